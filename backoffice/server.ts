@@ -1,0 +1,204 @@
+import { readFile } from 'node:fs/promises';
+import { extname, join, normalize } from 'node:path';
+import { type HttpBindings, serve } from '@hono/node-server';
+import { type Context, Hono } from 'hono';
+import { cors } from 'hono/cors';
+import { type Fault, Faults } from './faults.ts';
+import { Refusal } from './refusal.ts';
+import { staffOf, tokenFor } from './tokens.ts';
+import { bills } from './routes/bills.ts';
+import { realtime } from './routes/realtime.ts';
+import { signIn } from './routes/signIn.ts';
+import { staff } from './routes/staff.ts';
+import { versions } from './routes/versions.ts';
+import { openShop, type Shop, type Staff } from './shop.ts';
+
+export type Fields = Record<string, string>;
+
+/** One request of a signed-in person. */
+export type Call = { shop: Shop; staff: Staff; fields: Fields };
+
+/** A form action answers its payload and throws a Refusal when the answer is no. */
+export type Actions = Record<string, (call: Call) => unknown>;
+
+/** A JSON path: "GET /dashboard/stats". Path parts like :id come in the fields, with query and body. */
+export type Paths = Record<string, (call: Call & { body: unknown }) => unknown>;
+
+const ACTIONS: Actions = { ...staff, ...bills };
+const PATHS: Paths = {};
+
+const SALES = '/api/v1/sales';
+const TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.jpg': 'image/jpeg',
+  '.svg': 'image/svg+xml',
+  '.ico': 'image/x-icon',
+  '.ttf': 'font/ttf',
+};
+
+export type Env = { Bindings: Partial<HttpBindings> };
+
+const fieldsOf = async (c: Context): Promise<Fields> => ({
+  ...c.req.query(),
+  ...((await c.req.parseBody().catch(() => ({}))) as Fields),
+});
+
+/** Answers as the real back office does: an envelope, with the reason when it says no. */
+async function answer(c: Context, act: () => unknown): Promise<Response> {
+  try {
+    return c.json({ success: true, data: (await act()) ?? null });
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    return c.json({ success: false, error: error.message }, error.status as 200);
+  }
+}
+
+/** Cuts the connection without a word, as a phone in a lift would see it. */
+function hangUp(c: Context<Env>): Response {
+  const socket = c.env?.incoming?.socket;
+  if (!socket) throw new TypeError('Network request failed');
+  socket.destroy();
+  return new Response(null, { status: 503 });
+}
+
+export class BackOffice {
+  shop: Shop = openShop();
+  readonly faults = new Faults();
+  /** The action or path of every request, in order of arrival. */
+  requests: string[] = [];
+  /** First answers by reference: a repeated write is answered, not booked again. */
+  private answered = new Map<string, unknown>();
+  readonly app = new Hono<Env>();
+  url = '';
+  close = async (): Promise<void> => {};
+
+  constructor(site?: string) {
+    const { app } = this;
+    app.use('*', cors());
+    app.post('/demo/faults', async (c) => {
+      this.faults.add(await c.req.json<Fault>());
+      return c.json({ success: true });
+    });
+    app.delete('/demo/faults', (c) => {
+      this.faults.clear();
+      return c.json({ success: true });
+    });
+    app.use('*', async (c, next) => {
+      const action = c.req.path.startsWith(SALES) ? (await fieldsOf(c)).action : undefined;
+      const name = action ?? c.req.path;
+      this.requests.push(name);
+      return (await this.spoil(c, name, next)) ?? undefined;
+    });
+
+    app.all(SALES, async (c) => {
+      const fields = await fieldsOf(c);
+      if (fields.action === 'kq_ping') return c.json({ success: true });
+      return answer(c, () => {
+        const act = ACTIONS[fields.action ?? ''];
+        const person = this.personOf(c);
+        if (!act) throw new Refusal(`Unknown action ${fields.action}`, 404);
+        return this.once(fields.client_ref, () => act({ shop: this.shop, staff: person, fields }));
+      });
+    });
+    for (const [endpoint, act] of Object.entries(signIn)) {
+      app.post(SALES + endpoint, async (c) => {
+        const fields = await fieldsOf(c);
+        return answer(c, () => act(this.shop, fields, () => this.personOf(c)));
+      });
+    }
+    for (const [path, act] of Object.entries(PATHS)) {
+      const [method = 'GET', route = '/'] = path.split(' ');
+      app.on(method, `/api/v1${route}`, async (c) => {
+        const body: unknown = method === 'GET' ? null : await c.req.json().catch(() => null);
+        const fields: Fields = { ...c.req.query(), ...(c.req.param() as Fields) };
+        const reference = (body as Fields | null)?.client_ref;
+        return answer(c, () => {
+          const person = this.personOf(c);
+          return this.once(reference, () => act({ shop: this.shop, staff: person, fields, body }));
+        });
+      });
+    }
+    versions(app, () => this.shop);
+    realtime(app, () => this.shop);
+    if (site) {
+      app.get('*', async (c) => {
+        const path = normalize(c.req.path).replace(/^(\.\.[/\\])+/, '');
+        const file = join(site, extname(path) ? path : 'index.html');
+        const content = await readFile(file).catch(() => null);
+        if (!content) return c.notFound();
+        return c.body(new Uint8Array(content), 200, {
+          'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
+        });
+      });
+    }
+  }
+
+  /** A fresh shop without faults, as it opened in the morning. */
+  reset(): void {
+    this.shop = openShop();
+    this.faults.clear();
+    this.requests = [];
+    this.answered.clear();
+  }
+
+  /** A token as the sign-in hands it out, for tests that start signed in. */
+  tokenFor(staffId: number, lifetimeSeconds?: number): string {
+    return tokenFor(staffId, lifetimeSeconds);
+  }
+
+  private personOf(c: Context): Staff {
+    const person = staffOf(this.shop, c.req.header('Authorization'));
+    if (!person) throw new Refusal('Please sign in again.', 401);
+    return person;
+  }
+
+  private once(reference: string | undefined, act: () => unknown): unknown {
+    if (!reference) return act();
+    if (!this.answered.has(reference)) this.answered.set(reference, act());
+    return this.answered.get(reference);
+  }
+
+  private async spoil(c: Context<Env>, name: string, next: () => Promise<void>): Promise<Response | void> {
+    const fault = this.faults.take(name);
+    switch (fault?.kind) {
+      case 'delay':
+        await new Promise((resolve) => setTimeout(resolve, fault.ms));
+        return next();
+      case 'drop':
+        return hangUp(c);
+      case 'lose':
+        await next();
+        return hangUp(c);
+      case 'status':
+        return c.json({ success: false }, fault.status as 500);
+      case 'text':
+        return c.html(fault.text ?? '<html><body>Gateway</body></html>', (fault.status ?? 200) as 200);
+      case 'refuse':
+        return c.json({ success: false, error: fault.error }, (fault.status ?? 200) as 200);
+      default:
+        return next();
+    }
+  }
+}
+
+/** Starts a back office on this machine; port 0 takes any free one. `site` is a built browser app to serve. */
+export async function openBackOffice({ port, site }: { port: number; site?: string }): Promise<BackOffice> {
+  const office = new BackOffice(site);
+  await new Promise<void>((resolve, reject) => {
+    const server = serve({ fetch: office.app.fetch, port, hostname: '127.0.0.1' }, (info) => {
+      office.url = `http://127.0.0.1:${info.port}`;
+      resolve();
+    });
+    server.on('error', reject);
+    office.close = () =>
+      new Promise((closed) => {
+        server.close(() => closed());
+        if ('closeAllConnections' in server) server.closeAllConnections();
+      });
+  });
+  return office;
+}

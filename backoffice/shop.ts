@@ -1,0 +1,133 @@
+/** What the demo shop knows and remembers. Each area adds its own records here. */
+export type Staff = {
+  id: number;
+  name: string;
+  mobile: string;
+  pin: string;
+  role: string;
+  permissions: Record<string, number>;
+  tabs: string[];
+  defaultPage: string;
+};
+
+export type Bill = {
+  id: number;
+  no: string;
+  clientRef: string;
+  staffId: number;
+  at: number;
+  fields: Record<string, string>;
+  prints: number;
+};
+
+export type Presence = { staffId: number; at: number; fields: Record<string, string> };
+
+export type Shop = {
+  staff: Staff[];
+  /** One-time codes by mobile, as sent. */
+  codes: Map<string, string>;
+  bills: Bill[];
+  heartbeats: Presence[];
+  disconnects: Presence[];
+  availability: Record<string, string | number>;
+  /** Nodes of the realtime database: entries by key below each name. */
+  realtime: Map<string, Map<string, unknown>>;
+  manifest: { version: string; versionCode: number };
+};
+
+/** Whoever asks for a code in the demo shop is sent this one. */
+export const DEMO_CODE = '123456';
+export const DEMO_PIN = '2468';
+
+const only = (...keys: string[]): Record<string, number> =>
+  Object.fromEntries(
+    [
+      'page_dashboard',
+      'page_pos',
+      'page_orders',
+      'page_subscriptions',
+      'page_online_payments',
+      'page_order_alerts',
+      'page_bills',
+      'page_clients',
+      'page_whatsapp',
+      'page_factory',
+      'page_purchases',
+      'page_products',
+      'page_labels',
+      'page_scan',
+      'page_godowns',
+      'page_ads',
+      'page_website',
+      'page_analytics',
+      'page_salary',
+      'page_payment_qr',
+      'page_media',
+      'page_instagram',
+      'page_expenses',
+      'page_sale_return',
+      'make_batch',
+      'send_material',
+      'view_cost_price',
+      'edit_inventory',
+      'orders_packing_view',
+    ].map((key) => [key, keys.includes(key) ? 1 : 0]),
+  );
+
+const person = (id: number, name: string, role: string, permissions: Record<string, number>): Staff => ({
+  id,
+  name,
+  role,
+  permissions,
+  mobile: `98200100${String(id).padStart(2, '0')}`,
+  pin: DEMO_PIN,
+  tabs: [],
+  defaultPage: '',
+});
+
+export function openShop(): Shop {
+  return {
+    staff: [
+      person(1, 'Meera Desai', 'owner', {}),
+      person(2, 'Arjun Nair', 'manager', {}),
+      person(
+        3,
+        'Suresh Patil',
+        'salesman',
+        only(
+          'page_pos',
+          'page_orders',
+          'page_bills',
+          'page_clients',
+          'page_whatsapp',
+          'page_payment_qr',
+          'page_salary',
+        ),
+      ),
+      {
+        ...person(
+          4,
+          'Kavita Joshi',
+          'packer',
+          only('page_orders', 'page_labels', 'page_scan', 'page_salary', 'orders_packing_view'),
+        ),
+        tabs: ['orders', 'labels', 'scan', 'salary', 'account'],
+        defaultPage: 'orders',
+      },
+      person(5, 'Imran Shaikh', 'delivery_boy', only('page_orders', 'page_payment_qr', 'page_salary')),
+      person(
+        6,
+        'Ganesh More',
+        'factory_staff',
+        only('page_factory', 'page_godowns', 'page_labels', 'page_scan', 'page_salary'),
+      ),
+    ],
+    codes: new Map(),
+    bills: [],
+    heartbeats: [],
+    disconnects: [],
+    availability: { rush: 0, instant: 1, website: 1 },
+    realtime: new Map(),
+    manifest: { version: '1.3.7', versionCode: 19 },
+  };
+}

@@ -1,0 +1,15 @@
+const preset = require('jest-expo/android/jest-preset');
+
+/** @type {import('jest').Config} */
+module.exports = {
+  ...preset,
+  testEnvironment: '<rootDir>/tests/environment.js',
+  testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],
+  moduleNameMapper: {
+    // Phone services answer with the same stand-ins as in the browser.
+    '^(\\.{1,2}/(?:.*/)?platform/[A-Za-z]+)$': '$1.web',
+    ...preset.moduleNameMapper,
+  },
+  setupFiles: [...preset.setupFiles],
+  setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
+};

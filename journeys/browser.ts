@@ -1,0 +1,70 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import chromium from '@sparticuz/chromium';
+import { type Browser, chromium as driver, type Page } from 'playwright-core';
+import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
+
+/** The built browser app, made by `npm run build:web`. */
+export const SITE = process.env.SITE || join(import.meta.dirname, '..', 'dist', 'web');
+
+export const SIZES = { phone: { width: 390, height: 844 }, tablet: { width: 800, height: 1280 } };
+export type Size = keyof typeof SIZES;
+
+/** Linux gets the Chromium that comes with the packages, any other system its installed Chrome. */
+export async function openBrowser(): Promise<Browser> {
+  if (process.platform !== 'linux') return driver.launch({ channel: 'chrome' });
+  return driver.launch({ executablePath: await chromium.executablePath(), args: ['--disable-gpu'] });
+}
+
+export type Visit = {
+  page: Page;
+  office: BackOffice;
+  /** Puts a signed-in staff member into the phone, as if the app had been used before. */
+  signIn(staffId: number): Promise<void>;
+  close(): Promise<void>;
+};
+
+/** A phone (or tablet) of its own, with a back office of its own. */
+export async function visit({
+  size = 'phone',
+  browser,
+}: { size?: Size; browser?: Browser } = {}): Promise<Visit> {
+  if (!existsSync(SITE)) throw new Error('Build the browser app first: npm run build:web');
+  const office = await openBackOffice({ port: 0, site: SITE });
+  const own = browser ?? (await openBrowser());
+  const context = await own.newContext({
+    viewport: SIZES[size],
+    hasTouch: true,
+    locale: 'en-IN',
+    timezoneId: 'Asia/Kolkata',
+  });
+  const page = await context.newPage();
+  page.setDefaultTimeout(10_000);
+  return {
+    page,
+    office,
+    async signIn(staffId) {
+      const person = office.shop.staff.find(({ id }) => id === staffId)!;
+      const entries = {
+        kvr_auth_token: office.tokenFor(staffId),
+        kvr_auth_user: JSON.stringify({
+          salesman_id: person.id,
+          username: person.name,
+          role: person.role,
+          permissions: person.permissions,
+        }),
+      };
+      await context.addInitScript((stored) => {
+        if (sessionStorage.getItem('seeded')) return;
+        sessionStorage.setItem('seeded', '1');
+        for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
+      }, entries);
+      await page.goto(office.url);
+    },
+    async close() {
+      await context.close();
+      if (!browser) await own.close();
+      await office.close();
+    },
+  };
+}

@@ -1,0 +1,30 @@
+// Runs before every start and test, with whatever Node.js is there: installs what is missing.
+import { spawnSync } from 'node:child_process';
+import { readFileSync } from 'node:fs';
+
+const root = new URL('..', import.meta.url);
+const read = (path) => {
+  try {
+    return readFileSync(new URL(path, root), 'utf8');
+  } catch {
+    return '';
+  }
+};
+
+/** The packages that a lock file asks for; npm keeps a copy of it with those that are installed. */
+const wanted = (lock) =>
+  Object.entries(JSON.parse(lock || '{"packages":{}}').packages)
+    .filter(([path, entry]) => path && !entry.optional && !entry.peer)
+    .map(([path, entry]) => `${path}@${entry.version}`);
+
+const installed = new Set(wanted(read('node_modules/.package-lock.json')));
+if (!installed.size || wanted(read('package-lock.json')).some((entry) => !installed.has(entry))) {
+  console.log('Installing packages. This takes a few minutes the first time.');
+  // The newer Node.js that some packages ask for comes with the packages themselves.
+  const { status } = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    cwd: root,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  process.exit(status ?? 1);
+}

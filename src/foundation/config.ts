@@ -1,0 +1,34 @@
+import { pageOrigin } from '../platform/origin';
+
+/**
+ * Where the app finds the rest of the business. Each value is a build setting; in a browser the
+ * server that handed out the page stands in for all of them.
+ */
+const setting = (value: string | undefined): string => (value || pageOrigin).replace(/\/+$/, '');
+
+/** The back office's admin host, for example https://admin.example.com */
+export const ADMIN_HOST = setting(process.env.EXPO_PUBLIC_BACK_OFFICE_URL);
+
+/** Every form action goes here, and every other back-office address derives from it. */
+export const API_BASE_URL = `${ADMIN_HOST}/api/v1/sales`;
+
+export const APP_NAME = 'KVR Native POS';
+export const APP_VERSION = '1.1.0';
+
+/** The root of the JSON paths: "/orders", "/products" … */
+export const jsonRootOf = (salesEndpoint: string): string => salesEndpoint.replace(/\/sales\/?$/, '');
+export const JSON_ROOT = jsonRootOf(API_BASE_URL);
+
+export const SIGN_IN_URL = `${API_BASE_URL}/modules/auth/api.php`;
+export const PERMISSIONS_URL = `${API_BASE_URL}/modules/dashboard/api.php`;
+export const PING_URL = `${API_BASE_URL}?action=kq_ping`;
+
+/** Serves the Android package and its version manifest. */
+export const PACKAGE_HOST = setting(process.env.EXPO_PUBLIC_APP_PACKAGE_URL || ADMIN_HOST);
+
+/**
+ * The realtime database's address and the secret that ends the name of its print queue. Without the
+ * secret nothing is written there: a print request then waits for the back office.
+ */
+export const REALTIME_URL = setting(process.env.EXPO_PUBLIC_REALTIME_DB_URL || ADMIN_HOST);
+export const PRINT_QUEUE_SECRET = process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET ?? '';

@@ -1,0 +1,67 @@
+import type { TextStyle, ViewStyle } from 'react-native';
+import { colors, fonts } from './tokens';
+
+/** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
+export const PANEL_BORDER = '#CBD5E1';
+export const SLATE_800 = '#1E293B';
+export const SLATE_400 = '#94A3B8';
+export const GUTTER = 14;
+export const GAP = 10;
+export const PAD = 14;
+
+export const panel: ViewStyle = {
+  backgroundColor: colors.surface,
+  borderWidth: 1,
+  borderColor: PANEL_BORDER,
+  borderRadius: 12,
+  shadowColor: 'rgb(16, 24, 40)',
+  shadowOffset: { width: 0, height: 1 },
+  shadowOpacity: 0.06,
+  shadowRadius: 3,
+  elevation: 1,
+};
+
+export const field: TextStyle = {
+  minHeight: 38,
+  paddingHorizontal: 12,
+  borderWidth: 1,
+  borderColor: PANEL_BORDER,
+  borderRadius: 9,
+  backgroundColor: colors.surface,
+  fontFamily: fonts.bodyMedium,
+  fontSize: 13,
+  color: SLATE_800,
+};
+
+export const label: TextStyle = { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted };
+
+export const pill: ViewStyle = {
+  flexDirection: 'row',
+  alignItems: 'center',
+  justifyContent: 'center',
+  gap: 6,
+  height: 32,
+  paddingHorizontal: 14,
+  borderRadius: 24,
+  borderWidth: 1,
+  borderColor: PANEL_BORDER,
+  backgroundColor: colors.surface,
+};
+export const pillOn: ViewStyle = { backgroundColor: colors.primary, borderColor: colors.primary };
+export const pillText: TextStyle = {
+  fontFamily: fonts.bodyMedium,
+  fontSize: 13,
+  color: colors.textSecondary,
+};
+export const pillTextOn: TextStyle = { color: '#FFFFFF', fontFamily: fonts.bodySemi };
+
+export const primaryBtn: ViewStyle = {
+  flexDirection: 'row',
+  alignItems: 'center',
+  justifyContent: 'center',
+  gap: 8,
+  height: 42,
+  borderRadius: 9,
+  backgroundColor: colors.primary,
+};
+export const primaryBtnText: TextStyle = { fontFamily: fonts.bodySemi, fontSize: 13.5, color: '#FFFFFF' };

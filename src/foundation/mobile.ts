@@ -1,0 +1,15 @@
+/** Mobile numbers come typed with blanks, dashes and country codes; these read them all alike. */
+export const digitsOf = (text: string | null | undefined): string => (text ?? '').replace(/\D/g, '');
+
+/** The last ten digits, which tell two numbers apart whatever stands in front; empty when there are fewer. */
+export function lastTen(text: string | null | undefined): string {
+  const digits = digitsOf(text);
+  return digits.length < 10 ? '' : digits.slice(-10);
+}
+
+/** Ten digits of which the first is 6, 7, 8 or 9. */
+export const isIndianMobile = (text: string): boolean => /^[6-9]\d{9}$/.test(text);
+
+/** With a country code: as typed when it begins with one, else India's before the last ten digits. */
+export const internationalMobile = (text: string): string =>
+  text.startsWith('+') ? text : `+91${digitsOf(text).slice(-10)}`;

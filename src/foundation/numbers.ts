@@ -1,0 +1,28 @@
+/** Reads what the back office may send for a number; anything that is none gives the fallback. */
+export function num(value: unknown, fallback = 0): number {
+  if (value === null || value === undefined || value === '' || typeof value === 'boolean') return fallback;
+  const read = Number(value);
+  return Number.isFinite(read) ? read : fallback;
+}
+
+/** The decimal number that a typed text starts with, or the fallback when it starts with none. */
+export function typedNumber(text: string, fallback = 0): number {
+  const read = parseFloat(text);
+  return Number.isFinite(read) ? read : fallback;
+}
+
+/** To the paisa, halves upward; the added gap lifts 1.005, stored a little below, over the half. */
+export const roundPaise = (amount: number): number => Math.round((amount + Number.EPSILON) * 100) / 100;
+
+/**
+ * Indian digit grouping (1,00,00,000) with at most two decimals and no trailing zeros. Written by
+ * hand: phones differ in the locale data they carry.
+ */
+export function groupIndian(amount: number): string {
+  const [whole = '0', fraction = ''] = Math.abs(amount).toFixed(2).split('.');
+  const last = whole.slice(-3);
+  const rest = whole.slice(0, -3).replace(/\B(?=(\d{2})+$)/g, ',');
+  const decimals = fraction.replace(/0+$/, '');
+  const text = (rest ? `${rest},${last}` : last) + (decimals ? `.${decimals}` : '');
+  return amount < 0 && text !== '0' ? `-${text}` : text;
+}

@@ -1,0 +1,13 @@
+/** Random lower-case letters and digits. */
+export function randomText(length: number): string {
+  let text = '';
+  while (text.length < length) text += Math.floor(Math.random() * 36).toString(36);
+  return text;
+}
+
+/**
+ * A reference that the back office knows a write by, so that a repeated one is not booked twice:
+ * prefix, the moment and eight random characters.
+ */
+export const newReference = (prefix: string): string =>
+  `${prefix}-${Date.now().toString(36)}-${randomText(8)}`;

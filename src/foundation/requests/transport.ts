@@ -1,0 +1,128 @@
+import { API_BASE_URL, JSON_ROOT } from '../config';
+import { authHeaders } from '../session/token';
+import { RefusedError, TimedOutError, UnreadableError } from './failures';
+import { netStatus } from './netStatus';
+
+/** The back office's reply to a form action and to most JSON paths. */
+export type ApiEnvelope<T = unknown> = { success?: unknown; data?: T; error?: string; message?: string };
+
+export type FormFields = Record<string, string | number | boolean>;
+
+export const DEFAULT_TIMEOUT_MS = 30_000;
+
+/**
+ * Sends a request and reads its answer under one time-out. Any answer marks the app online as soon
+ * as its head arrives, none marks it offline.
+ */
+async function request<T>(
+  url: string,
+  init: RequestInit,
+  timeoutMs: number,
+  read: (response: Response) => Promise<T> | T,
+): Promise<T> {
+  const abort = new AbortController();
+  let expired = false;
+  const timer = setTimeout(() => {
+    expired = true;
+    abort.abort();
+  }, timeoutMs);
+  let answered = false;
+  try {
+    const response = await fetch(url, { ...init, signal: abort.signal });
+    answered = true;
+    netStatus.markOnline();
+    return await read(response);
+  } catch (error) {
+    if (!answered) netStatus.markOffline();
+    throw expired ? new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`) : error;
+  } finally {
+    clearTimeout(timer);
+  }
+}
+
+/** The raw answer of any address, whatever its status. Headers, reading and judging are the caller's. */
+export const timedFetch = (
+  url: string,
+  init: RequestInit = {},
+  timeoutMs = DEFAULT_TIMEOUT_MS,
+): Promise<Response> => request(url, init, timeoutMs, (response) => response);
+
+/**
+ * Reads an envelope and judges it: a refusal is thrown with the back office's own words. A gateway
+ * that answers for a back office that is away (502 to 504) has no reason to give: no connection.
+ */
+async function readEnvelope<T>(response: Response, action: string): Promise<ApiEnvelope<T>> {
+  const text = await response.text();
+  const status = `HTTP ${response.status}`;
+  let envelope: ApiEnvelope<T> | null;
+  try {
+    envelope = JSON.parse(text) as ApiEnvelope<T> | null;
+  } catch {
+    throw new UnreadableError(`server sent no JSON (${status})`);
+  }
+  if (envelope?.success) return envelope;
+  if (typeof envelope?.error === 'string' && envelope.error)
+    throw new RefusedError(envelope.error, response.status);
+  const reason = action ? `${action} failed (${status})` : status;
+  throw [502, 503, 504].includes(response.status)
+    ? new UnreadableError(reason)
+    : new RefusedError(reason, response.status);
+}
+
+const FORM_HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
+
+/** A form post as the back office's endpoints take it. */
+export const formInit = (fields: FormFields, headers: Record<string, string> = {}): RequestInit => ({
+  method: 'POST',
+  headers: { ...headers, ...FORM_HEADERS },
+  body: new URLSearchParams(Object.entries(fields).map(([name, value]) => [name, String(value)])).toString(),
+});
+
+/** The envelope's payload, or the whole envelope when it carries none. */
+export const payloadOf = <T>(envelope: ApiEnvelope<T>): T =>
+  envelope.data === undefined ? (envelope as T) : envelope.data;
+
+/** Posts a form action and answers the whole envelope. */
+export async function formRequest<T = unknown>(
+  action: string,
+  params: FormFields = {},
+  timeoutMs = DEFAULT_TIMEOUT_MS,
+): Promise<ApiEnvelope<T>> {
+  const init = formInit({ action, ...params }, await authHeaders());
+  return request(API_BASE_URL, init, timeoutMs, (response) => readEnvelope<T>(response, action));
+}
+
+/** Posts a form action and answers its payload. */
+export async function salesPost<T = unknown>(
+  action: string,
+  params: FormFields = {},
+  options: { timeoutMs?: number } = {},
+): Promise<T> {
+  try {
+    return payloadOf(await formRequest<T>(action, params, options.timeoutMs));
+  } catch (error) {
+    // "failed (HTTP …)" names the action already.
+    if (error instanceof TimedOutError) throw new TimedOutError(`${action}: ${error.message}`);
+    if (error instanceof UnreadableError && !error.message.startsWith(action)) {
+      throw new UnreadableError(`${action}: ${error.message}`);
+    }
+    throw error;
+  }
+}
+
+/** Sends JSON to one of the back office's paths ("/orders" …) and answers the whole envelope. */
+export async function jsonRequest<T = unknown>(
+  route: string,
+  {
+    method = 'GET',
+    body,
+    timeoutMs = DEFAULT_TIMEOUT_MS,
+  }: { method?: string; body?: unknown; timeoutMs?: number } = {},
+): Promise<ApiEnvelope<T>> {
+  const init: RequestInit = {
+    method,
+    headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
+  };
+  if (method !== 'GET') init.body = JSON.stringify(body ?? {});
+  return request(JSON_ROOT + route, init, timeoutMs, (response) => readEnvelope<T>(response, ''));
+}

@@ -1,0 +1,33 @@
+import * as Files from 'expo-file-system/legacy';
+
+/** The app's own folder; the cache folder where a platform offers no documents. Ends in a slash. */
+const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
+
+/** Text files by path below the app's own folder. Folders are made on the way. */
+export const files = {
+  async makeFolder(path: string): Promise<void> {
+    await Files.makeDirectoryAsync(HOME + path, { intermediates: true });
+  },
+
+  /** Null when there is no such file; throws when it cannot be read. */
+  async read(path: string): Promise<string | null> {
+    const info = await Files.getInfoAsync(HOME + path);
+    return info.exists ? Files.readAsStringAsync(HOME + path) : null;
+  },
+
+  /** Written beside and moved over, so that a killed app leaves the old text or the new one. */
+  async write(path: string, text: string): Promise<void> {
+    const beside = `${HOME}${path}.${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}.part`;
+    try {
+      await Files.writeAsStringAsync(beside, text);
+      await Files.moveAsync({ from: beside, to: HOME + path });
+    } catch (error) {
+      await Files.deleteAsync(beside, { idempotent: true }).catch(() => {});
+      throw error;
+    }
+  },
+
+  async remove(path: string): Promise<void> {
+    await Files.deleteAsync(HOME + path, { idempotent: true });
+  },
+};

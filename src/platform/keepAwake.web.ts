@@ -1,0 +1,4 @@
+export const keepAwake = {
+  hold: (_name: string): void => {},
+  release: (_name: string): void => {},
+};

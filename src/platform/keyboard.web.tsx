@@ -1,0 +1,25 @@
+import { type ReactNode, useSyncExternalStore } from 'react';
+
+export type Keyboard = { visible: boolean; height: number };
+
+let keyboard: Keyboard = { visible: false, height: 0 };
+const listeners = new Set<() => void>();
+
+/** Browsers lift the focused field by themselves, so the keyboard stays down unless a test raises it. */
+export function setKeyboard(next: Keyboard): void {
+  keyboard = next;
+  for (const listener of [...listeners]) listener();
+}
+
+export function useKeyboard(): Keyboard {
+  return useSyncExternalStore(
+    (listener) => {
+      listeners.add(listener);
+      return () => listeners.delete(listener);
+    },
+    () => keyboard,
+    () => keyboard,
+  );
+}
+
+export const KeyboardProvider = ({ children }: { children: ReactNode }): ReactNode => children;

@@ -1,0 +1,2 @@
+/** The address that served the page; a phone has none. */
+export const pageOrigin = '';

@@ -1,0 +1,8 @@
+export type CodeConfirmation = { confirm(code: string): Promise<string | undefined> };
+
+/** The service knows phones only, so a browser always takes the back office's own SMS. */
+export const phoneSignIn = {
+  sendCode: async (_internationalNumber: string): Promise<CodeConfirmation> => {
+    throw new Error('SMS sign-in needs a phone');
+  },
+};

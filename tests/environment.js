@@ -1,0 +1,21 @@
+const { TestEnvironment: NativeEnvironment } = require('jest-expo/src/preset/nativeEnvironment.js');
+const { openBackOffice } = require('../backoffice/server.ts');
+
+/**
+ * Each test file gets a demo back office of its own, listening before the first module loads, and
+ * Node's own fetch: the one that Expo installs answers from mocks.
+ */
+module.exports = class ShopEnvironment extends NativeEnvironment {
+  async setup() {
+    await super.setup();
+    this.office = await openBackOffice({ port: 0 });
+    this.global.office = this.office;
+    this.global.process.env.EXPO_PUBLIC_BACK_OFFICE_URL = this.office.url;
+    this.global.nodeFetch = fetch;
+  }
+
+  async teardown() {
+    await this.office?.close();
+    await super.teardown();
+  }
+};
