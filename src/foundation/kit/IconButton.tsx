@@ -1,0 +1,62 @@
+import { ActivityIndicator, Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import { colors } from '../tokens';
+import { Icon, type IconSet } from './Icon';
+
+type Props = {
+  icon: string;
+  set?: IconSet;
+  /** What the button does, for screen readers and tests. */
+  label: string;
+  onPress: () => void;
+  size?: number;
+  iconSize?: number;
+  color?: string;
+  background?: string;
+  disabled?: boolean;
+  busy?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** A round button that shows only an icon: back arrows, closing crosses, tools. */
+export function IconButton({
+  icon,
+  set,
+  label,
+  onPress,
+  size = 38,
+  iconSize = 18,
+  color = colors.textSecondary,
+  background = colors.surfaceMuted,
+  disabled = false,
+  busy = false,
+  style,
+}: Props) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={label}
+      accessibilityState={{ disabled: disabled || busy, busy }}
+      disabled={disabled || busy}
+      hitSlop={6}
+      onPress={onPress}
+      style={({ pressed }) => [
+        {
+          width: size,
+          height: size,
+          borderRadius: size / 2,
+          alignItems: 'center',
+          justifyContent: 'center',
+          backgroundColor: background,
+          opacity: disabled ? 0.5 : pressed ? 0.7 : 1,
+        },
+        style,
+      ]}
+    >
+      {busy ? (
+        <ActivityIndicator size="small" color={color} />
+      ) : (
+        <Icon name={icon} set={set} size={iconSize} color={color} />
+      )}
+    </Pressable>
+  );
+}

@@ -1,0 +1,41 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { primaryBtn, primaryBtnText } from '../formStyles';
+import { colors, fonts, spacing } from '../tokens';
+import { Icon } from './Icon';
+
+/** A page or panel that waits for its first data. */
+export function LoadingState({ text = 'Loading…' }: { text?: string }) {
+  return (
+    <View style={styles.box} accessibilityRole="progressbar" accessibilityLabel={text}>
+      <ActivityIndicator size="large" color={colors.primary} />
+      <Text style={styles.text}>{text}</Text>
+    </View>
+  );
+}
+
+/** A page or panel that has nothing to show because its load failed: says why and offers another try. */
+export function FailedState({ message, onRetry }: { message: string; onRetry: () => void }) {
+  return (
+    <View style={styles.box} accessibilityRole="alert">
+      <Icon name="wifi-off" size={30} color={colors.textFaint} />
+      <Text style={styles.text}>{message}</Text>
+      <Pressable accessibilityRole="button" onPress={onRetry} style={[primaryBtn, styles.retry]}>
+        <Icon name="refresh-cw" size={15} color="#FFFFFF" />
+        <Text style={primaryBtnText}>Retry</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.md,
+    padding: spacing.xl,
+    minHeight: 200,
+  },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  retry: { paddingHorizontal: 22 },
+});
