@@ -1,0 +1,108 @@
+import { type ComponentType, createElement, type ReactNode, use } from 'react';
+import type { PermissionMap } from './access';
+import type { Navigate, PageKey } from './pages';
+
+/** What the shell can hand to a page; each row below names what its page takes. */
+export type PageInputs = {
+  /** True exactly while this is the current page. A mounted tab that is not shown has false. */
+  active: boolean;
+  onNavigate: Navigate;
+  /** The page's own back control. */
+  onBack: () => void;
+  onLogoutSuccess: () => void;
+  permissions: PermissionMap;
+  role: string | undefined;
+  nav: { tabs?: string[]; default_page?: string } | undefined;
+  pendingOrdersCount: number;
+  onChatActiveChange: (open: boolean) => void;
+  onNavigateToPos: () => void;
+  initialTab: string;
+};
+
+export type Screen = {
+  /** Fetches the page's code ahead of its first opening, so that it opens without a gap. */
+  preload: () => Promise<unknown>;
+  draw: (inputs: PageInputs) => ReactNode;
+};
+
+/** A page whose code is fetched when it is first wanted. */
+function screen<Input extends keyof PageInputs>(
+  load: () => Promise<ComponentType<Pick<PageInputs, Input>>>,
+  ...inputs: Input[]
+): Screen {
+  let Component: ComponentType<Pick<PageInputs, Input>> | null = null;
+  let loading: Promise<unknown> | null = null;
+
+  const preload = (): Promise<unknown> => {
+    loading ??= load().then(
+      (loaded) => {
+        Component = loaded;
+      },
+      (error: unknown) => {
+        loading = null;
+        throw error;
+      },
+    );
+    return loading;
+  };
+
+  function Page(props: Pick<PageInputs, Input>): ReactNode {
+    if (!Component) use(preload());
+    return Component && createElement(Component, props);
+  }
+
+  return {
+    preload,
+    draw: (all) =>
+      createElement(
+        Page,
+        Object.fromEntries(inputs.map((input) => [input, all[input]])) as Pick<PageInputs, Input>,
+      ),
+  };
+}
+
+/** A page whose area is still to come; its row keeps the inputs that the real screen will take. */
+const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
+  screen(() => import('./ComingPage').then((file) => file.ComingPage), 'onBack');
+
+/**
+ * Every page's screen with the inputs it takes from the shell. A finished screen replaces `coming`:
+ *
+ *     bills: screen(() => import('../parties/BillsScreen').then((file) => file.BillsScreen), 'onNavigate'),
+ */
+export const SCREENS: Record<PageKey, Screen> = {
+  dashboard: coming('active', 'onNavigate', 'permissions', 'role'),
+  pos: coming('active', 'onNavigate', 'onLogoutSuccess', 'pendingOrdersCount'),
+  orders: coming('active', 'onNavigate'),
+  subscriptions: coming('active', 'onBack', 'onNavigate'),
+  online_payments: coming('active', 'onBack'),
+  order_alerts: coming('active', 'onBack'),
+  fleet: coming('onBack'),
+  bills: coming('onNavigate'),
+  party: coming('onNavigate'),
+  whatsapp: coming('active', 'onChatActiveChange', 'onNavigateToPos', 'onNavigate'),
+  factory: coming('active', 'onNavigate'),
+  purchases: coming('onBack'),
+  products: coming('onBack'),
+  labels: coming('onBack'),
+  gifts: coming('onBack'),
+  shipping: coming('onBack'),
+  scan: coming('onBack'),
+  godowns: coming('onBack'),
+  ads: coming('onBack', 'initialTab'),
+  website_ads: coming('onBack'),
+  website: coming('onBack'),
+  analytics: coming('onBack'),
+  salary: coming('onBack'),
+  payment_qr: coming('onBack'),
+  media: coming('onBack'),
+  instagram: coming('onBack'),
+  google_posts: coming('onBack'),
+  ai_security: coming('onBack'),
+  expenses: coming('onBack'),
+  payment_in: coming('onBack'),
+  payment_out: coming('onBack'),
+  cash_bank: coming('onBack'),
+  reviews: coming('onBack'),
+  account: coming('onNavigate', 'onBack', 'onLogoutSuccess', 'permissions', 'role', 'nav'),
+};
