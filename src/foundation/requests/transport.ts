@@ -10,15 +10,14 @@ export type FormFields = Record<string, string | number | boolean>;
 
 export const DEFAULT_TIMEOUT_MS = 30_000;
 
-/**
- * Sends a request and reads its answer under one time-out. Any answer marks the app online as soon
- * as its head arrives, none marks it offline.
- */
-async function request<T>(
+type Reader<T> = (response: Response) => Promise<T> | T;
+
+/** Sends a request and reads its answer under one time-out; what comes of it is not held against the connection. */
+export async function quietRequest<T>(
   url: string,
   init: RequestInit,
-  timeoutMs: number,
-  read: (response: Response) => Promise<T> | T,
+  read: Reader<T>,
+  timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<T> {
   const abort = new AbortController();
   let expired = false;
@@ -26,17 +25,28 @@ async function request<T>(
     expired = true;
     abort.abort();
   }, timeoutMs);
-  let answered = false;
   try {
-    const response = await fetch(url, { ...init, signal: abort.signal });
-    answered = true;
-    netStatus.markOnline();
-    return await read(response);
+    return await read(await fetch(url, { ...init, signal: abort.signal }));
   } catch (error) {
-    if (!answered) netStatus.markOffline();
     throw expired ? new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`) : error;
   } finally {
     clearTimeout(timer);
+  }
+}
+
+/** The same, and the app believes what it saw: any answer marks it online as soon as its head arrives, none offline. */
+async function request<T>(url: string, init: RequestInit, timeoutMs: number, read: Reader<T>): Promise<T> {
+  let answered = false;
+  const hear: Reader<T> = (response) => {
+    answered = true;
+    netStatus.markOnline();
+    return read(response);
+  };
+  try {
+    return await quietRequest(url, init, hear, timeoutMs);
+  } catch (error) {
+    if (!answered) netStatus.markOffline();
+    throw error;
   }
 }
 
