@@ -1,0 +1,203 @@
+import { type CodeConfirmation, phoneSignIn } from '../../platform/phoneSignIn';
+import { secureStore } from '../../platform/secureStore';
+import { PERMISSIONS_URL, SIGN_IN_URL } from '../config';
+import { listenerSet } from '../listenerSet';
+import { digitsOf, internationalMobile } from '../mobile';
+import { setCacheScope } from '../offline/cache';
+import { type ApiEnvelope, type FormFields, formInit, quietRequest } from '../requests/transport';
+import { singleFlight } from '../singleFlight';
+import { chatNotify } from './chatNotify';
+import type { PermissionMap } from './permissions';
+import { authHeaders, forgetToken, getToken, keepToken } from './token';
+import { tokenExpiry } from './tokenExpiry';
+
+const USER_KEY = 'kvr_auth_user';
+
+/** The signed-in person's record as the back office gave it. */
+export type StaffUser = {
+  salesman_id: number | string;
+  username: string;
+  role: string;
+  permissions?: PermissionMap;
+  /** The bottom tabs and the first page that the back office chose for the person; empty when it leaves both to the app. */
+  nav?: { tabs: string[]; default_page: string };
+};
+
+export type SignInReply = ApiEnvelope<Partial<StaffUser> & { token?: string }>;
+
+/** Areas empty what they hold for the person who leaves, such as the open bills. */
+export const beforeSignOut = listenerSet<[]>();
+/** Somebody has signed in; the token and the record are stored. */
+export const onSignedIn = listenerSet<[]>();
+/** Nobody is signed in any more, by choice or because the token ran out. */
+export const onSignedOut = listenerSet<[]>();
+
+/** Reads a reply as it came. What is no JSON record counts as no reply. */
+async function readReply<T>(response: Response): Promise<ApiEnvelope<T>> {
+  const reply: unknown = await response.json();
+  if (typeof reply !== 'object' || reply === null) throw new Error('server sent no record');
+  return reply as ApiEnvelope<T>;
+}
+
+/** Signing in neither proves nor disproves the shift's connection, so the online flag stays as it is. */
+async function signInAction<T>(
+  action: string,
+  fields: FormFields,
+  headers?: Record<string, string>,
+): Promise<ApiEnvelope<T>> {
+  try {
+    return await quietRequest(SIGN_IN_URL, formInit({ action, ...fields }, headers), readReply<T>);
+  } catch {
+    return { success: false, error: 'Network error. Check your connection.' };
+  }
+}
+
+/** Keeps what a successful reply brought. A phone that cannot store it is not signed in, and says so by throwing. */
+async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
+  if (!reply.success || !reply.data?.token) return reply;
+  const { token, ...user } = reply.data;
+  try {
+    await keepToken(token);
+    await secureStore.set(USER_KEY, JSON.stringify(user));
+  } catch (error) {
+    await forgetToken().catch(() => {});
+    throw error;
+  }
+  setCacheScope(user.salesman_id);
+  onSignedIn.tell();
+  return reply;
+}
+
+export const sendWhatsAppOtp = (mobile: string): Promise<ApiEnvelope> =>
+  signInAction('kq_send_otp', { mobile: digitsOf(mobile) });
+
+export { sendWhatsAppOtp as sendOtp };
+
+/**
+ * Has the phone-number sign-in service send an SMS and answers its handle for confirming the code.
+ * Where the service fails the back office sends one, which `verifyOtp` checks.
+ */
+export async function sendSmsOtp(mobile: string): Promise<ApiEnvelope<{ confirmation?: CodeConfirmation }>> {
+  try {
+    const confirmation = await phoneSignIn.sendCode(internationalMobile(mobile));
+    return { success: true, data: { confirmation } };
+  } catch {
+    return signInAction('kq_send_sms_otp', { mobile: digitsOf(mobile) });
+  }
+}
+
+export async function verifyOtp(mobile: string, code: string): Promise<SignInReply> {
+  return keepSignIn(await signInAction('kq_verify_otp', { mobile: digitsOf(mobile), otp: code.trim() }));
+}
+
+export async function verifyFirebaseLogin(mobile: string, idToken?: string): Promise<SignInReply> {
+  const fields: FormFields = { mobile: digitsOf(mobile) };
+  if (idToken) fields.idToken = idToken;
+  return keepSignIn(await signInAction('kq_verify_firebase_login', fields));
+}
+
+/** Confirms the code of an SMS that the sign-in service sent, and signs in with what it vouches for. */
+export async function confirmNativeFirebaseOtp(
+  confirmation: CodeConfirmation,
+  code: string,
+  mobile: string,
+): Promise<SignInReply> {
+  let idToken: string | undefined;
+  try {
+    idToken = await confirmation.confirm(code);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : '';
+    return { success: false, error: reason || 'Invalid Firebase OTP code.' };
+  }
+  return verifyFirebaseLogin(mobile, idToken);
+}
+
+export async function loginWithPin(mobile: string, pin: string): Promise<SignInReply> {
+  return keepSignIn(await signInAction('kq_login_pin', { mobile: digitsOf(mobile), pin: pin.trim() }));
+}
+
+export const setStaffPin = async (mobile: string, pin: string): Promise<ApiEnvelope> =>
+  signInAction('kq_set_staff_pin', { mobile: digitsOf(mobile), pin: pin.trim() }, await authHeaders());
+
+async function storedUser(): Promise<StaffUser | null> {
+  try {
+    const user: unknown = JSON.parse((await secureStore.get(USER_KEY)) ?? 'null');
+    return typeof user === 'object' ? (user as StaffUser | null) : null;
+  } catch (error) {
+    console.warn('[session] the stored staff record cannot be read', error);
+    return null;
+  }
+}
+
+/** The signed-in person's stored record. Reading it points the offline cache at that person's files. */
+export async function getUser(): Promise<StaffUser | null> {
+  const user = await storedUser();
+  if (user) setCacheScope(user.salesman_id);
+  return user;
+}
+
+/** Signs the person out on this phone; the back office is not told. */
+export const logout = singleFlight(async () => {
+  beforeSignOut.tell();
+  chatNotify.setAuth(null);
+  chatNotify.clearAll();
+  for (const forget of [forgetToken, () => secureStore.remove(USER_KEY)]) {
+    try {
+      await forget();
+    } catch (error) {
+      // A phone that lost its key can delete nothing either; nobody may stay signed in for that.
+      console.warn('[session] the stored sign-in cannot be deleted', error);
+    }
+  }
+  setCacheScope(null);
+  onSignedOut.tell();
+});
+
+/** Whether somebody is signed in with a token that is still good. An expired one signs the person out. */
+export async function isLoggedIn(): Promise<boolean> {
+  const token = await getToken();
+  if (!token) return false;
+  const expiry = tokenExpiry(token);
+  if (expiry === null || expiry > Date.now()) return true;
+  await logout();
+  return false;
+}
+
+type Rights = {
+  permissions?: PermissionMap;
+  role?: string;
+  nav_tabs?: unknown;
+  default_page?: unknown;
+};
+
+/**
+ * Asks what the signed-in person may do and keeps it in the stored record. When the back office
+ * gives no answer, or somebody else has signed in by the time it comes, the stored rights stand.
+ */
+export async function fetchMyPermissions(): Promise<PermissionMap> {
+  const asker = await authHeaders();
+  const fresh = await quietRequest(
+    PERMISSIONS_URL,
+    formInit({ action: 'kq_get_my_permissions' }, asker),
+    readReply<Rights>,
+  ).catch(() => null);
+  const rights = fresh?.success ? fresh.data : undefined;
+  const user = await storedUser();
+  const stillHere = (await authHeaders()).Authorization === asker.Authorization;
+  if (!rights?.permissions || !stillHere) return (await storedUser())?.permissions ?? {};
+  if (user) {
+    const updated: StaffUser = {
+      ...user,
+      permissions: rights.permissions,
+      role: rights.role || user.role,
+      nav: {
+        tabs: Array.isArray(rights.nav_tabs) ? rights.nav_tabs.map(String) : [],
+        default_page: String(rights.default_page ?? ''),
+      },
+    };
+    await secureStore.set(USER_KEY, JSON.stringify(updated)).catch((error: unknown) => {
+      console.warn('[session] the new rights cannot be stored', error);
+    });
+  }
+  return rights.permissions;
+}

@@ -1,0 +1,20 @@
+import { num } from '../numbers';
+
+/**
+ * When a token ends, in milliseconds since the epoch; null when it names no end or is no JSON Web
+ * Token: it is then used until the back office refuses it.
+ */
+export function tokenExpiry(token: string): number | null {
+  const part = token.split('.')[1];
+  if (!part) return null;
+  const base64 = part.replace(/-/g, '+').replace(/_/g, '/');
+  try {
+    // Names in other scripts come out garbled here, which does not matter: only a number is read.
+    const payload = JSON.parse(atob(base64.padEnd(Math.ceil(base64.length / 4) * 4, '='))) as {
+      exp?: unknown;
+    } | null;
+    return num(payload?.exp) * 1000 || null;
+  } catch {
+    return null;
+  }
+}
