@@ -7,6 +7,8 @@ import { type Fault, Faults } from './faults.ts';
 import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { bills } from './routes/bills.ts';
+import { customers } from './routes/customers.ts';
+import { orders } from './routes/orders.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
@@ -24,7 +26,7 @@ export type Actions = Record<string, (call: Call) => unknown>;
 /** A JSON path: "GET /dashboard/stats". Path parts like :id come in the fields, with query and body. */
 export type Paths = Record<string, (call: Call & { body: unknown }) => unknown>;
 
-const ACTIONS: Actions = { ...staff, ...bills };
+const ACTIONS: Actions = { ...staff, ...bills, ...customers, ...orders };
 const PATHS: Paths = {};
 
 const SALES = '/api/v1/sales';

@@ -1,3 +1,6 @@
+import { type CustomerRow, regularCustomers } from './customers.ts';
+import { earlierBills } from './earlierBills.ts';
+
 /** What the demo shop knows and remembers. Each area adds its own records here. */
 export type Staff = {
   id: number;
@@ -20,13 +23,21 @@ export type Bill = {
   prints: number;
 };
 
+/** An order taken at the counter, with the form as it came. */
+export type CounterOrder = { id: number; staffId: number; at: number; fields: Record<string, string> };
+
 export type Presence = { staffId: number; at: number; fields: Record<string, string> };
 
 export type Shop = {
   staff: Staff[];
   /** One-time codes by mobile, as sent. */
   codes: Map<string, string>;
+  customers: CustomerRow[];
+  /** Sold since the shop opened this morning. */
   bills: Bill[];
+  /** Sold on the days before. */
+  earlierBills: Bill[];
+  counterOrders: CounterOrder[];
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
@@ -86,7 +97,9 @@ const person = (id: number, name: string, role: string, permissions: Record<stri
 });
 
 export function openShop(): Shop {
+  const customers = regularCustomers(Number(process.env.DEMO_CUSTOMERS) || undefined);
   return {
+    customers,
     staff: [
       person(1, 'Meera Desai', 'owner', {}),
       person(2, 'Arjun Nair', 'manager', {}),
@@ -124,9 +137,11 @@ export function openShop(): Shop {
     ],
     codes: new Map(),
     bills: [],
+    earlierBills: earlierBills(customers),
+    counterOrders: [],
     heartbeats: [],
     disconnects: [],
-    availability: { rush: 0, instant: 1, website: 1 },
+    availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },
     realtime: new Map(),
     manifest: { version: '1.3.7', versionCode: 19 },
   };

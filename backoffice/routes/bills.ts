@@ -1,5 +1,26 @@
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
+import type { Bill, Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+import { rememberCustomer } from './customers.ts';
+
+type Line = { product: string; quality_name: string; grams: number; amount: number };
+
+const linesOf = ({ fields }: Bill): Line[] => JSON.parse(fields.cart || '[]') as Line[];
+
+const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
+
+const headOf = ({ id, no, at, fields }: Bill) => ({
+  id,
+  bill_no: no,
+  customer_name: fields.cust_name,
+  mobile: fields.cust_mobile,
+  total_amount: Number(fields.total_amount),
+  paid_amount: Number(fields.pay_cash) + Number(fields.pay_upi),
+  payment_mode: Number(fields.pay_credit) ? 'Udhaar' : Number(fields.pay_upi) ? 'UPI' : 'Cash',
+  gst_type: fields.gst_type,
+  created_at: serverTime(at),
+});
 
 export const bills: Actions = {
   kq_save_bill: ({ shop, staff, fields }) => {
@@ -16,11 +37,37 @@ export const bills: Actions = {
       prints: 0,
     };
     shop.bills.push(bill);
+    rememberCustomer(shop, fields);
     return { bill_id: bill.id, bill_no: bill.no };
   },
   kq_trigger_bill_print: ({ shop, fields }) => {
-    const bill = shop.bills.find(({ id }) => id === Number(fields.bill_id));
+    const bill = allBills(shop).find(({ id }) => id === Number(fields.bill_id));
     if (!bill) throw new Refusal('Bill not found.');
     bill.prints++;
+  },
+  kq_get_recent_bills: ({ shop }) => ({
+    bills: allBills(shop).map((bill) => ({
+      ...headOf(bill),
+      item_count: linesOf(bill).length,
+      items_summary: linesOf(bill)
+        .map(({ product, grams }) => `${product} (${grams}g)`)
+        .join(', '),
+    })),
+  }),
+  kq_get_bill_details: ({ shop, fields }) => {
+    const bill = allBills(shop).find(({ id }) => id === Number(fields.bill_id));
+    if (!bill) throw new Refusal('Bill not found.');
+    return {
+      ...headOf(bill),
+      gstin: bill.fields.cust_gstin ?? '',
+      subtotal: Number(bill.fields.subtotal),
+      bill_discount: Number(bill.fields.bill_discount ?? 0),
+      packaging: Number(bill.fields.packaging ?? 0),
+      balance: Number(bill.fields.pay_credit),
+      items: linesOf(bill).map((line) => ({
+        ...line,
+        price: Math.round((line.amount * 1000) / line.grams),
+      })),
+    };
   },
 };

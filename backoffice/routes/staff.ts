@@ -1,3 +1,5 @@
+import { Refusal } from '../refusal.ts';
+import { serverTime } from '../time.ts';
 import type { Actions } from '../server.ts';
 
 /** Presence of the staff and the shop's switches. */
@@ -9,4 +11,15 @@ export const staff: Actions = {
     shop.disconnects.push({ staffId: person.id, at: Date.now(), fields });
   },
   kq_get_availability: ({ shop }) => shop.availability,
+  kq_set_availability: ({ shop, fields }) => {
+    const { is_rush_hour: rush, local_instant_enabled: instant, shop_status: status } = fields;
+    if (status && !['open', 'auto', 'closed'].includes(status)) throw new Refusal('Unknown shop status.');
+    if (rush) {
+      shop.availability.is_rush_hour = Number(rush);
+      shop.availability.rush_ends_at = rush === '1' ? serverTime(Date.now() + 2 * 3_600_000) : '';
+    }
+    if (instant) shop.availability.local_instant_enabled = Number(instant);
+    if (status) shop.availability.shop_status = status;
+    return shop.availability;
+  },
 };

@@ -4,7 +4,7 @@ import { keepToken } from '../session/token';
 
 test('posts an action', async () => {
   await keepToken(office.tokenFor(1));
-  expect(await salesPost('kq_get_availability')).toEqual({ rush: 0, instant: 1, website: 1 });
+  expect(await salesPost('kq_get_availability')).toMatchObject({ shop_status: 'auto' });
   expect(netStatus.isOnline()).toBe(true);
   office.faults.add({ kind: 'drop' });
   await expect(salesPost('kq_get_availability')).rejects.toThrow('fetch failed');

@@ -1,0 +1,69 @@
+/** A customer's record as the back office keeps it. */
+export type CustomerRow = {
+  id: number;
+  name: string;
+  mobile: string;
+  /** Above 0 the customer owes the shop, below 0 the shop holds an advance. */
+  credit_balance: number;
+  segment: string;
+  address: string;
+  city: string;
+  state: string;
+  pincode: string;
+  gstin: string;
+  lat: number;
+  lng: number;
+};
+
+const PEOPLE =
+  `Rajesh Agrawal|Sunita Sharma|Kiran Jadhav|Farida Shaikh|Amit Deshmukh|Lakshmi Venkataraman|Harpreet Kaur
+Ramesh Patil|Nilesh Kulkarni|Pooja Mehta|Vikram Rathore|Anjali Gokhale|Joseph D'Souza|Shabana Ansari|Mahesh Bhosale
+रमेश गुप्ता|सुनीता जोशी|Deepak Chaudhary|Sneha Pawar|Arvind Iyer|Manju Bansal|Sanjay Shinde|Rekha Nair|गणेश मोरे
+Prakash Marwah|Vaishali Sawant|Yusuf Qureshi|Kavita Reddy|Dinesh Oswal|Madhuri Apte|Tushar Gaikwad|Usha Menon
+प्रिया देशपांडे|Bharat Lodha|Savita Kamble|Naveen Shetty|Ritu Khandelwal|Anand Phadke|Meenakshi Sundaram|Jignesh Shah
+Asha Kale|Imtiaz Pathan|Hemant Thakur|Geeta Solanki|विजय अग्रवाल|Nandini Rao|Suresh Jain|Archana Mahajan|Mohan Yadav
+Zarina Merchant|Pankaj Trivedi|Shubhangi Dixit|Ajay Malhotra|Leela Krishnan|कमला देवी|Rohit Bafna|Trupti Wagh`
+    .split(/[|\n]/)
+    .map((name) => name.trim());
+
+const SHOPS = [
+  ['Shree Ganesh Caterers & Event Management Services', '27AAPFS4821K1ZR'],
+  ['Hotel Annapurna', '27AACCH7712M1Z4'],
+  ['Sai Mangal Karyalaya', '27ABCFS9034P1ZB'],
+  ['Mahalaxmi Traders', '27AEKPM1187Q1ZX'],
+] as const;
+
+const LANES: [lane: string, pincode: string, lat: number, lng: number][] = [
+  ['Laxmi Road, Sadashiv Peth', '411030', 18.5136, 73.8477],
+  ['FC Road, Shivajinagar', '411005', 18.5265, 73.8412],
+  ['Karve Nagar, near Vandevi Mandir', '411052', 18.4907, 73.8204],
+  ['Aundh, ITI Road', '411007', 18.5602, 73.8075],
+  ['MG Road, Camp', '411001', 18.5145, 73.8797],
+  ['Bibwewadi, Swami Vivekanand Marg', '411037', 18.4759, 73.8634],
+];
+
+/** The regulars of the demo shop; more than the named ones are told apart by a number. */
+export function regularCustomers(count = PEOPLE.length + SHOPS.length): CustomerRow[] {
+  const named: (readonly [string, string])[] = [...SHOPS, ...PEOPLE.map((name) => [name, ''] as const)];
+  return Array.from({ length: count }, (_, index) => {
+    const [name, gstin] = named[index % named.length]!;
+    const round = Math.floor(index / named.length);
+    const [lane, pincode, lat, lng] = LANES[index % LANES.length]!;
+    // Every third regular has something open, a few have paid in advance.
+    const due = index % 3 === 0 ? 240 + ((index * 385) % 4200) : index % 17 === 5 ? -500 : 0;
+    return {
+      id: 501 + index,
+      name: round ? `${name} ${round + 1}` : name,
+      mobile: String(9822000000 + index * 7919),
+      credit_balance: index === 0 ? 128450 : due,
+      segment: index % 9 === 0 ? 'VIP' : 'Regular',
+      address: `${index + 4}, ${lane}`,
+      city: 'Pune',
+      state: 'Maharashtra',
+      pincode,
+      gstin,
+      lat,
+      lng,
+    };
+  });
+}

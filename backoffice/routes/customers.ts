@@ -1,0 +1,81 @@
+import type { CustomerRow } from '../customers.ts';
+import type { Actions } from '../server.ts';
+import type { Bill, Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+
+const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
+
+const billsOf = (shop: Shop, { mobile }: CustomerRow): Bill[] =>
+  shop.bills.filter(({ fields }) => lastTen(fields.cust_mobile) === mobile);
+
+/** What was open this morning, with the credit and the payments of today's bills. */
+function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
+  const today = billsOf(shop, customer).reduce(
+    (sum, { fields }) => sum + Number(fields.pay_credit) - Number(fields.prev_due_paid ?? 0),
+    0,
+  );
+  return today ? { ...customer, credit_balance: customer.credit_balance + today } : customer;
+}
+
+/** Whoever buys with a new mobile becomes a customer. */
+export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
+  const mobile = lastTen(fields.cust_mobile);
+  if (mobile.length < 10 || shop.customers.some((one) => one.mobile === mobile)) return;
+  shop.customers.push({
+    id: 501 + shop.customers.length,
+    name: fields.cust_name || 'Guest',
+    mobile,
+    credit_balance: 0,
+    segment: 'Regular',
+    address: fields.delivery_address ?? '',
+    city: '',
+    state: '',
+    pincode: '',
+    gstin: fields.cust_gstin ?? '',
+    lat: Number(fields.lat ?? 0),
+    lng: Number(fields.lng ?? 0),
+  });
+}
+
+export const customers: Actions = {
+  kq_search_customers: ({ shop, fields }) => {
+    const query = (fields.q ?? '').toLowerCase();
+    const digits = query.replace(/\D/g, '');
+    return shop.customers
+      .filter(
+        ({ name, mobile, address, gstin }) =>
+          [name, address, gstin].some((text) => text.toLowerCase().includes(query)) ||
+          (digits.length >= 3 && mobile.includes(digits)),
+      )
+      .slice(0, 25)
+      .map((customer) => withBalance(shop, customer));
+  },
+  kq_check_customer: ({ shop, fields }) => {
+    const found = shop.customers.find(({ mobile }) => mobile === lastTen(fields.mobile));
+    return { customer: found ? withBalance(shop, found) : null };
+  },
+  kq_get_all_customers: ({ shop }) => shop.customers.map((customer) => withBalance(shop, customer)),
+  kq_get_customer_dues: ({ shop, fields }) => {
+    const found = shop.customers.find(
+      ({ id, mobile }) =>
+        id === Number(fields.customer_id) || (!!fields.mobile && mobile === lastTen(fields.mobile)),
+    );
+    if (!found) return { customer_id: 0, total_due: 0, bills: [] };
+    return {
+      customer_id: found.id,
+      total_due: Math.max(0, withBalance(shop, found).credit_balance),
+      bills: [
+        ...billsOf(shop, found),
+        ...shop.earlierBills.filter((bill) => bill.fields.cust_mobile === found.mobile),
+      ]
+        .filter(({ fields }) => Number(fields.pay_credit) > 0)
+        .map(({ id, no, at, fields }) => ({
+          id,
+          bill_no: no,
+          total_amount: Number(fields.total_amount),
+          balance: Number(fields.pay_credit),
+          created_at: serverTime(at),
+        })),
+    };
+  },
+};

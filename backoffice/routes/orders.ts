@@ -1,0 +1,18 @@
+import { Refusal } from '../refusal.ts';
+import type { Actions } from '../server.ts';
+import { rememberCustomer } from './customers.ts';
+
+export const orders: Actions = {
+  kq_save_order: ({ shop, staff, fields }) => {
+    const cart = JSON.parse(fields.cart || '[]') as unknown[];
+    if (!cart.length) throw new Refusal('The order has no items.');
+    const id = 7200 + shop.counterOrders.length + 1;
+    shop.counterOrders.push({ id, staffId: staff.id, at: Date.now(), fields });
+    rememberCustomer(shop, fields);
+    return {
+      order_id: id,
+      tracking_url: `https://demo.example/track/${id}`,
+      ...(fields.location_pending === '1' && { location_request: { via: 'whatsapp', sent: true } }),
+    };
+  },
+};
