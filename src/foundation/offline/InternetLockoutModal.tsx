@@ -1,0 +1,185 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { links } from '../../platform/links';
+import { PING_URL } from '../config';
+import { Icon } from '../kit/Icon';
+import { Modal } from '../kit/Modal';
+import { netStatus } from '../requests/netStatus';
+import { timedFetch } from '../requests/transport';
+import { colors, fonts, radius, spacing } from '../tokens';
+
+const TICK_MS = 5_000;
+const LOCK_AFTER_S = 60;
+
+/**
+ * Locks the whole app once it has had no connection for a minute: staff on duty must stay reachable.
+ * Looks for the back office every 5 seconds; whoever gets an answer from it lifts the lock.
+ */
+export function InternetLockoutModal() {
+  /** As of the last tick; 0 while online. */
+  const [offlineSeconds, setOfflineSeconds] = useState(0);
+  const [checking, setChecking] = useState(false);
+
+  async function ping(): Promise<void> {
+    setChecking(true);
+    // Any answer and any silence moves the online flag, which is all that is wanted here.
+    await timedFetch(PING_URL, {}, TICK_MS).catch(() => {});
+    setChecking(false);
+  }
+
+  const tick = useEffectEvent(() => {
+    if (netStatus.isOnline()) return;
+    setOfflineSeconds(Math.round((Date.now() - netStatus.offlineSince()) / 1000));
+    void ping();
+  });
+
+  useEffect(() => {
+    const timer = setInterval(() => tick(), TICK_MS);
+    const unsubscribe = netStatus.subscribe((online) => {
+      if (online) setOfflineSeconds(0);
+    });
+    return () => {
+      clearInterval(timer);
+      unsubscribe();
+    };
+  }, []);
+
+  return (
+    <Modal
+      visible={offlineSeconds >= LOCK_AFTER_S}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType="fade"
+      avoidKeyboard={false}
+      onRequestClose={() => {}}
+    >
+      <ScrollView style={styles.veil} contentContainerStyle={styles.middle}>
+        <View style={styles.card} accessibilityRole="alert">
+          <View style={styles.badge}>
+            <Icon name="wifi-off" size={34} color={colors.danger} />
+          </View>
+          <View style={styles.duty}>
+            <View style={styles.dot} />
+            <Text style={styles.dutyText}>DUTY ACTIVE • NO INTERNET</Text>
+          </View>
+          <Text style={styles.title}>Internet Band Hai</Text>
+          <Text style={styles.text}>
+            Aapki shift chalu hai. Naye orders aur factory batch notifications praapt karne ke liye Mobile
+            Data ya Wi-Fi ON karein.
+          </Text>
+          <View style={styles.duration}>
+            <Icon name="clock" size={16} color={colors.textSecondary} />
+            <Text style={styles.durationText}>
+              Offline duration:{' '}
+              <Text style={styles.time}>
+                {Math.floor(offlineSeconds / 60)}m {offlineSeconds % 60}s
+              </Text>
+            </Text>
+          </View>
+          <View style={styles.notice}>
+            <Text style={styles.noticeText}>
+              ⚠️ Staff notice: Internet band rakhne par app lock rahega aur disconnect ka samay owner panel me
+              record ho raha hai.
+            </Text>
+          </View>
+          <View style={styles.buttons}>
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel="Re-check Internet"
+              accessibilityState={{ disabled: checking, busy: checking }}
+              disabled={checking}
+              onPress={ping}
+              style={({ pressed }) => [styles.button, styles.primary, pressed && styles.pressed]}
+            >
+              {checking ? (
+                <ActivityIndicator size="small" color="#FFFFFF" />
+              ) : (
+                <>
+                  <Icon name="refresh-cw" size={15} color="#FFFFFF" />
+                  <Text style={[styles.buttonText, { color: '#FFFFFF' }]}>Re-check Internet</Text>
+                </>
+              )}
+            </Pressable>
+            <Pressable
+              accessibilityRole="button"
+              onPress={() => void links.openAppSettings().catch(() => {})}
+              style={({ pressed }) => [styles.button, styles.quiet, pressed && styles.pressed]}
+            >
+              <Icon name="settings" size={15} color={colors.text} />
+              <Text style={styles.buttonText}>Phone Settings</Text>
+            </Pressable>
+          </View>
+        </View>
+      </ScrollView>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  veil: { flex: 1, backgroundColor: 'rgba(15, 23, 42, 0.97)' },
+  middle: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.lg },
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: 18,
+    paddingVertical: spacing.xl,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  badge: {
+    width: 76,
+    height: 76,
+    borderRadius: 38,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.dangerSoft,
+  },
+  duty: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.danger },
+  dutyText: { fontFamily: fonts.bodyBold, fontSize: 11.5, letterSpacing: 0.6, color: colors.danger },
+  title: { fontFamily: fonts.bodyBold, fontSize: 23, lineHeight: 30, color: colors.text },
+  text: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 21,
+    color: colors.textSecondary,
+    textAlign: 'center',
+  },
+  duration: {
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.sm,
+    paddingVertical: 11,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surfaceMuted,
+  },
+  durationText: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textSecondary },
+  time: { fontFamily: fonts.displayBold, color: colors.text },
+  notice: {
+    alignSelf: 'stretch',
+    padding: spacing.md,
+    borderRadius: radius.sm,
+    backgroundColor: colors.warningSoft,
+  },
+  noticeText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.text },
+  buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: 10, marginTop: spacing.xs },
+  button: {
+    flex: 1,
+    minHeight: 46,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    paddingHorizontal: 6,
+    borderRadius: radius.sm,
+  },
+  primary: { backgroundColor: colors.primary },
+  quiet: { backgroundColor: colors.surfaceMuted },
+  pressed: { opacity: 0.8 },
+  buttonText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.text },
+});

@@ -1,0 +1,76 @@
+import { buildConfig, device } from '../../platform/device';
+import { netStatus } from '../requests/netStatus';
+import { salesPost } from '../requests/transport';
+import { isLoggedIn, onSignedIn } from './session';
+
+const BEAT_MS = 45_000;
+const TIMEOUT_MS = 15_000;
+/** Shorter gaps are lifts and basements, nothing for the owner's list. */
+const REPORTED_GAP_S = 30;
+
+const DEVICE_INFO = `${device.brand} ${device.model} (Android ${device.systemVersion})`.trim();
+const APP_VERSION = buildConfig.version ?? '1.3.3';
+
+let timer: ReturnType<typeof setInterval> | undefined;
+let stopListening: (() => void) | undefined;
+/** When the connection was lost, in milliseconds since the epoch; null while there is no gap. */
+let gapStart: number | null = null;
+let signedInAt = 0;
+
+onSignedIn.add(() => {
+  signedInAt = Date.now();
+});
+
+const somebodyIsHere = (): Promise<boolean> => isLoggedIn().catch(() => false);
+
+async function beat(): Promise<void> {
+  if (!netStatus.isOnline() || !(await somebodyIsHere())) return;
+  const fields = { device_info: DEVICE_INFO, app_version: APP_VERSION };
+  // The next beat says the same.
+  await salesPost('kq_staff_heartbeat', fields, { timeoutMs: TIMEOUT_MS }).catch(() => {});
+}
+
+async function reportGap(start: number, end: number): Promise<void> {
+  if (!(await somebodyIsHere())) return;
+  const seconds = Math.round((end - start) / 1000);
+  if (seconds < REPORTED_GAP_S) return;
+  const fields = {
+    disconnected_at: new Date(start).toISOString(),
+    reconnected_at: new Date(end).toISOString(),
+    duration_seconds: String(seconds),
+  };
+  try {
+    await salesPost('kq_log_disconnect', fields, { timeoutMs: TIMEOUT_MS });
+  } catch (error) {
+    console.warn('[heartbeat] reportDisconnect error:', error);
+  }
+}
+
+function hearConnection(online: boolean): void {
+  if (!online) {
+    gapStart ??= Date.now();
+    return;
+  }
+  if (gapStart !== null) void reportGap(gapStart, Date.now());
+  gapStart = null;
+  void beat();
+}
+
+/**
+ * Tells the back office every 45 seconds that the signed-in person's phone is alive, and afterwards
+ * how long it had no connection.
+ */
+export function startHeartbeat(): void {
+  if (timer !== undefined) return;
+  // Nobody answers for a gap of the person before, nor for the time before they signed in.
+  gapStart = netStatus.isOnline() ? null : Math.max(netStatus.offlineSince(), signedInAt);
+  timer = setInterval(() => void beat(), BEAT_MS);
+  stopListening = netStatus.subscribe(hearConnection);
+  void beat();
+}
+
+export function stopHeartbeat(): void {
+  clearInterval(timer);
+  timer = undefined;
+  stopListening?.();
+}
