@@ -3,6 +3,8 @@ const preset = require('jest-expo/android/jest-preset');
 /** @type {import('jest').Config} */
 module.exports = {
   ...preset,
+  // Animations run on their plain JavaScript side.
+  resolver: 'react-native-reanimated/jest/resolver.js',
   testEnvironment: '<rootDir>/tests/environment.js',
   testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],
   moduleNameMapper: {

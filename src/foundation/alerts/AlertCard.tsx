@@ -1,0 +1,142 @@
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import Animated, { cubicBezier } from 'react-native-reanimated';
+import { Icon } from '../kit/Icon';
+import { Modal } from '../kit/Modal';
+import { colors, elevation, fonts, radius, spacing } from '../tokens';
+
+/** How a card comes in: it grows from a scale with an overshoot while it fades in. */
+type Entrance = { from: number; overshoot: number; growMs: number; fadeMs: number };
+
+type Props = {
+  icon: string;
+  tint: string;
+  color: string;
+  title?: string;
+  message?: string;
+  entrance: Entrance;
+  onBack: () => void;
+  /** The buttons, in a row or in a column. */
+  children: ReactNode;
+  stacked?: boolean;
+};
+
+/** An ease-out "back" curve, which is exactly this Bézier curve. */
+const backOut = (overshoot: number) => cubicBezier(1 / 3, 1 + overshoot / 3, 2 / 3, 1);
+
+/** The white card over a dark veil that all alerts share. A tap beside it does nothing. */
+export function AlertCard({
+  icon,
+  tint,
+  color,
+  title,
+  message,
+  entrance,
+  onBack,
+  children,
+  stacked = false,
+}: Props) {
+  return (
+    <Modal transparent animationType="none" onRequestClose={onBack}>
+      <View style={styles.veil}>
+        <Animated.View
+          accessibilityRole="alert"
+          style={[
+            styles.card,
+            {
+              animationName: [
+                { from: { transform: [{ scale: entrance.from }] }, to: { transform: [{ scale: 1 }] } },
+                { from: { opacity: 0 }, to: { opacity: 1 } },
+              ],
+              animationDuration: [entrance.growMs, entrance.fadeMs],
+              animationTimingFunction: [backOut(entrance.overshoot), 'ease-out'],
+            },
+          ]}
+        >
+          <View style={[styles.badge, { backgroundColor: tint }]}>
+            <Icon name={icon} size={26} color={color} />
+          </View>
+          {!!title && <Text style={styles.title}>{title}</Text>}
+          {!!message && (
+            <ScrollView style={styles.scroll} contentContainerStyle={styles.scrolled}>
+              <Text style={styles.message}>{message}</Text>
+            </ScrollView>
+          )}
+          <View style={[styles.buttons, !stacked && { flexDirection: 'row' }]}>{children}</View>
+        </Animated.View>
+      </View>
+    </Modal>
+  );
+}
+
+type ButtonProps = { text: string; fill: string; quiet?: boolean; grow?: number; onPress: () => void };
+
+export function AlertCardButton({ text, fill, quiet = false, grow, onPress }: ButtonProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: quiet ? colors.borderLight : fill, opacity: pressed ? 0.8 : 1 },
+        grow !== undefined && { flexGrow: grow, flexShrink: 1, flexBasis: 0 },
+      ]}
+    >
+      <Text style={[styles.caption, { color: quiet ? colors.textSecondary : '#FFFFFF' }]}>{text}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  veil: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: spacing.xl,
+    backgroundColor: 'rgba(15, 23, 42, 0.65)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 340,
+    maxHeight: '90%',
+    alignItems: 'center',
+    padding: 22,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+    ...elevation.md,
+  },
+  badge: {
+    width: 56,
+    height: 56,
+    borderRadius: 28,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: 14,
+  },
+  title: {
+    fontFamily: fonts.bodyBold,
+    fontSize: 17,
+    lineHeight: 23,
+    color: colors.text,
+    textAlign: 'center',
+  },
+  scroll: { flexGrow: 0, flexShrink: 1, alignSelf: 'stretch', marginTop: 6 },
+  scrolled: { alignItems: 'center' },
+  message: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13.5,
+    lineHeight: 20,
+    color: colors.textSecondary,
+    textAlign: 'center',
+  },
+  buttons: { alignSelf: 'stretch', gap: 10, marginTop: 20 },
+  button: {
+    minHeight: 44,
+    paddingHorizontal: 10,
+    paddingVertical: 8,
+    borderRadius: radius.sm,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  caption: { fontFamily: fonts.bodyBold, fontSize: 14, textAlign: 'center' },
+});

@@ -1,0 +1,66 @@
+import { useEffect, useState } from 'react';
+import type { AlertButton } from 'react-native';
+import { haptics } from '../../platform/haptics';
+import { AlertCard, AlertCardButton } from './AlertCard';
+import { actionColor, alertLook } from './alertLook';
+import {
+  type AlertState,
+  closeInAppAlert,
+  subscribeAlert,
+  subscribeToast,
+  type ToastState,
+} from './alertStore';
+import { FloatingToast } from './FloatingToast';
+
+const ENTRANCE = { from: 0.88, overshoot: 1.4, growMs: 190, fadeMs: 170 };
+
+function press(button: AlertButton): void {
+  if (button.style === 'destructive') haptics.warning();
+  else haptics.selection();
+  closeInAppAlert();
+  button.onPress?.();
+}
+
+/** Draws the app's alerts and toasts. The root shows one, above all pages. */
+export function GlobalCustomAlertHost() {
+  // The count makes each new alert a new card, which comes in afresh.
+  const [{ alert, count }, setAlert] = useState<{ alert: AlertState | null; count: number }>({
+    alert: null,
+    count: 0,
+  });
+  const [toast, setToast] = useState<ToastState | null>(null);
+
+  useEffect(() => subscribeAlert((next) => setAlert(({ count }) => ({ alert: next, count: count + 1 }))), []);
+  useEffect(() => subscribeToast(setToast), []);
+
+  const stacked = (alert?.buttons.length ?? 0) > 2;
+  return (
+    <>
+      {toast?.visible && <FloatingToast {...toast} />}
+      {alert?.visible && (
+        <AlertCard
+          key={count}
+          {...alertLook(alert.type)}
+          title={alert.title}
+          message={alert.message}
+          entrance={ENTRANCE}
+          stacked={stacked}
+          onBack={closeInAppAlert}
+        >
+          {alert.buttons.map((button, index) => (
+            <AlertCardButton
+              // Two buttons may carry the same caption; their order never changes.
+              // oxlint-disable-next-line react/no-array-index-key
+              key={index}
+              text={button.text ?? 'OK'}
+              fill={actionColor(alert.type, button.style === 'destructive')}
+              quiet={button.style === 'cancel'}
+              grow={stacked ? undefined : 1}
+              onPress={() => press(button)}
+            />
+          ))}
+        </AlertCard>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,79 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { Alert, type AlertButton } from 'react-native';
+import { haptics } from '../../platform/haptics';
+import { alertTypeOf, installGlobalAlertInterceptor, showInAppToast } from './alertStore';
+import { GlobalCustomAlertHost } from './GlobalCustomAlertHost';
+
+const REMOVE: AlertButton[] = [
+  { text: 'Cancel', style: 'cancel' },
+  { text: 'Delete', style: 'destructive' },
+];
+
+test.each([
+  ['Not Deleted', '', [], 'danger'],
+  ['Transfer', '', REMOVE, 'danger'],
+  ['Not Saved', 'Save failed', [], 'danger'],
+  // "saved" alone would show a green tick for something that was not saved.
+  ['Not Saved', 'The shop is closed', [], 'danger'],
+  ['Return not saved', '', [], 'danger'],
+  ['Notes saved', '', [], 'success'],
+  ['Transfer Complete', '', [], 'success'],
+  ['Validation', '', [], 'warning'],
+  ['Camera Permission Required', '', [], 'warning'],
+  ['Not Required', '', [], 'warning'],
+  ['Allocation', 'Allocated more than the amount received.', [], 'info'],
+  ['Print', 'Receipt queued successfully.', [], 'info'],
+] as const)('%s / %s', (title, message, buttons, type) => {
+  expect(alertTypeOf(title, message, [...buttons])).toBe(type);
+});
+
+const pressBack = () =>
+  fireEvent(screen.container.queryAll(({ type }) => type === 'Modal')[0], 'requestClose');
+
+beforeAll(installGlobalAlertInterceptor);
+
+test('an alert raised before anybody listens waits for the host, which closes it with any button', async () => {
+  Alert.alert('Bill 12', 'Saved on this phone.');
+  await render(<GlobalCustomAlertHost />);
+  expect(screen.getByText('Saved on this phone.')).toBeVisible();
+  await fireEvent.press(screen.getByRole('button', { name: 'OK' }));
+  expect(screen.queryByText('Bill 12')).toBeNull();
+});
+
+test('the back key closes without deleting; a button may raise the next alert', async () => {
+  const warned = jest.spyOn(haptics, 'warning');
+  const remove = jest.fn(() => Alert.alert('Deleted bill 12'));
+  const ask = () =>
+    act(() =>
+      Alert.alert('Delete bill 12?', '', [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Delete', onPress: remove },
+      ]),
+    );
+  await render(<GlobalCustomAlertHost />);
+  await ask();
+  await pressBack();
+  expect(screen.queryByText('Delete bill 12?')).toBeNull();
+  expect(remove).not.toHaveBeenCalled();
+
+  await ask();
+  await fireEvent.press(screen.getByRole('button', { name: 'Delete' }));
+  expect(remove).toHaveBeenCalledTimes(1);
+  expect(screen.queryByText('Delete bill 12?')).toBeNull();
+  expect(screen.getByText('Deleted bill 12')).toBeVisible();
+  expect(warned).toHaveBeenCalled();
+});
+
+test('each toast hides whatever stands when its time is up', async () => {
+  jest.useFakeTimers();
+  await render(<GlobalCustomAlertHost />);
+  await act(() => showInAppToast('success', 'First'));
+  await act(() => jest.advanceTimersByTime(2000));
+  await act(() => showInAppToast('error', 'Second'));
+  expect(screen.getByText('Second')).toBeVisible();
+  await act(() => jest.advanceTimersByTime(799));
+  expect(screen.getByText('Second')).toBeVisible();
+  await act(() => jest.advanceTimersByTime(1));
+  expect(screen.queryByText('Second')).toBeNull();
+  jest.useRealTimers();
+});

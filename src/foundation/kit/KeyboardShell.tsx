@@ -1,0 +1,34 @@
+import type { ReactNode } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import Animated, { cubicBezier } from 'react-native-reanimated';
+import { useKeyboard } from '../../platform/keyboard';
+
+type Props = {
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+  /** Off: the content keeps its place whatever the keyboard does. */
+  enabled?: boolean;
+  /** How far above the bottom of the screen the content ends anyway. */
+  offset?: number;
+};
+
+const RISE = { transitionDuration: 160, transitionTimingFunction: cubicBezier(1 / 3, 1, 2 / 3, 1) };
+const FALL = { transitionDuration: 150, transitionTimingFunction: cubicBezier(0.65, 0, 0.35, 1) };
+
+/** Fills its parent and keeps its content above the on-screen keyboard. */
+export function KeyboardShell({ children, style, enabled = true, offset = 0 }: Props) {
+  const keyboard = useKeyboard();
+  const lifted = enabled && keyboard.visible;
+  const inset = lifted ? Math.max(0, keyboard.height - offset) : 0;
+  return (
+    <Animated.View
+      style={[
+        { flex: 1 },
+        style,
+        { paddingBottom: inset, transitionProperty: 'paddingBottom', ...(lifted ? RISE : FALL) },
+      ]}
+    >
+      {children}
+    </Animated.View>
+  );
+}
