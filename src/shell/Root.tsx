@@ -7,7 +7,7 @@ import { colors, fonts } from '../foundation/tokens';
 import { useAppFonts } from '../foundation/useAppFonts';
 import { KeyboardProvider } from '../platform/keyboard';
 import { secureStore } from '../platform/secureStore';
-import type { PermissionMap } from './access';
+import type { PermissionMap } from '../foundation/session/permissions';
 import { LoginScreen } from './LoginScreen';
 import { PAGES, type PageKey } from './pages';
 import { SCREENS } from './screens';

@@ -1,6 +1,7 @@
 import { type ComponentType, createElement, type ReactNode, use } from 'react';
-import type { PermissionMap } from './access';
+import type { PermissionMap } from '../foundation/session/permissions';
 import type { Navigate, PageKey } from './pages';
+import type { Nav } from './tabs';
 
 /** What the shell can hand to a page; each row below names what its page takes. */
 export type PageInputs = {
@@ -12,7 +13,7 @@ export type PageInputs = {
   onLogoutSuccess: () => void;
   permissions: PermissionMap;
   role: string | undefined;
-  nav: { tabs?: string[]; default_page?: string } | undefined;
+  nav: Nav;
   pendingOrdersCount: number;
   onChatActiveChange: (open: boolean) => void;
   onNavigateToPos: () => void;

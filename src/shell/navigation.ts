@@ -1,0 +1,108 @@
+import type { PermissionMap } from '../foundation/session/permissions';
+import { canAccess } from './access';
+import type { Page, PageKey } from './pages';
+import { getLandingPage, getVisibleTabs, type Nav } from './tabs';
+
+const LONGEST_HISTORY = 30;
+
+/** What the back office lets a person do and where it sends them. */
+export type StaffRights = { permissions: PermissionMap; role?: string; nav?: Nav };
+
+/** Where the person is in the app, how they came there and what they may open. */
+export type Navigation = {
+  current: PageKey;
+  /** The pages left behind, oldest first. */
+  history: readonly PageKey[];
+  /** Until somebody has chosen a page, the app chooses one. */
+  navigated: boolean;
+  /** Every page that has been current in this run: a tab among them keeps its screen. */
+  visited: readonly PageKey[];
+  /** Null while no staff record is held. */
+  rights: StaffRights | null;
+  tabs: readonly Page[];
+};
+
+export type NavigationEvent =
+  | { type: 'navigate'; to: PageKey }
+  /** The pager was moved by hand. */
+  | { type: 'swipe'; to: PageKey }
+  | { type: 'back' }
+  | { type: 'rights changed'; rights: StaffRights }
+  | { type: 'signed out' };
+
+export const isTab = ({ tabs }: Pick<Navigation, 'tabs'>, page: PageKey): boolean =>
+  tabs.some(({ key }) => key === page);
+
+const tabsOf = (rights: StaffRights | null): readonly Page[] =>
+  getVisibleTabs(rights?.permissions, rights?.role, rights?.nav);
+
+export const START: Navigation = {
+  current: 'pos',
+  history: [],
+  navigated: false,
+  visited: ['pos'],
+  rights: null,
+  tabs: tabsOf(null),
+};
+
+const show = (state: Navigation, page: PageKey): Navigation => ({
+  ...state,
+  current: page,
+  visited: state.visited.includes(page) ? state.visited : [...state.visited, page],
+});
+
+/** Without a staff record nothing is known about the person, so every page counts as open. */
+const mayOpen = ({ rights }: Navigation, page: PageKey): boolean => !rights || canAccess(page, rights);
+
+const firstTab = ({ tabs, current }: Navigation): PageKey => tabs[0]?.key ?? current;
+
+function navigate(state: Navigation, page: PageKey): Navigation {
+  if (page === state.current) return state.navigated ? state : { ...state, navigated: true };
+  const history =
+    state.history.at(-1) === state.current
+      ? state.history
+      : [...state.history, state.current].slice(-LONGEST_HISTORY);
+  return show({ ...state, navigated: true, history }, page);
+}
+
+/** To the last page that is another one and still open; with none left, to the first tab. */
+function back(state: Navigation): Navigation {
+  const at = state.history.findLastIndex((page) => page !== state.current && mayOpen(state, page));
+  const page = state.history[at] ?? firstTab(state);
+  return show({ ...state, history: state.history.slice(0, Math.max(at, 0)) }, page);
+}
+
+function changeRights(state: Navigation, rights: StaffRights): Navigation {
+  // The rights are read again at every return to the front, mostly with the same answer.
+  if (JSON.stringify(rights) === JSON.stringify(state.rights)) return state;
+  const changed = { ...state, rights, tabs: tabsOf(rights) };
+  const lands = !state.navigated && Object.keys(rights.permissions).length > 0;
+  return lands ? show(changed, getLandingPage(changed.tabs, rights.nav) ?? state.current) : changed;
+}
+
+function step(state: Navigation, event: NavigationEvent): Navigation {
+  switch (event.type) {
+    case 'navigate':
+      return navigate(state, event.to);
+    case 'swipe':
+      // A page that lies over the tabs is not left by what moves beneath it.
+      return isTab(state, state.current) ? navigate(state, event.to) : state;
+    case 'back':
+      return back(state);
+    case 'rights changed':
+      return changeRights(state, event.rights);
+    case 'signed out':
+      // The next person starts on the page that is open, if it is open to them, and with no way back into what was seen before.
+      return { ...state, history: [], rights: null, tabs: tabsOf(null) };
+  }
+}
+
+/** The one rule by which the app moves between its pages. Nobody stays on a page that is closed to them. */
+export function navigation(state: Navigation, event: NavigationEvent): Navigation {
+  const next = step(state, event);
+  return mayOpen(next, next.current) ? next : show(next, firstTab(next));
+}
+
+/** Whether the phone's back button has somewhere to go, or belongs to the page and the system. */
+export const canGoBack = (state: Navigation): boolean =>
+  navigation(state, { type: 'back' }).current !== state.current;

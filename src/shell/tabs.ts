@@ -1,0 +1,71 @@
+import type { PermissionMap } from '../foundation/session/permissions';
+import type { StaffUser } from '../foundation/session/session';
+import { canBeTab } from './access';
+import { type Page, PAGE_BY_KEY, PAGES, type PageKey } from './pages';
+
+const MOST_TABS = 5;
+
+export type Nav = StaffUser['nav'];
+
+const COUNTER_ORDER: PageKey[] = [
+  'pos',
+  'orders',
+  'bills',
+  'party',
+  'whatsapp',
+  'factory',
+  'purchases',
+  'products',
+  'labels',
+  'godowns',
+  'ads',
+  'analytics',
+  'salary',
+  'payment_qr',
+  'media',
+  'expenses',
+  'payment_in',
+  'payment_out',
+];
+const FACTORY_ORDER: PageKey[] = [
+  'factory',
+  'godowns',
+  'purchases',
+  'products',
+  'labels',
+  'orders',
+  'bills',
+  'party',
+  'whatsapp',
+  'salary',
+  'pos',
+];
+
+/** What each role reaches for first, as long as the back office has not chosen its tabs. */
+const ROLE_ORDERS = new Map<string | undefined, PageKey[]>([
+  ['owner', ['dashboard', ...COUNTER_ORDER, 'cash_bank']],
+  ['factory_staff', FACTORY_ORDER],
+  ['factory_manager', FACTORY_ORDER],
+  ['delivery_boy', ['orders', 'payment_qr', 'salary', 'whatsapp', 'party', 'pos']],
+]);
+
+/** The person's bottom tabs, at most five. There is always one, as My Account is open to everybody. */
+export function getVisibleTabs(
+  permissions: PermissionMap | undefined,
+  role: string | undefined,
+  nav?: Nav,
+): Page[] {
+  const rights = { permissions: permissions ?? {}, role };
+  const allowed = PAGES.filter(({ key }) => canBeTab(key, rights));
+
+  const chosen = [...new Set(nav?.tabs)].flatMap((key) => allowed.filter((page) => page.key === key));
+  if (chosen.length > 0) return chosen.slice(0, MOST_TABS);
+
+  const order = ROLE_ORDERS.get(role?.toLowerCase()) ?? COUNTER_ORDER;
+  const ranked = order.map((key) => PAGE_BY_KEY[key]).filter((page) => allowed.includes(page));
+  return [...new Set([...ranked, ...allowed])].slice(0, MOST_TABS);
+}
+
+/** Where the person starts: the back office's choice when it is one of the tabs, else the first tab. */
+export const getLandingPage = (tabs: readonly Page[], nav?: Nav): PageKey | undefined =>
+  (tabs.find(({ key }) => key === nav?.default_page) ?? tabs[0])?.key;
