@@ -14,48 +14,91 @@ const GOODS: Good[] = [
 ];
 
 const HOUR_MS = 3_600_000;
+const DAY_MS = 24 * HOUR_MS;
+const INDIA_MS = 5.5 * HOUR_MS;
 
-/** The bills of the days before: what customers owe stands open on theirs, everybody else has paid. */
+/** Enough for last month's sales to be compared with those of the month before. */
+const DAYS = 93;
+/** A large customer buys in several bills rather than in one. */
+const LARGEST_CREDIT = 30_000;
+
+/** Between 0 and 1, always the same for the same number: every start shows the same shop. */
+const noise = (seed: number): number => {
+  const value = Math.sin(seed * 12.9898) * 43758.5453;
+  return value - Math.floor(value);
+};
+
+type Buyer = Pick<CustomerRow, 'name' | 'mobile' | 'gstin'>;
+const WALK_IN: Buyer = { name: 'Guest', mobile: '', gstin: '' };
+
+/** The form of a bill over a few goods; when it leaves credit open, over enough of them. */
+function soldTo(buyer: Buyer, seed: number, credit = 0): Record<string, string> {
+  const goods = Array.from({ length: 1 + (seed % 4) }, (_, nth) => GOODS[(seed + nth * 3) % GOODS.length]!);
+  const oneEach = goods.reduce((sum, [, , rate, grams]) => sum + (rate * grams) / 1000, 0);
+  const times = Math.max(1, Math.ceil(credit / oneEach));
+  const cart = goods.map(([product, quality_name, rate, grams], nth) => ({
+    quality_id: 100 + nth,
+    product,
+    quality_name,
+    grams: grams * times,
+    qty: 1,
+    pack_id: '',
+    amount: Math.round((rate * grams * times) / 1000),
+  }));
+  const total = cart.reduce((sum, line) => sum + line.amount, 0);
+  const inCash = noise(seed) < 0.4;
+  return {
+    cart: JSON.stringify(cart),
+    cust_name: buyer.name,
+    cust_mobile: buyer.mobile,
+    pay_cash: String(inCash ? total - credit : 0),
+    pay_upi: String(inCash ? 0 : total - credit),
+    pay_credit: String(credit),
+    subtotal: String(total),
+    total_amount: String(total),
+    gst_type: buyer.gstin ? 'gst' : 'cash',
+    doc_type: buyer.gstin ? 'gst' : 'cash',
+    cust_gstin: buyer.gstin,
+  };
+}
+
+/** What the counter sold in the last three months, newest first. What customers owe stands open on their bills. */
 export function earlierBills(customers: CustomerRow[], now = Date.now()): Bill[] {
-  return customers.slice(0, 40).map((customer, index) => {
-    const goods = Array.from(
-      { length: 1 + (index % 4) },
-      (_, nth) => GOODS[(index + nth * 3) % GOODS.length]!,
-    );
+  const midnight = Math.floor((now + INDIA_MS) / DAY_MS) * DAY_MS - INDIA_MS;
+  const sold: Pick<Bill, 'at' | 'fields'>[] = [];
+  /** Between half past nine and nine in the evening; today what there has been of it, however early it is. */
+  const sell = (daysAgo: number, part: number, fields: Record<string, string>): void => {
+    const at = daysAgo
+      ? midnight - daysAgo * DAY_MS + (9.5 + part * 11.5) * HOUR_MS
+      : midnight + (now - midnight) * (0.4 + part * 0.58);
+    sold.push({ at: Math.round(at), fields });
+  };
+
+  const baskets = Array.from({ length: 84 }, (_, seed) =>
+    soldTo(seed % 3 ? WALK_IN : (customers[seed % customers.length] ?? WALK_IN), seed),
+  );
+  for (let daysAgo = 0; daysAgo < DAYS; daysAgo++) {
+    const weekday = new Date(midnight + INDIA_MS - daysAgo * DAY_MS).getUTCDay();
+    const weekend = weekday === 0 || weekday === 6;
+    const count = Math.round((weekend ? 34 : 22) + noise(daysAgo + 1) * 12 - daysAgo / 12);
+    for (let nth = 0; nth < count; nth++) {
+      const seed = daysAgo * 50 + nth;
+      sell(daysAgo, noise(seed + 0.5), baskets[Math.floor(noise(seed) * baskets.length)]!);
+    }
+  }
+  customers.forEach((customer, index) => {
     const open = Math.max(0, customer.credit_balance);
-    const oneEach = goods.reduce((sum, [, , rate, grams]) => sum + (rate * grams) / 1000, 0);
-    const times = Math.max(1, Math.ceil(open / oneEach));
-    const cart = goods.map(([product, quality_name, rate, grams], nth) => ({
-      quality_id: 100 + nth,
-      product,
-      quality_name,
-      grams: grams * times,
-      qty: 1,
-      pack_id: '',
-      amount: Math.round((rate * grams * times) / 1000),
-    }));
-    const total = cart.reduce((sum, line) => sum + line.amount, 0);
-    const id = 4100 - index;
-    return {
-      id,
-      no: `KVR-${id}`,
-      clientRef: '',
-      staffId: 3,
-      at: now - (index + 1) * 5 * HOUR_MS,
-      prints: 1,
-      fields: {
-        cart: JSON.stringify(cart),
-        cust_name: customer.name,
-        cust_mobile: customer.mobile,
-        pay_cash: String(index % 2 ? total - open : 0),
-        pay_upi: String(index % 2 ? 0 : total - open),
-        pay_credit: String(open),
-        subtotal: String(total),
-        total_amount: String(total),
-        gst_type: customer.gstin ? 'gst' : 'cash',
-        doc_type: customer.gstin ? 'gst' : 'cash',
-        cust_gstin: customer.gstin,
-      },
-    };
+    const bills = Math.ceil(open / LARGEST_CREDIT);
+    for (let nth = 0; nth < bills; nth++) {
+      const credit = nth ? LARGEST_CREDIT : open - (bills - 1) * LARGEST_CREDIT;
+      sell(((index % 20) + nth * 7) % DAYS, noise(index), soldTo(customer, index + nth, credit));
+    }
   });
+
+  return sold
+    .sort((one, other) => other.at - one.at)
+    .map((sale, index) => {
+      const id = 4100 - index;
+      return { id, no: `KVR-${id}`, clientRef: '', staffId: 3, prints: 1, ...sale };
+    });
 }

@@ -4,10 +4,13 @@ import { type HttpBindings, serve } from '@hono/node-server';
 import { type Context, Hono } from 'hono';
 import { cors } from 'hono/cors';
 import { type Fault, Faults } from './faults.ts';
+import { Flat } from './flat.ts';
 import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
+import { ads } from './routes/ads.ts';
 import { bills } from './routes/bills.ts';
 import { customers } from './routes/customers.ts';
+import { dashboard } from './routes/dashboard.ts';
 import { orders } from './routes/orders.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
@@ -27,7 +30,7 @@ export type Actions = Record<string, (call: Call) => unknown>;
 export type Paths = Record<string, (call: Call & { body: unknown }) => unknown>;
 
 const ACTIONS: Actions = { ...staff, ...bills, ...customers, ...orders };
-const PATHS: Paths = {};
+const PATHS: Paths = { ...dashboard, ...ads };
 
 const SALES = '/api/v1/sales';
 const TYPES: Record<string, string> = {
@@ -52,7 +55,11 @@ const fieldsOf = async (c: Context): Promise<Fields> => ({
 /** Answers as the real back office does: an envelope, with the reason when it says no. */
 async function answer(c: Context, act: () => unknown): Promise<Response> {
   try {
-    return c.json({ success: true, data: (await act()) ?? null });
+    const payload = await act();
+    return c.json({
+      success: true,
+      ...(payload instanceof Flat ? payload.fields : { data: payload ?? null }),
+    });
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
     return c.json({ success: false, error: error.message }, error.status as 200);

@@ -33,10 +33,10 @@ export type Shop = {
   /** One-time codes by mobile, as sent. */
   codes: Map<string, string>;
   customers: CustomerRow[];
-  /** Sold since the shop opened this morning. */
+  /** Sold since the demo started. */
   bills: Bill[];
-  /** Sold on the days before. */
-  earlierBills: Bill[];
+  /** Sold before that, newest first. Worked out when somebody asks: most tests never do. */
+  readonly earlierBills: Bill[];
   counterOrders: CounterOrder[];
   heartbeats: Presence[];
   disconnects: Presence[];
@@ -98,6 +98,8 @@ const person = (id: number, name: string, role: string, permissions: Record<stri
 
 export function openShop(): Shop {
   const customers = regularCustomers(Number(process.env.DEMO_CUSTOMERS) || undefined);
+  const regulars = [...customers];
+  let earlier: Bill[] | undefined;
   return {
     customers,
     staff: [
@@ -137,7 +139,10 @@ export function openShop(): Shop {
     ],
     codes: new Map(),
     bills: [],
-    earlierBills: earlierBills(customers),
+    get earlierBills() {
+      earlier ??= earlierBills(regulars);
+      return earlier;
+    },
     counterOrders: [],
     heartbeats: [],
     disconnects: [],

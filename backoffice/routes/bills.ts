@@ -8,7 +8,9 @@ type Line = { product: string; quality_name: string; grams: number; amount: numb
 
 const linesOf = ({ fields }: Bill): Line[] => JSON.parse(fields.cart || '[]') as Line[];
 
-const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
+const RECENT = 200;
+
+export const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
 
 const headOf = ({ id, no, at, fields }: Bill) => ({
   id,
@@ -46,13 +48,15 @@ export const bills: Actions = {
     bill.prints++;
   },
   kq_get_recent_bills: ({ shop }) => ({
-    bills: allBills(shop).map((bill) => ({
-      ...headOf(bill),
-      item_count: linesOf(bill).length,
-      items_summary: linesOf(bill)
-        .map(({ product, grams }) => `${product} (${grams}g)`)
-        .join(', '),
-    })),
+    bills: allBills(shop)
+      .slice(0, RECENT)
+      .map((bill) => ({
+        ...headOf(bill),
+        item_count: linesOf(bill).length,
+        items_summary: linesOf(bill)
+          .map(({ product, grams }) => `${product} (${grams}g)`)
+          .join(', '),
+      })),
   }),
   kq_get_bill_details: ({ shop, fields }) => {
     const bill = allBills(shop).find(({ id }) => id === Number(fields.bill_id));

@@ -9,7 +9,7 @@ const billsOf = (shop: Shop, { mobile }: CustomerRow): Bill[] =>
   shop.bills.filter(({ fields }) => lastTen(fields.cust_mobile) === mobile);
 
 /** What was open this morning, with the credit and the payments of today's bills. */
-function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
+export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   const today = billsOf(shop, customer).reduce(
     (sum, { fields }) => sum + Number(fields.pay_credit) - Number(fields.prev_due_paid ?? 0),
     0,

@@ -1,0 +1,127 @@
+import { Refusal } from '../refusal.ts';
+import type { Call, Paths } from '../server.ts';
+import type { Bill, Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+import { allBills } from './bills.ts';
+import { withBalance } from './customers.ts';
+
+const DAY_MS = 86_400_000;
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+const dayOf = (moment: number): string => serverTime(moment).slice(0, 10);
+const shifted = (day: string, days: number): string =>
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
+
+/** Every day from one to another, both included. */
+function daysFrom(first: string, last: string): string[] {
+  const days: string[] = [];
+  for (let day = first; day <= last; day = shifted(day, 1)) days.push(day);
+  return days;
+}
+
+const sum = (bills: Bill[], field: string): number =>
+  bills.reduce((total, { fields }) => total + Number(fields[field] ?? 0), 0);
+
+function trendOf(shop: Shop, range: string) {
+  const today = dayOf(Date.now());
+  const firstOfMonth = `${today.slice(0, 8)}01`;
+  const firstOfLast = `${shifted(firstOfMonth, -1).slice(0, 8)}01`;
+  const monday = shifted(today, -((new Date(today).getUTCDay() + 6) % 7));
+  const ranges: Record<string, { days: string[]; before: string; name: string }> = {
+    this_week: { days: daysFrom(monday, today), before: shifted(monday, -7), name: 'last week' },
+    this_month: { days: daysFrom(firstOfMonth, today), before: firstOfLast, name: 'last month' },
+    last_month: {
+      days: daysFrom(firstOfLast, shifted(firstOfMonth, -1)),
+      before: `${shifted(firstOfLast, -1).slice(0, 8)}01`,
+      name: 'the month before',
+    },
+  };
+  const chosen = ranges[range];
+  if (!chosen) throw new Refusal(`Unknown range ${range}`);
+
+  const { days, before, name } = chosen;
+  const sales = new Map<string, number>();
+  for (const { at, fields } of allBills(shop)) {
+    const day = dayOf(at);
+    sales.set(day, (sales.get(day) ?? 0) + Number(fields.total_amount));
+  }
+  const data = days.map((day) => sales.get(day) ?? 0);
+  const totalSale = data.reduce((total, one) => total + one, 0);
+  const earlier = days.reduce((total, _, nth) => total + (sales.get(shifted(before, nth)) ?? 0), 0);
+  const growthPct = earlier ? Math.round((totalSale / earlier - 1) * 100) : 0;
+  return {
+    range,
+    totalSale,
+    growthPct,
+    growthText: `${growthPct < 0 ? '' : '+'}${growthPct}% vs ${name}`,
+    data,
+    labels: days.map((day) =>
+      range === 'this_week'
+        ? WEEKDAYS[new Date(day).getUTCDay()]
+        : `${Number(day.slice(8))} ${MONTHS[Number(day.slice(5, 7)) - 1]}`,
+    ),
+  };
+}
+
+function forOwner({ staff }: Call): void {
+  if (staff.role !== 'owner') throw new Refusal('Only the owner can see these figures.', 403);
+}
+
+export const dashboard: Paths = {
+  'GET /dashboard/stats': (call) => {
+    forOwner(call);
+    const { shop } = call;
+    const today = dayOf(Date.now());
+    const bills = allBills(shop);
+    const on = (day: string): Bill[] => bills.filter(({ at }) => dayOf(at) === day);
+    const todays = on(today);
+    const [cash, upi] = [sum(todays, 'pay_cash'), sum(todays, 'pay_upi')];
+    const owed = shop.customers
+      .map((customer) => withBalance(shop, customer).credit_balance)
+      .filter((balance) => balance > 0);
+    const month = bills.filter(({ at }) => dayOf(at).startsWith(today.slice(0, 7)));
+    return {
+      todaySales: sum(todays, 'total_amount'),
+      yesterdaySales: sum(on(shifted(today, -1)), 'total_amount'),
+      billsTodayCount: todays.length,
+      // The demo shop bills, but it neither buys nor keeps books.
+      purchasesToday: { total: 18450, count: 3 },
+      expensesToday: 1280,
+      cashBank: {
+        totalLiquid: 22300 + cash + 341800 + upi,
+        cashInHand: 22300 + cash,
+        totalBankBalance: 341800 + upi,
+      },
+      receivable: {
+        total: owed.reduce((total, balance) => total + balance, 0),
+        partiesCount: owed.length,
+      },
+      payable: { total: 86300, suppliersCount: 4 },
+      todayCash: cash,
+      todayUpi: upi,
+      todayUdhar: sum(todays, 'pay_credit'),
+      ordersToday: { count: shop.counterOrders.length },
+      pendingOrders: shop.counterOrders.length,
+      unread_whatsapp: 3,
+      lowStockItems: [
+        { product_name: 'Anjeer (Figs)', quality_name: 'Afghan', stock_kg: 1.2 },
+        { product_name: 'Pista Salted', quality_name: 'Iranian', stock_kg: '2.75' },
+      ],
+      recentBills: bills.slice(0, 5).map(({ no, at, fields }) => ({
+        bill_no: no,
+        customer_name: fields.cust_name === 'Guest' ? '' : fields.cust_name,
+        created_at: serverTime(at),
+        total_amount: fields.total_amount,
+      })),
+      monthBillsCount: month.length,
+      monthSales: sum(month, 'total_amount'),
+      customersCount: shop.customers.length,
+      graphData: trendOf(shop, 'this_month'),
+    };
+  },
+  'GET /dashboard/trend': (call) => {
+    forOwner(call);
+    return trendOf(call.shop, call.fields.range ?? '');
+  },
+};
