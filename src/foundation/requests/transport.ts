@@ -60,8 +60,13 @@ export const timedFetch = (
 /**
  * Reads an envelope and judges it: a refusal is thrown with the back office's own words. A gateway
  * that answers for a back office that is away (502 to 504) has no reason to give: no connection.
+ * `isDone` is for the paths that may leave `success` out.
  */
-async function readEnvelope<T>(response: Response, action: string): Promise<ApiEnvelope<T>> {
+export async function readEnvelope<T>(
+  response: Response,
+  action = '',
+  isDone = (envelope: ApiEnvelope<T>): boolean => Boolean(envelope.success),
+): Promise<ApiEnvelope<T>> {
   const text = await response.text();
   const status = `HTTP ${response.status}`;
   let envelope: ApiEnvelope<T> | null;
@@ -70,7 +75,7 @@ async function readEnvelope<T>(response: Response, action: string): Promise<ApiE
   } catch {
     throw new UnreadableError(`server sent no JSON (${status})`);
   }
-  if (envelope?.success) return envelope;
+  if (envelope && isDone(envelope)) return envelope;
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status);
   const reason = action ? `${action} failed (${status})` : status;
@@ -134,5 +139,5 @@ export async function jsonRequest<T = unknown>(
     headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
   };
   if (method !== 'GET') init.body = JSON.stringify(body ?? {});
-  return request(JSON_ROOT + route, init, timeoutMs, (response) => readEnvelope<T>(response, ''));
+  return request(JSON_ROOT + route, init, timeoutMs, (response) => readEnvelope<T>(response));
 }

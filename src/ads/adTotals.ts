@@ -1,0 +1,79 @@
+import { num } from '../foundation/numbers';
+import { adsFetch } from './adsService';
+
+/** The ad totals of one range of dates, Meta and Google together. Money is in rupees. */
+export type AdsOverview = {
+  totalSpend: number;
+  metaSpent: number;
+  googleSpent: number;
+  totalClicks: number;
+  totalImpressions: number;
+  totalConversions: number;
+  totalLeads: number;
+  activeCampaigns: number;
+  totalCampaigns: number;
+  /** Percent of the impressions that were clicked. */
+  avgCtr: number;
+  /** Rupees for one click. */
+  avgCpc: number;
+  /** When each platform's figures are from; null when it has not answered since the app started. */
+  metaAt: number | null;
+  googleAt: number | null;
+};
+
+type Stats = Record<string, unknown>;
+type Answer = { stats: Stats; at: number };
+
+const overviews = new Map<string, AdsOverview>();
+/** The last good answer by path: a platform that is away keeps the figures it gave before. */
+const answers = new Map<string, Answer>();
+
+async function ask(path: string): Promise<Answer | null> {
+  try {
+    const { stats } = await adsFetch<{ stats: Stats }>(path);
+    answers.set(path, { stats: stats ?? {}, at: Date.now() });
+  } catch {
+    // The totals never fail for a platform; the time of its figures tells how old they are.
+  }
+  return answers.get(path) ?? null;
+}
+
+/** "₹1,000.50" as 1000.5: Meta words its spend as a text. */
+const spokenAmount = (text: unknown): number => num(String(text ?? '').replace(/[^\d.]/g, ''));
+
+/** Adds up both platforms. Never fails: a platform that never answered counts as zero. Meta's figures are always the month's. */
+export async function fetchAdsOverview(range = 'last_30d'): Promise<AdsOverview> {
+  const [metaAnswer, googleAnswer] = await Promise.all([ask('/stats'), ask(`/google/stats?range=${range}`)]);
+  const meta = metaAnswer?.stats ?? {};
+  const google = googleAnswer?.stats ?? {};
+
+  const metaSpent = spokenAmount(meta.spent_this_month);
+  const googleSpent = num(google.spend);
+  const totalSpend = metaSpent + googleSpent;
+  const totalClicks = num(meta.total_clicks) + num(google.clicks);
+  const totalImpressions = num(meta.total_impressions) + num(google.impressions);
+  const totalConversions = num(meta.total_leads) + num(google.conversions);
+  // Google reports no campaigns of its own; its account counts as one as soon as it spends.
+  const googleCampaigns = googleSpent > 0 ? 1 : 0;
+
+  const overview: AdsOverview = {
+    totalSpend,
+    metaSpent,
+    googleSpent,
+    totalClicks,
+    totalImpressions,
+    totalConversions,
+    totalLeads: totalConversions,
+    activeCampaigns: num(meta.active_campaigns) + googleCampaigns,
+    totalCampaigns: num(meta.total_campaigns) + googleCampaigns,
+    avgCtr: totalImpressions > 0 ? (totalClicks / totalImpressions) * 100 : 0,
+    avgCpc: totalClicks > 0 ? totalSpend / totalClicks : 0,
+    metaAt: metaAnswer?.at ?? null,
+    googleAt: googleAnswer?.at ?? null,
+  };
+  overviews.set(range, overview);
+  return overview;
+}
+
+/** The totals last added up for a range since the app started. */
+export const getCachedStats = (range: string): AdsOverview | null => overviews.get(range) ?? null;
