@@ -1,0 +1,375 @@
+import fc from 'fast-check';
+import { GUEST_CUSTOMER, type PosBill } from '../foundation/saleRecords';
+import { shiftDay } from '../foundation/time';
+import { checkoutMoney } from './checkoutMoney';
+import { type CheckoutAction, checkoutReducer, type CheckoutState, START } from './checkoutState';
+import { billInput, billResult, isBooking, orderInput, orderResult, saleFault, saleOf } from './saleSave';
+import { buildScheduledAt, ymdLocal } from './schedule';
+
+const BILL: PosBill = {
+  id: 'bill_1',
+  billNo: 'B000001',
+  created_at: '2026-12-25T06:00:00.000Z',
+  cart: [],
+  customer: GUEST_CUSTOMER,
+  discount: 0,
+  discount_type: 'amount',
+  packaging_charge: 0,
+  is_gst: false,
+};
+const KNOWN = { id: 7, name: 'Asha Kulkarni', mobile: '98200 12345', credit_balance: 200 };
+
+const state = (entries: Partial<CheckoutState> = {}): CheckoutState => ({ ...START, ...entries });
+const money = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
+  checkoutMoney(state(entries), { ...BILL, ...bill }, subtotal);
+const sale = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
+  saleOf(state(entries), { ...BILL, ...bill }, money(subtotal, entries, bill), 11);
+
+describe('money', () => {
+  test.each<[string, number, Partial<CheckoutState>, Partial<PosBill>, object]>([
+    [
+      '10 % of 1,235',
+      1235,
+      { discountMode: 'percent', discount: '10' },
+      {},
+      { billDiscount: 124, billTotal: 1111 },
+    ],
+    ['12.5 % of 100', 100, { discountMode: 'percent', discount: '12.5' }, {}, { billDiscount: 13 }],
+    [
+      'more discount than goods',
+      1500,
+      { discount: '2000' },
+      { packaging_charge: 20 },
+      { billDiscount: 1500, billTotal: 20 },
+    ],
+    ['half a rupee rounds up', 1234.5, {}, {}, { roundOff: 0.5, billTotal: 1235 }],
+    ['a little less rounds down', 1234.49, {}, {}, { roundOff: -0.49, billTotal: 1234 }],
+    ['no rounding', 468.5, { roundOff: false }, {}, { roundOff: 0, billTotal: 468.5 }],
+    [
+      'a bill collects earlier dues',
+      500,
+      {},
+      { customer: KNOWN },
+      { previousDue: 200, toCollect: 700, collected: 700 },
+    ],
+    [
+      'an order does not',
+      500,
+      { documentType: 'pickup' },
+      { customer: KNOWN },
+      { previousDue: 200, toCollect: 500 },
+    ],
+    [
+      'an advance held pays first',
+      500,
+      {},
+      { customer: { ...KNOWN, credit_balance: -600 } },
+      { toCollect: 0, collected: 0 },
+    ],
+    [
+      'a pickup has no delivery',
+      500,
+      { documentType: 'pickup', deliveryCharge: '40' },
+      {},
+      { deliveryCharge: 0 },
+    ],
+    ['a delivery has', 500, { documentType: 'delivery', deliveryCharge: '40' }, {}, { billTotal: 540 }],
+    [
+      'UPI for a part',
+      800,
+      { method: 'upi', upiReceived: '500', received: '500' },
+      {},
+      { collected: 500, balance: 300 },
+    ],
+    ['nothing received', 800, { paymentReceived: false }, {}, { collected: 0, balance: 800 }],
+  ])('%s', (_name, subtotal, entries, bill, expected) => {
+    expect(money(subtotal, entries, bill)).toMatchObject(expected);
+  });
+
+  test('whatever is typed, the parts make the bill, nothing is negative and no rupee vanishes', () => {
+    const amount = fc.oneof(
+      fc.constant(''),
+      fc.double({ min: 0, max: 9000, noNaN: true }).map((value) => value.toFixed(2)),
+    );
+    const rows = fc.array(fc.record({ bankId: fc.constantFrom(null, 11, 12), amount }), { maxLength: 3 });
+    fc.assert(
+      fc.property(
+        fc.integer({ min: 1, max: 2_000_000 }),
+        fc.record({
+          method: fc.constantFrom('cash' as const, 'upi' as const, 'split' as const, 'udhaar' as const),
+          discountMode: fc.constantFrom('amount' as const, 'percent' as const),
+          discount: amount,
+          roundOff: fc.boolean(),
+          paymentReceived: fc.boolean(),
+          upiReceived: amount,
+          received: amount,
+          splitRows: rows.map((list) => list.map((row, index) => ({ ...row, id: String(index), label: '' }))),
+        }),
+        fc.integer({ min: 0, max: 100 }),
+        fc.integer({ min: -3000, max: 3000 }),
+        (paise, entries, packaging, due) => {
+          const made = sale(paise / 100, entries, {
+            packaging_charge: packaging,
+            customer: { ...KNOWN, credit_balance: due },
+          });
+          const { payCash, payUpi, payCredit, prevDuePaid, prevDueUpi } = made.payment;
+          const sent = billInput(made);
+          const shown = billResult(made, { bill_id: 1, bill_no: '' }, false);
+          expect(payCash + payUpi + payCredit).toBeCloseTo(sent.totalAmount, 2);
+          expect(payCash + payUpi + prevDuePaid).toBeCloseTo(shown.total_collected, 2);
+          for (const value of [
+            payCash,
+            payUpi,
+            payCredit,
+            prevDuePaid,
+            prevDueUpi,
+            ...Object.values(made.money),
+          ]) {
+            if (value !== made.money.roundOff && value !== due) expect(value).toBeGreaterThanOrEqual(0);
+          }
+          expect(sent.totalAmount).toBe(shown.total_amount);
+          expect(sent.billDiscount).toBeLessThanOrEqual(sent.subtotal);
+        },
+      ),
+    );
+  });
+});
+
+describe('what is sent', () => {
+  test('a walk-in pays cash and needs no number', () => {
+    const made = sale(480);
+    expect(saleFault(made)).toBe('');
+    expect(billInput(made)).toMatchObject({
+      payCash: 480,
+      payUpi: 0,
+      payCredit: 0,
+      customerName: 'Guest',
+      gstType: 'cash',
+    });
+  });
+
+  test('money above the bill goes to earlier dues, by the way it was paid', () => {
+    const upi = sale(500, { method: 'upi', upiReceived: '700', received: '700' }, { customer: KNOWN });
+    expect(billInput(upi)).toMatchObject({
+      payUpi: 500,
+      prevDuePaid: 200,
+      prevDueUpi: 200,
+      prevDueMode: 'Bank',
+      bankAccountId: 11,
+    });
+    const rows = [
+      { id: '1', label: 'Cash', bankId: null, amount: '600' },
+      { id: '2', label: 'Bank', bankId: 12, amount: '100' },
+    ];
+    expect(billInput(sale(500, { method: 'split', splitRows: rows }, { customer: KNOWN }))).toMatchObject({
+      payCash: 500,
+      payUpi: 0,
+      prevDuePaid: 200,
+      prevDueUpi: 100,
+      prevDueMode: 'Cash',
+      bankAccountId: 12,
+    });
+  });
+
+  test('a typed number without a name, and a GST number on a cash bill', () => {
+    expect(billInput(sale(50, { searchText: '98200-12345', gstin: '27AAAPL1234C1Z5' }))).toMatchObject({
+      customerMobile: '9820012345',
+      customerName: 'Customer 2345',
+      docType: 'cash',
+      gstType: 'gst',
+    });
+  });
+
+  test.each<[string, Partial<CheckoutState>, string]>([
+    [
+      'credit without a number',
+      { method: 'udhaar' },
+      '₹500 udhaar reh raha hai — customer ka 10-digit mobile daaliye, ya poora payment lijiye.',
+    ],
+    ['credit with one', { method: 'udhaar', searchText: '9820012345' }, ''],
+    ['half a rupee of credit', { received: '499.50' }, ''],
+    [
+      'a delivery without a place',
+      { documentType: 'delivery', method: 'cod' },
+      'Address likhiye, map pe pin lagaiye, ya "WhatsApp pe location mangao" dabaiye.',
+    ],
+    [
+      'a delivery whose place was asked for',
+      {
+        documentType: 'delivery',
+        method: 'cod',
+        searchText: '+91 98200 12345',
+        locationRequest: { phone: '9820012345' },
+      },
+      '',
+    ],
+    [
+      'a gift without its receiver',
+      {
+        documentType: 'delivery',
+        address: 'Baner',
+        gift: true,
+        method: 'cash',
+        receiverName: 'Om',
+        receiverMobile: '123',
+      },
+      'Gift order: receiver ka naam aur 10-digit mobile likhiye.',
+    ],
+    [
+      'a place that is out of reach',
+      { documentType: 'delivery', address: 'Leh', method: 'cod', rules: { ok: false, error: 'Too far' } },
+      'Too far',
+    ],
+    [
+      'too much advance',
+      { documentType: 'pickup', schedule: 'tomorrow', advance: '502' },
+      'Advance total se zyada nahi ho sakta.',
+    ],
+    [
+      'an advance from nobody',
+      { documentType: 'pickup', schedule: 'tomorrow', advance: '100' },
+      'Advance ke liye customer ka 10-digit mobile chahiye.',
+    ],
+  ])('%s', (_name, entries, fault) => expect(saleFault(sale(500, entries))).toBe(fault));
+
+  test('a booking sends its advance as payment and tells what is left', () => {
+    const entries = {
+      documentType: 'pickup',
+      schedule: 'tomorrow',
+      advance: '200',
+      advanceMode: 'UPI',
+      searchText: '9820012345',
+    } as const;
+    const made = sale(500, entries);
+    expect(isBooking(made.state)).toBe(true);
+    expect(orderInput(made, { at: '2026-12-26 11:00', slot: '' }, 11)).toMatchObject({
+      payCash: 0,
+      payUpi: 200,
+      payCredit: 0,
+      bankAccountId: 11,
+      isBooking: true,
+      payCod: false,
+      reminderDaysBefore: 2,
+    });
+    expect(orderResult(made, { order_id: 31, tracking_url: '' }, '2026-12-26 11:00', false)).toMatchObject({
+      bill_no: 'Order #31',
+      new_balance: 300,
+      payment_method: 'cod',
+      order_note: '📅 Booking 2026-12-26 11:00 · advance ₹200 · baaki ₹300 · reminder 2 din pehle',
+    });
+  });
+});
+
+describe('schedule', () => {
+  const today = ymdLocal(0);
+  const custom = (customDate: string, customTime = ''): object =>
+    buildScheduledAt({ schedule: 'custom', slot: '', customDate, customTime });
+
+  test('slots name their time', () => {
+    const at = (slot: string): string =>
+      (
+        buildScheduledAt({ schedule: 'slot', slot, customDate: '', customTime: '' }) as { at: string }
+      ).at.slice(11);
+    expect(['7 pm - 9 pm', '12am', '12:30 pm', 'Evening'].map(at)).toEqual([
+      '19:00',
+      '00:00',
+      '12:30',
+      '18:00',
+    ]);
+  });
+
+  test('dates and hours that do not exist are refused like those of the wrong form', () => {
+    const date = { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
+    expect(custom('2027-2-3')).toEqual(date);
+    expect(custom('2027-02-31')).toEqual(date);
+    expect(custom(shiftDay(today, -1))).toEqual({ error: 'Purani date nahi chalegi.' });
+    expect(custom(today, '25:99')).toEqual({ error: 'Time HH:MM mein likhiye.' });
+    expect(custom(today, '9:30')).toEqual({ at: `${today} 09:30`, slot: '' });
+  });
+});
+
+describe('entries', () => {
+  const run = (start: CheckoutState, ...actions: CheckoutAction[]): CheckoutState =>
+    actions.reduce(checkoutReducer, start);
+  const shown = (bill: Partial<PosBill> = {}, visible = true): CheckoutAction => ({
+    type: 'shown',
+    visible,
+    bill: { ...BILL, ...bill },
+    today: '2026-12-25',
+  });
+
+  test('the next bill starts afresh but keeps the habits', () => {
+    const typed = run(
+      START,
+      shown(),
+      { type: 'methodChosen', method: 'upi' },
+      { type: 'upiTyped', amount: '40' },
+      { type: 'typed', field: 'note', value: 'No sugar' },
+      { type: 'typed', field: 'searchText', value: '98200' },
+    );
+    expect(run(typed, shown({}, false), shown())).toMatchObject({
+      note: 'No sugar',
+      searchText: '98200',
+      received: '40',
+    });
+    const next = run(typed, shown({ created_at: 'later' }));
+    expect(next).toMatchObject({ note: '', searchText: '', received: '', upiReceived: '', method: 'upi' });
+  });
+
+  test('a customer whom only the phone knows keeps number and name', () => {
+    const phoneOnly = { id: -17, name: 'Ravi', mobile: '9820012345', credit_balance: 0 };
+    const made = run(START, shown(), shown({ customer: phoneOnly }));
+    const bill = { ...BILL, customer: phoneOnly };
+    expect(saleOf(made, bill, checkoutMoney(made, bill, 10))).toMatchObject({
+      mobile: '9820012345',
+      name: 'Ravi',
+    });
+  });
+
+  test('the way of paying follows the document', () => {
+    const order = run(START, shown(), { type: 'documentChosen', documentType: 'delivery' });
+    expect(order.method).toBe('cod');
+    expect(run(order, { type: 'typed', field: 'gift', value: true }).method).toBe('cash');
+    expect(run(order, { type: 'documentChosen', documentType: 'gst' }).method).toBe('cash');
+  });
+
+  test('split rows offer what is still open', () => {
+    const add = { type: 'splitAdded', bank: null, toCollect: 1000 } as const;
+    const first = run(START, add);
+    const second = run(first, { type: 'splitTyped', id: first.splitRows[0]!.id, amount: '600' }, add);
+    expect(second.splitRows.map(({ amount }) => amount)).toEqual(['600', '400']);
+  });
+
+  test('a paper slip fills its bill once', () => {
+    const order_draft = {
+      mobile: '9820012345',
+      name: 'Ravi',
+      orderType: 'pickup' as const,
+      address: '',
+      date: '2026-12-26',
+      time: '',
+      advance: 100,
+      advanceMode: 'UPI' as const,
+      notes: 'Gift wrap',
+      slipPhotoUrl: '',
+      unmatched: [],
+    };
+    const filled = run(START, shown({ order_draft }));
+    expect(filled).toMatchObject({
+      documentType: 'pickup',
+      schedule: 'tomorrow',
+      customTime: '17:00',
+      searchText: '9820012345',
+      typedName: 'Ravi',
+      advance: '100',
+      note: 'Gift wrap',
+    });
+    const changed = run(
+      filled,
+      { type: 'documentChosen', documentType: 'cash' },
+      shown({ order_draft }, false),
+      shown({ order_draft }),
+    );
+    expect(changed.documentType).toBe('cash');
+  });
+});

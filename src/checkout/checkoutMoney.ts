@@ -1,0 +1,125 @@
+import { num, roundPaise } from '../foundation/numbers';
+import type { PosBill } from '../foundation/saleRecords';
+import type { CheckoutState } from './checkoutState';
+import { isOrderType, needsAddress } from './documentTypes';
+
+/** Every amount that a checkout shows and saves, in rupees. */
+export type CheckoutMoney = {
+  subtotal: number;
+  billDiscount: number;
+  packaging: number;
+  deliveryCharge: number;
+  roundOff: number;
+  billTotal: number;
+  /** What the customer owes from earlier; below 0 when the shop holds an advance. */
+  previousDue: number;
+  toCollect: number;
+  splitSum: number;
+  cashRows: number;
+  /** What the chosen method collects unless another amount is typed. */
+  defaultCollected: number;
+  collected: number;
+  balance: number;
+  advance: number;
+  balanceAfterAdvance: number;
+};
+
+/** A typed amount; what is no number counts nothing. */
+const typed = (text: string): number => num(text.trim());
+
+/** To the whole rupee, halves upward, also where binary fractions leave 123.5 a hair below. */
+const toRupee = (amount: number): number => Math.round(amount + 1e-9);
+
+export function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
+  const discount = mode === 'percent' ? toRupee((subtotal * value) / 100) : value;
+  return Math.min(subtotal, Math.max(0, discount));
+}
+
+export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: number): CheckoutMoney {
+  const billDiscount = discountFor(subtotal, state.discountMode, typed(state.discount));
+  const packaging = bill.packaging_charge || 0;
+  const deliveryCharge = needsAddress(state.documentType) ? Math.max(0, typed(state.deliveryCharge)) : 0;
+  const exact = roundPaise(Math.max(0, subtotal - billDiscount + packaging + deliveryCharge));
+  const roundOff = state.roundOff ? roundPaise(toRupee(exact) - exact) : 0;
+  const billTotal = Math.max(0, roundPaise(exact + roundOff));
+
+  const totalDue = state.dues?.totalDue ?? 0;
+  const previousDue = totalDue > 0 ? totalDue : bill.customer.credit_balance || 0;
+  // Nobody books an order's payment against earlier dues, so an order collects its own total only.
+  const toCollect = Math.max(
+    0,
+    roundPaise(isOrderType(state.documentType) ? billTotal : billTotal + previousDue),
+  );
+
+  const sumOf = (rows: CheckoutState['splitRows']): number =>
+    roundPaise(rows.reduce((sum, { amount }) => sum + Math.max(0, typed(amount)), 0));
+  const splitSum = sumOf(state.splitRows);
+  const defaultCollected = {
+    cash: toCollect,
+    upi: typed(state.upiReceived) || toCollect,
+    split: splitSum,
+    udhaar: 0,
+    cod: 0,
+  }[state.method];
+  const received = state.received.trim() ? typed(state.received) : defaultCollected;
+  const collected = state.paymentReceived ? Math.max(0, roundPaise(received)) : 0;
+  const advance = Math.max(0, roundPaise(typed(state.advance)));
+  return {
+    subtotal,
+    billDiscount,
+    packaging,
+    deliveryCharge,
+    roundOff,
+    billTotal,
+    previousDue,
+    toCollect,
+    splitSum,
+    cashRows: sumOf(state.splitRows.filter(({ bankId }) => bankId === null)),
+    defaultCollected: Math.max(0, defaultCollected),
+    collected,
+    balance: Math.max(0, roundPaise(toCollect - collected)),
+    advance,
+    balanceAfterAdvance: Math.max(0, roundPaise(billTotal - advance)),
+  };
+}
+
+/** How what was collected is divided: this bill first, cash before UPI, and the rest against earlier dues. */
+export type PaymentSplit = {
+  payCash: number;
+  payUpi: number;
+  payCredit: number;
+  prevDuePaid: number;
+  prevDueUpi: number;
+  bankId: number | undefined;
+};
+
+export function splitPayment(
+  state: CheckoutState,
+  money: CheckoutMoney,
+  firstBankId: number | undefined,
+): PaymentSplit {
+  const { collected, billTotal } = money;
+  // Money that comes without a row of its own, or on a credit sale, is cash: it must not vanish.
+  const besideRows = Math.max(0, collected - money.splitSum);
+  const cash = { cash: collected, split: money.cashRows + besideRows, upi: 0, udhaar: collected, cod: 0 }[
+    state.method
+  ];
+  const upi = { upi: collected, split: money.splitSum - money.cashRows, cash: 0, udhaar: 0, cod: 0 }[
+    state.method
+  ];
+  const towardBill = Math.min(collected, billTotal);
+  const payCash = Math.min(cash, towardBill);
+  const payUpi = Math.max(0, roundPaise(Math.min(upi, towardBill - payCash)));
+  const prevDuePaid = Math.max(0, roundPaise(collected - billTotal));
+  return {
+    payCash,
+    payUpi,
+    payCredit: Math.max(0, roundPaise(billTotal - payCash - payUpi)),
+    prevDuePaid,
+    prevDueUpi: Math.max(0, roundPaise(Math.min(prevDuePaid, upi - payUpi))),
+    bankId:
+      state.method === 'upi'
+        ? state.bankId || firstBankId
+        : (state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined),
+  };
+}

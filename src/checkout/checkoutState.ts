@@ -1,0 +1,343 @@
+import { newReference } from '../foundation/reference';
+import {
+  type CatalogBank,
+  type Customer,
+  GUEST_CUSTOMER,
+  type OrderDraft,
+  type PosBill,
+} from '../foundation/saleRecords';
+import { shiftDay } from '../foundation/time';
+import type { CustomerDues } from '../pos/customers';
+import { type DocumentType, isOrderType, needsAddress } from './documentTypes';
+
+export type PaymentMethod = 'cash' | 'upi' | 'split' | 'udhaar' | 'cod';
+export type SplitRow = { id: string; label: string; bankId: number | null; amount: string };
+export type ScheduleMode = 'now' | 'slot' | 'tomorrow' | 'custom';
+
+/** The back office's verdict on an order at a place and amount. */
+export type OrderRules = {
+  ok: boolean;
+  error?: string;
+  lane?: string;
+  codBlockedReason?: string;
+  allowedPayments?: string[];
+};
+
+/** What is typed for one bill; the next bill starts afresh. */
+type BillEntries = {
+  error: string;
+  searchText: string;
+  typedName: string;
+  gstin: string;
+  address: string;
+  pin: { lat: number; lng: number } | null;
+  /** The customer was asked on WhatsApp where to deliver. */
+  locationRequest: { phone: string } | null;
+  rules: OrderRules | null;
+  deliveryCharge: string;
+  prepMinutes: string;
+  gift: boolean;
+  receiverName: string;
+  receiverMobile: string;
+  giftMessage: string;
+  schedule: ScheduleMode;
+  slot: string;
+  advance: string;
+  advanceMode: 'Cash' | 'UPI';
+  upiReceived: string;
+  splitRows: SplitRow[];
+  received: string;
+  note: string;
+};
+
+/** The salesman's habits, kept from bill to bill. */
+type Habits = {
+  documentType: DocumentType;
+  searchMode: 'mobile' | 'name';
+  method: PaymentMethod;
+  /** 0 means the first bank. */
+  bankId: number;
+  paymentReceived: boolean;
+  customDate: string;
+  customTime: string;
+  reminderDays: number;
+  rateNote: string;
+};
+
+/** Read from the bill at each opening. */
+type DiscountEntries = {
+  discountMode: 'amount' | 'percent';
+  discount: string;
+  roundOff: boolean;
+  discountOpen: boolean;
+};
+
+export type CheckoutState = BillEntries &
+  Habits &
+  DiscountEntries & {
+    noteOpen: boolean;
+    saving: boolean;
+    dues: CustomerDues | null;
+    /** What the entries belong to; a difference to what is shown now is a change of bill or customer. */
+    seen: { visible: boolean; billKey: string; customerKey: string; prefilledKey: string };
+  };
+
+const FRESH_ENTRIES: BillEntries = {
+  error: '',
+  searchText: '',
+  typedName: '',
+  gstin: '',
+  address: '',
+  pin: null,
+  locationRequest: null,
+  rules: null,
+  deliveryCharge: '0',
+  prepMinutes: '20',
+  gift: false,
+  receiverName: '',
+  receiverMobile: '',
+  giftMessage: '',
+  schedule: 'now',
+  slot: '',
+  advance: '',
+  advanceMode: 'Cash',
+  upiReceived: '',
+  splitRows: [],
+  received: '',
+  note: '',
+};
+
+export const START: CheckoutState = {
+  ...FRESH_ENTRIES,
+  documentType: 'cash',
+  searchMode: 'mobile',
+  method: 'cash',
+  bankId: 0,
+  paymentReceived: true,
+  customDate: '',
+  customTime: '',
+  reminderDays: 2,
+  rateNote: '',
+  discountMode: 'amount',
+  discount: '',
+  roundOff: true,
+  discountOpen: false,
+  noteOpen: false,
+  saving: false,
+  dues: null,
+  seen: { visible: false, billKey: '', customerKey: '', prefilledKey: '' },
+};
+
+/** A bill keeps its tab's id after a sale; only with the time of its making does it name one sale. */
+export const billKeyOf = (bill: PosBill): string => `${bill.id} ${bill.created_at}`;
+
+/** Only the back office's own customers count as chosen; others are known by number and name alone. */
+export const isChosen = (customer: Customer): boolean => customer.id > 0;
+
+type Typed = keyof Omit<CheckoutState, 'seen' | 'saving' | 'splitRows' | 'dues'>;
+
+export type CheckoutAction =
+  | { type: 'shown'; visible: boolean; bill: PosBill; today: string }
+  | { [Field in Typed]: { type: 'typed'; field: Field; value: CheckoutState[Field] } }[Typed]
+  | { type: 'documentChosen'; documentType: DocumentType }
+  | { type: 'methodChosen'; method: PaymentMethod }
+  | { type: 'searchModeChosen'; searchMode: 'mobile' | 'name' }
+  | { type: 'discountModeChosen'; mode: 'amount' | 'percent' }
+  | { type: 'upiTyped'; amount: string }
+  | { type: 'splitAdded'; bank: CatalogBank | null; toCollect: number }
+  | { type: 'splitTyped'; id: string; amount: string }
+  | { type: 'splitRemoved'; id: string }
+  | { type: 'duesLoaded'; dues: CustomerDues | null }
+  | { type: 'customerCleared'; draftAddress: string }
+  | { type: 'saveStarted' }
+  | { type: 'saveRefused'; error: string }
+  | { type: 'ratesChanged' }
+  | { type: 'saved' };
+
+const splitSum = (rows: SplitRow[]): number => rows.reduce((sum, row) => sum + (Number(row.amount) || 0), 0);
+
+const discountOf = (bill: PosBill): DiscountEntries => {
+  const given = bill.discount > 0;
+  return {
+    discountMode: given ? bill.discount_type : 'amount',
+    discount: given ? String(bill.discount) : '',
+    discountOpen: given,
+    roundOff: true,
+  };
+};
+
+/** What the entries take from the bill's customer; one whom only the phone knows is typed in again. */
+function customerEntries(customer: Customer, draft: OrderDraft | undefined): Partial<CheckoutState> {
+  if (isChosen(customer)) {
+    return {
+      address: customer.address ?? '',
+      gstin: customer.gstin ?? '',
+      typedName: customer.name,
+      searchText: '',
+    };
+  }
+  const known = customer.mobile
+    ? {
+        searchMode: 'mobile' as const,
+        searchText: customer.mobile,
+        typedName: customer.name === GUEST_CUSTOMER.name ? '' : customer.name,
+      }
+    : { searchText: '', typedName: '' };
+  return {
+    ...known,
+    address: draft?.address ?? '',
+    gstin: customer.gstin ?? '',
+    pin: null,
+    locationRequest: null,
+  };
+}
+
+/** A paper slip fills the checkout of its bill, once. */
+function draftEntries(draft: OrderDraft, customer: Customer, today: string): Partial<CheckoutState> {
+  const schedule: Partial<CheckoutState> =
+    draft.date > today
+      ? draft.date === shiftDay(today, 1)
+        ? { schedule: 'tomorrow', customTime: draft.time || '17:00' }
+        : { schedule: 'custom', customDate: draft.date, customTime: draft.time || '17:00' }
+      : draft.date === today && draft.time
+        ? { schedule: 'custom', customDate: draft.date, customTime: draft.time }
+        : { schedule: 'now' };
+  return {
+    ...schedule,
+    documentType: draft.orderType,
+    ...(draft.orderType === 'delivery' && draft.address ? { address: draft.address } : {}),
+    ...(!isChosen(customer) && draft.mobile
+      ? { searchMode: 'mobile', searchText: draft.mobile, ...(draft.name ? { typedName: draft.name } : {}) }
+      : {}),
+    reminderDays: draft.reminderDays ?? 2,
+    advance: draft.advance ? String(draft.advance) : '',
+    advanceMode: draft.advanceMode,
+    ...(draft.notes ? { note: draft.notes } : {}),
+  };
+}
+
+/** Follows what the counter shows: the sheet opened or closed, another bill, another customer. */
+function follow(
+  state: CheckoutState,
+  { visible, bill, today }: Extract<CheckoutAction, { type: 'shown' }>,
+): CheckoutState {
+  const { seen } = state;
+  const billKey = billKeyOf(bill);
+  const otherBill = billKey !== seen.billKey;
+  const opened = visible && !seen.visible;
+  const customerKey = `${bill.customer.id} ${bill.customer.mobile}`;
+  const otherCustomer = customerKey !== seen.customerKey;
+  const draft = bill.order_draft;
+  const prefill = visible && draft !== undefined && seen.prefilledKey !== billKey;
+  const next: CheckoutState = {
+    ...state,
+    ...(otherBill ? { ...FRESH_ENTRIES, note: draft?.notes ?? '' } : {}),
+    ...(opened || otherBill ? { ...discountOf(bill), noteOpen: false } : {}),
+    ...(otherBill || otherCustomer ? { ...customerEntries(bill.customer, draft), dues: null } : {}),
+    ...(visible ? {} : { dues: null }),
+    ...(prefill ? draftEntries(draft, bill.customer, today) : {}),
+    seen: {
+      visible,
+      billKey,
+      customerKey,
+      prefilledKey: prefill ? billKey : seen.prefilledKey,
+    },
+  };
+  return next.documentType === state.documentType
+    ? next
+    : { ...next, method: methodFor(next.documentType, next.method) };
+}
+
+/** An order is by default paid on delivery, a counter bill at once. */
+function methodFor(type: DocumentType, method: PaymentMethod): PaymentMethod {
+  if (isOrderType(type)) return method === 'cash' ? 'cod' : method;
+  return method === 'cod' ? 'cash' : method;
+}
+
+export const isCourier = ({ rules }: CheckoutState): boolean =>
+  rules?.ok === true && rules.lane === 'courier';
+
+/** Why an order cannot be paid on delivery; empty when it can. */
+export function codBlock(state: CheckoutState): string {
+  if (!isOrderType(state.documentType)) return '';
+  if (state.gift && needsAddress(state.documentType)) {
+    return 'Gift order — sender abhi pay karega, receiver se COD nahi.';
+  }
+  return isCourier(state) ? 'Courier order prepaid hai — COD nahi.' : '';
+}
+
+export function checkoutReducer(state: CheckoutState, action: CheckoutAction): CheckoutState {
+  const next = reduce(state, action);
+  return next.method === 'cod' && codBlock(next) ? { ...next, method: 'cash' } : next;
+}
+
+function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
+  switch (action.type) {
+    case 'shown':
+      return follow(state, action);
+    case 'typed':
+      return { ...state, [action.field]: action.value };
+    case 'documentChosen': {
+      const { documentType } = action;
+      if (documentType === state.documentType) return state;
+      const method =
+        isOrderType(documentType) === isOrderType(state.documentType)
+          ? state.method
+          : methodFor(documentType, state.method);
+      return { ...state, documentType, method, schedule: 'now', slot: '' };
+    }
+    case 'methodChosen':
+      return { ...state, method: action.method, received: '' };
+    case 'searchModeChosen':
+      return { ...state, searchMode: action.searchMode, searchText: '' };
+    case 'discountModeChosen':
+      return { ...state, discountMode: action.mode };
+    case 'upiTyped':
+      return { ...state, upiReceived: action.amount, received: action.amount };
+    case 'splitAdded': {
+      const left = Math.max(0, action.toCollect - splitSum(state.splitRows));
+      const row: SplitRow = {
+        id: newReference('split'),
+        label: action.bank?.bank_name ?? 'Cash',
+        bankId: action.bank?.id ?? null,
+        amount: String(Math.round(left * 100) / 100),
+      };
+      return { ...state, splitRows: [...state.splitRows, row] };
+    }
+    case 'splitTyped':
+      return {
+        ...state,
+        splitRows: state.splitRows.map((row) =>
+          row.id === action.id ? { ...row, amount: action.amount } : row,
+        ),
+      };
+    case 'splitRemoved':
+      return { ...state, splitRows: state.splitRows.filter(({ id }) => id !== action.id) };
+    case 'duesLoaded':
+      return { ...state, dues: action.dues };
+    case 'customerCleared':
+      return {
+        ...state,
+        searchText: '',
+        typedName: '',
+        gstin: '',
+        address: action.draftAddress,
+        pin: null,
+        locationRequest: null,
+        dues: null,
+      };
+    case 'saveStarted':
+      return { ...state, saving: true, error: '' };
+    case 'saveRefused':
+      return { ...state, saving: false, error: action.error };
+    case 'ratesChanged':
+      return {
+        ...state,
+        saving: false,
+        error: '',
+        rateNote: 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.',
+      };
+    case 'saved':
+      return { ...state, saving: false, rateNote: '', locationRequest: null };
+  }
+}
