@@ -1,0 +1,50 @@
+import { spawn } from 'node:child_process';
+import { createServer } from 'node:net';
+import { setTimeout as wait } from 'node:timers/promises';
+import { openBackOffice } from '../backoffice/server.ts';
+import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
+
+/** The wanted port, or the next free one when another program has it. */
+async function freePort(wanted: number): Promise<number> {
+  const free = await new Promise<boolean>((resolve) => {
+    const probe = createServer()
+      .once('error', () => resolve(false))
+      .once('listening', () => probe.close(() => resolve(true)))
+      .listen(wanted, '127.0.0.1');
+  });
+  return free ? wanted : freePort(wanted + 1);
+}
+
+const office = await openBackOffice({ port: await freePort(Number(process.env.BACK_OFFICE_PORT) || 4180) });
+const port = await freePort(Number(process.env.PORT) || 8081);
+const address = `http://localhost:${port}`;
+
+console.log(`Demo back office: ${office.url}\nBuilding the app for the browser …`);
+const app = spawn('expo', ['start', '--web', '--port', String(port)], {
+  stdio: ['ignore', 'ignore', 'inherit'],
+  shell: process.platform === 'win32',
+  env: { ...process.env, CI: '1', BROWSER: 'none', EXPO_PUBLIC_BACK_OFFICE_URL: office.url },
+});
+app.on('exit', (code) => process.exit(code ?? 0));
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.kill(signal));
+
+/** The page names its script; fetching that once builds it, so that the first visit does not wait. */
+async function built(): Promise<boolean> {
+  const page = await fetch(address).then((reply) => reply.text());
+  const script = /<script src="([^"]+)"/.exec(page)?.[1];
+  return script !== undefined && (await fetch(new URL(script, address))).ok;
+}
+while (!(await built().catch(() => false))) await wait(500);
+
+console.log(`
+The app:  ${address}
+
+Sign in as
+${office.shop.staff.map(({ name, role, mobile }) => `  ${mobile}  ${name}, ${role.replace('_', ' ')}`).join('\n')}
+with the code ${DEMO_CODE} or the PIN ${DEMO_PIN}.
+
+To see the app without a connection, or with a slow one:
+  curl -X POST ${office.url}/demo/faults -d '{"kind":"drop"}'              nobody answers
+  curl -X POST ${office.url}/demo/faults -d '{"kind":"delay","ms":4000}'   every answer takes 4 s
+  curl -X DELETE ${office.url}/demo/faults                                 all is well again
+`);
