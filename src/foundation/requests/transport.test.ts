@@ -1,12 +1,107 @@
-import { netStatus } from './netStatus';
-import { salesPost } from './transport';
+import type { Fault } from '../../../backoffice/faults.ts';
 import { keepToken } from '../session/token';
+import { isNetworkError, isRefusal } from './failures';
+import { netStatus } from './netStatus';
+import { jsonRequest, salesPost, timedFetch } from './transport';
+import { API_BASE_URL, jsonRootOf } from '../config';
 
-test('posts an action', async () => {
+beforeEach(async () => {
   await keepToken(office.tokenFor(1));
-  expect(await salesPost('kq_get_availability')).toMatchObject({ shop_status: 'auto' });
-  expect(netStatus.isOnline()).toBe(true);
-  office.faults.add({ kind: 'drop' });
-  await expect(salesPost('kq_get_availability')).rejects.toThrow('fetch failed');
-  expect(netStatus.isOnline()).toBe(false);
+  netStatus.markOnline();
+});
+
+const ACTION = 'kq_get_availability';
+
+/** How a request may end, and what the rest of the app makes of it. */
+test.each<[string, Fault, string, { online: boolean; refused: boolean; network: boolean }]>([
+  [
+    'a refusal',
+    { kind: 'refuse', error: 'Day is closed.' },
+    'Day is closed.',
+    { online: true, refused: true, network: false },
+  ],
+  [
+    'a refusal with digits that look like a status',
+    { kind: 'refuse', error: 'Only 1502 g left', status: 500 },
+    'Only 1502 g left',
+    { online: true, refused: true, network: false },
+  ],
+  [
+    'a refusal without a reason',
+    { kind: 'refuse', error: '', status: 422 },
+    `${ACTION} failed (HTTP 422)`,
+    { online: true, refused: true, network: false },
+  ],
+  [
+    'a gateway that answers for a back office that is away',
+    { kind: 'status', status: 503 },
+    `${ACTION} failed (HTTP 503)`,
+    { online: true, refused: false, network: true },
+  ],
+  [
+    'a page instead of JSON',
+    { kind: 'text' },
+    `${ACTION}: server sent no JSON (HTTP 200)`,
+    { online: true, refused: false, network: false },
+  ],
+  [
+    'a page of the gateway',
+    { kind: 'text', status: 502 },
+    `${ACTION}: server sent no JSON (HTTP 502)`,
+    { online: true, refused: false, network: true },
+  ],
+  [
+    'silence',
+    { kind: 'delay', ms: 400 },
+    `${ACTION}: request timed out after 0s`,
+    { online: false, refused: false, network: true },
+  ],
+])('%s', async (_name, fault, message, seen) => {
+  office.faults.add(fault);
+  const error: unknown = await salesPost(ACTION, {}, { timeoutMs: 150 }).catch((thrown: unknown) => thrown);
+  expect((error as Error).message).toBe(message);
+  expect({ online: netStatus.isOnline(), refused: isRefusal(error), network: isNetworkError(error) }).toEqual(
+    seen,
+  );
+});
+
+test('answers the payload, or the whole reply when there is none', async () => {
+  expect(await salesPost('kq_staff_heartbeat')).toBeNull();
+  office.faults.add({ kind: 'text', text: '{"success":1,"count":3}', times: 1 });
+  expect(await salesPost(ACTION)).toEqual({ success: 1, count: 3 });
+  office.faults.add({ kind: 'text', text: 'null' });
+  await expect(salesPost(ACTION)).rejects.toThrow(`${ACTION} failed (HTTP 200)`);
+});
+
+test('a cut connection marks the app offline, any answer online again', async () => {
+  const heard: boolean[] = [];
+  const remove = netStatus.subscribe((online) => heard.push(online));
+  office.faults.add({ kind: 'drop', times: 2 });
+  await expect(jsonRequest('/orders')).rejects.toThrow('fetch failed');
+  await expect(timedFetch(API_BASE_URL)).rejects.toThrow('fetch failed');
+  expect(netStatus.offlineSince()).toBeGreaterThan(0);
+  expect((await timedFetch(`${API_BASE_URL}/nowhere`)).status).toBe(404);
+  expect(netStatus.offlineSince()).toBe(0);
+  expect(heard).toEqual([false, true]);
+  remove();
+});
+
+test('the platform’s own failures are told by their words', () => {
+  const network = [
+    'Network request failed',
+    'Failed to fetch',
+    'The operation was aborted',
+    'connect ECONNREFUSED 10.0.0.1',
+  ];
+  expect(network.map((words) => isNetworkError(new Error(words)))).toEqual(network.map(() => true));
+  expect([new Error('Invalid OTP code.'), undefined, null].map(isNetworkError)).toEqual([
+    false,
+    false,
+    false,
+  ]);
+});
+
+test('JSON paths lie beside the sales endpoint, with or without a closing slash', () => {
+  expect(jsonRootOf('https://shop.example/api/v1/sales/')).toBe('https://shop.example/api/v1');
+  expect(jsonRootOf('https://shop.example/api/v1/sales')).toBe('https://shop.example/api/v1');
 });

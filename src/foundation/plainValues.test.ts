@@ -1,0 +1,41 @@
+import { internationalMobile, isIndianMobile, lastTen } from './mobile';
+import { num, typedNumber } from './numbers';
+import { ageLabel, dayInIndia, fmtDate, shiftDay } from './time';
+
+test('numbers are read leniently', () => {
+  expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
+    12.5, 3, -1, -1, -1, -1, -1,
+  ]);
+  expect(['250 gm', '.5', 'gm'].map((text) => typedNumber(text))).toEqual([250, 0.5, 0]);
+});
+
+test('mobile numbers match whatever stands in front of them', () => {
+  expect(lastTen('+91 98200-12345')).toBe('9820012345');
+  expect(lastTen('98200')).toBe('');
+  expect(internationalMobile('098200 12345')).toBe('+919820012345');
+  expect(internationalMobile('+971501234567')).toBe('+971501234567');
+  expect(['9820012345', '5820012345', '98200123456'].map(isIndianMobile)).toEqual([true, false, false]);
+});
+
+test('the day is India’s', () => {
+  expect(dayInIndia(Date.parse('2026-12-24T18:29:59Z'))).toBe('2026-12-24');
+  expect(dayInIndia(Date.parse('2026-12-24T18:30:00Z'))).toBe('2026-12-25');
+  expect(shiftDay('2026-12-31', 1)).toBe('2027-01-01');
+  expect(shiftDay('2028-03-01', -1)).toBe('2028-02-29');
+});
+
+test('server times in lists', () => {
+  expect(fmtDate('2026-12-17 15:45:09')).toBe('17 Dec · 03:45 pm');
+  expect(fmtDate('2026-12-17 00:05')).toBe('17 Dec · 12:05 am');
+  expect(fmtDate('on the way to you')).toBe('on the way');
+});
+
+test.each([
+  [-5, 'just now'],
+  [59, 'just now'],
+  [60, '1 min ago'],
+  [90, '2 min ago'],
+  [3569, '59 min ago'],
+  [3570, '1 h ago'],
+  [23.5 * 3600, '1 d ago'],
+])('%p seconds are %s', (seconds, text) => expect(ageLabel(Date.now() - seconds * 1000)).toBe(text));
