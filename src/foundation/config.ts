@@ -23,6 +23,9 @@ export const SIGN_IN_URL = `${API_BASE_URL}/modules/auth/api.php`;
 export const PERMISSIONS_URL = `${API_BASE_URL}/modules/dashboard/api.php`;
 export const PING_URL = `${API_BASE_URL}?action=kq_ping`;
 
+/** Serves uploaded pictures, for example https://media.example.com */
+export const MEDIA_HOST = setting(process.env.EXPO_PUBLIC_MEDIA_URL || ADMIN_HOST);
+
 /** Serves the Android package and its version manifest. */
 export const PACKAGE_HOST = setting(process.env.EXPO_PUBLIC_APP_PACKAGE_URL || ADMIN_HOST);
 

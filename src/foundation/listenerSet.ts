@@ -5,7 +5,10 @@ export type ListenerSet<Args extends unknown[]> = {
   tell(...args: Args): void;
 };
 
-export function listenerSet<Args extends unknown[]>(): ListenerSet<Args> {
+/** `complaint` opens the warning about a listener that failed. */
+export function listenerSet<Args extends unknown[]>(
+  complaint = '[listeners] a listener failed',
+): ListenerSet<Args> {
   const listeners = new Set<(...args: Args) => void>();
   return {
     add(listener) {
@@ -19,7 +22,7 @@ export function listenerSet<Args extends unknown[]>(): ListenerSet<Args> {
         try {
           listener(...args);
         } catch (error) {
-          console.warn('[listeners] a listener failed', error);
+          console.warn(complaint, error);
         }
       }
     },

@@ -1,3 +1,5 @@
+import type { PermissionMap } from './session/permissions';
+
 /**
  * The records of a sale: the counter fills them, the phone's queues keep them, and every page that
  * shows goods or money reads them. Weights are in grams and money in rupees.
@@ -8,9 +10,6 @@ export type Id = number | string;
 
 export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
   String(one ?? '') === String(other ?? '');
-
-/** Permission key to 0 or 1, as a number or as text. */
-export type PermissionMap = Record<string, number | string | boolean | null>;
 
 /** One quality of a product with its selling rate. */
 export type CatalogGrade = {
@@ -80,6 +79,8 @@ export type PosCatalog = {
   permissions: PermissionMap;
   staffRole: string;
   canCollectPayments: boolean;
+  /** Whose rights these are, as text: a copy kept on the phone may meet another person. */
+  staffId?: string;
 };
 
 export type Customer = {
@@ -115,6 +116,8 @@ export type CartLine = {
   emoji?: string;
   unit: string;
   is_weight: boolean;
+  /** Grams of one unit, as the product has it. */
+  unit_grams?: number;
   quality_id: Id;
   quality_name: string;
   pack_id: Id | null;

@@ -1,0 +1,140 @@
+import { listenerSet } from '../foundation/listenerSet';
+import { num } from '../foundation/numbers';
+import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { type FormFields, salesPost } from '../foundation/requests/transport';
+import type { Id, PosCatalog } from '../foundation/saleRecords';
+import { checkPermission } from '../foundation/session/permissions';
+import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
+import { type CatalogReply, catalogueOf } from './catalogueRows';
+
+/** Everybody who shows the catalogue hears of each fresh one from the network. */
+const updates = listenerSet<[PosCatalog]>('[catalog] listener error:');
+export const onCatalogUpdate = updates.add;
+
+/** The load that all readers share, under way or done. */
+let shared: Promise<PosCatalog> | null = null;
+/** The newest catalogue that the network gave in this run, and when. */
+let newest: PosCatalog | null = null;
+let loadedAt = 0;
+
+/** Loads are numbered as they start: an older one that ends later must not bring its rates back. */
+let started = 0;
+let newestLoad = 0;
+
+/** The catalogue carries its reader's rights, so nothing is handed on from one person to the next. */
+function forgetAll(): void {
+  shared = null;
+  newest = null;
+  loadedAt = 0;
+  newestLoad = ++started;
+}
+beforeSignOut.add(forgetAll);
+onSignedIn.add(forgetAll);
+
+async function loadPosCatalog(): Promise<PosCatalog> {
+  const load = ++started;
+  const user = await getUser();
+  const reply = await salesPost<CatalogReply>('kq_get_pos_catalog');
+  const catalogue = { ...catalogueOf(reply), staffId: String(user?.salesman_id ?? '') };
+  if (load < newestLoad) return newest ?? catalogue;
+  newestLoad = load;
+  newest = catalogue;
+  loadedAt = Date.now();
+  // Whoever asks while a newer load is under way waits for that one.
+  if (load === started) shared = Promise.resolve(catalogue);
+  void offlineBillingStorage.saveCatalogCache(catalogue);
+  updates.tell(catalogue);
+  return catalogue;
+}
+
+/** The copy on the phone, if there is anything to sell in it, with the rights of whoever is signed in. */
+async function storedCatalogue(): Promise<PosCatalog | null> {
+  const stored = await offlineBillingStorage.getCatalogCache();
+  if (!stored?.products?.length) return null;
+  const user = await getUser();
+  const staffId = String(user?.salesman_id ?? '');
+  if (stored.staffId === staffId) return stored;
+  return {
+    ...stored,
+    permissions: user?.permissions ?? {},
+    staffRole: user?.role || 'staff',
+    canCollectPayments: checkPermission(user?.permissions, user?.role, 'can_collect_payments'),
+    staffId,
+  };
+}
+
+/** What can be shown without waiting for the network, which may answer while the phone is being read. */
+async function copyAtHand(): Promise<PosCatalog | null> {
+  const stored = newest ? null : await storedCatalogue().catch(() => null);
+  return newest ?? stored;
+}
+
+/**
+ * The catalogue that all pages share. The phone's copy answers at once and the network's follows
+ * through `onCatalogUpdate`; a forced call waits for the network and takes the copy only when that fails.
+ */
+export function fetchPosCatalog(force = false): Promise<PosCatalog> {
+  if (shared && !force) return shared;
+  const network = loadPosCatalog();
+  const answer = async (): Promise<PosCatalog> => {
+    const copy = force ? null : await copyAtHand();
+    if (copy) return copy;
+    try {
+      return await network;
+    } catch (error) {
+      if (shared === load) shared = null;
+      const kept = await copyAtHand();
+      if (kept) return kept;
+      throw error;
+    }
+  };
+  const load = answer();
+  // With a copy at hand nobody waits for the network, and its failure is nobody's concern.
+  network.catch(() => {});
+  shared = load;
+  return load;
+}
+
+/** Loads anew when the last fresh catalogue is older than this; null when it is not. */
+export const refreshCatalogIfStale = (maxAgeMs = 120_000): Promise<PosCatalog> | null =>
+  Date.now() - loadedAt < maxAgeMs ? null : fetchPosCatalog(true);
+
+/** For pages that have changed what the catalogue holds. */
+export function invalidatePosCatalog(): Promise<PosCatalog> {
+  loadedAt = 0;
+  return fetchPosCatalog(true);
+}
+
+export type RateChange = {
+  old_price: number;
+  price_per_kg: number;
+  packs: { label: string; price: number }[];
+};
+
+/** Sets a grade's selling rate for the whole business. Reload the catalogue afterwards. */
+export async function setGradeRate(gradeId: Id, rate: number): Promise<RateChange> {
+  const reply = await salesPost<Record<keyof RateChange, unknown> | null>('kq_set_grade_rate', {
+    quality_id: gradeId,
+    price_per_kg: rate,
+  });
+  const packs = Array.isArray(reply?.packs) ? (reply.packs as { label?: unknown; price?: unknown }[]) : [];
+  return {
+    old_price: num(reply?.old_price),
+    price_per_kg: num(reply?.price_per_kg),
+    packs: packs.map(({ label, price }) => ({ label: String(label ?? ''), price: num(price) })),
+  };
+}
+
+export type BoostState = { success: boolean; is_boosted: boolean; message: string };
+
+/** Turns a product's place on the web shop's recommended page on or off, or over when not told which. */
+export async function toggleProductBoost(productId: Id, isOn?: boolean): Promise<BoostState> {
+  const fields: FormFields = { product_id: productId };
+  if (isOn !== undefined) fields.is_active = isOn ? '1' : '0';
+  const reply = await salesPost<Partial<BoostState> | null>('kq_toggle_product_boost', fields);
+  return {
+    success: Boolean(reply?.success ?? true),
+    is_boosted: !!reply?.is_boosted && String(reply.is_boosted) !== '0',
+    message: String(reply?.message ?? ''),
+  };
+}

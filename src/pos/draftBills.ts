@@ -1,0 +1,51 @@
+import { inTurn } from '../foundation/inTurn';
+import type { PosBill } from '../foundation/saleRecords';
+import { keyValue } from '../platform/keyValue';
+
+const KEY = '@kvr_pos_draft_bills_v1';
+
+export type OpenBills = { bills: PosBill[]; activeBillId: string; nextBillIndex: number };
+
+/** A slow write must never land after a newer one or a delete. */
+const next = inTurn();
+
+const isBill = (value: Partial<PosBill> | null): boolean =>
+  typeof value?.id === 'string' && Array.isArray(value.cart) && typeof value.customer === 'object';
+
+/** The open bills as the app was left; null when there were none worth keeping. */
+export async function readDraftBills(): Promise<OpenBills | null> {
+  const text = await next(() => keyValue.get(KEY));
+  if (text === null) return null;
+  const saved = JSON.parse(text) as Partial<OpenBills> | null;
+  if (!Array.isArray(saved?.bills) || !saved.bills.every(isBill)) throw new Error('no list of bills');
+  const [first] = saved.bills;
+  if (!first) return null;
+  const active = saved.bills.find(({ id }) => id === saved.activeBillId) ?? first;
+  const after = saved.bills.length + 1;
+  return {
+    bills: saved.bills,
+    activeBillId: active.id,
+    nextBillIndex: Math.max(after, Number(saved.nextBillIndex) || after),
+  };
+}
+
+/** Whether losing a bill would lose somebody's work. */
+export const holdsWork = ({ cart, customer, order_draft }: PosBill): boolean =>
+  cart.length > 0 || customer.id > 0 || customer.mobile !== '' || order_draft !== undefined;
+
+async function store(write: () => Promise<void>): Promise<void> {
+  try {
+    await next(write);
+  } catch (error) {
+    console.warn('[posStore] Failed to persist draft bills:', error);
+  }
+}
+
+export const deleteDraftBills = (): Promise<void> => store(() => keyValue.remove(KEY));
+
+export const keepDraftBills = ({ bills, activeBillId, nextBillIndex }: OpenBills): Promise<void> =>
+  bills.length <= 1 && !bills.some(holdsWork)
+    ? deleteDraftBills()
+    : store(() =>
+        keyValue.set(KEY, JSON.stringify({ bills, activeBillId, nextBillIndex, savedAt: Date.now() })),
+      );
