@@ -1,16 +1,21 @@
 import { Modal as PlatformModal, type ModalProps } from 'react-native';
+import { useReloadGuard } from '../reloadGuard';
 import { KeyboardShell } from './KeyboardShell';
 
 type Props = ModalProps & {
   /** Off: the content stands directly in the modal and does not move for the keyboard. */
   avoidKeyboard?: boolean;
+  /** Nothing is lost when the app restarts while this is open. */
+  survivesReload?: boolean;
 };
 
 /** The app's one modal: sheets, dialogs and full-screen overlays stand in it. */
-export function Modal({ avoidKeyboard = true, children, ...modal }: Props) {
+export function Modal({ avoidKeyboard = true, survivesReload = false, children, ...modal }: Props) {
+  const open = modal.visible !== false;
+  useReloadGuard(open && !survivesReload);
   // A browser stacks modals in the order in which they were mounted. Mounting them only while they
   // are open puts the one opened last on top, as on a phone.
-  if (modal.visible === false) return null;
+  if (!open) return null;
   return (
     <PlatformModal {...modal}>
       {avoidKeyboard ? <KeyboardShell>{children}</KeyboardShell> : children}

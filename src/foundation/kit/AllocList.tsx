@@ -1,0 +1,79 @@
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { field, label } from '../formStyles';
+import { rupees } from '../labels';
+import { colors, fonts } from '../tokens';
+import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
+import { ROSE } from './kitColors';
+
+type Props = {
+  /** Open bills, in the order in which to settle them. */
+  invoices: OpenBill[];
+  allocs: Allocations;
+  onChange: (allocs: Allocations) => void;
+  /** The amount to spread, in rupees. */
+  budget: number;
+};
+
+/** Spreads one payment over open bills. */
+export function AllocList({ invoices, allocs, onChange, budget }: Props) {
+  if (!invoices.length) {
+    return <Text style={styles.note}>No open bills — this will be booked as an advance.</Text>;
+  }
+  const summary = allocationSummary(invoices, allocs, budget);
+  return (
+    <View>
+      <View style={styles.head}>
+        <Text style={label}>Settle Against Bills</Text>
+        <Pressable
+          accessibilityRole="button"
+          hitSlop={10}
+          onPress={() => onChange(allocate(invoices, budget))}
+          style={({ pressed }) => pressed && { opacity: 0.6 }}
+        >
+          <Text style={styles.link}>Auto-Allocate</Text>
+        </Pressable>
+      </View>
+      {invoices.map((bill) => (
+        <View key={bill.id} style={styles.row}>
+          <View style={styles.texts}>
+            <Text numberOfLines={1} style={styles.bill}>
+              {bill.bill_no}
+            </Text>
+            <Text numberOfLines={1} style={styles.due}>
+              {`${bill.created_at.slice(0, 10)} · Due ${rupees(bill.balance)}`}
+            </Text>
+          </View>
+          <TextInput
+            accessibilityLabel={`Amount for ${bill.bill_no}`}
+            value={allocs[bill.id] ?? ''}
+            onChangeText={(text) => onChange({ ...allocs, [bill.id]: text })}
+            placeholder="0"
+            placeholderTextColor={colors.textFaint}
+            keyboardType="decimal-pad"
+            style={[field, styles.amount]}
+          />
+        </View>
+      ))}
+      <Text style={[styles.note, styles.summary, summary.tooMuch && { color: ROSE }]}>{summary.text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', minHeight: 32 },
+  link: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  texts: { flex: 1, gap: 1 },
+  bill: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  due: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  amount: { width: 112, minHeight: 42, fontFamily: fonts.display, fontSize: 15, textAlign: 'right' },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  summary: { paddingTop: 8, borderTopWidth: 1, borderTopColor: colors.borderLight },
+});

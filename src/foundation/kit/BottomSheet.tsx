@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import Animated, { cubicBezier } from 'react-native-reanimated';
+import { colors } from '../tokens';
+import { useInsets } from '../useInsets';
+import { KeyboardShell } from './KeyboardShell';
+import { Modal } from './Modal';
+
+type Props = {
+  visible: boolean;
+  /** A tap beside the sheet and the back key. */
+  onClose: () => void;
+  /** Comes up from the bottom; otherwise it fades in with the veil. */
+  slides?: boolean;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+};
+
+const SLIDE = {
+  animationName: { from: { transform: [{ translateY: 420 }] }, to: { transform: [{ translateY: 0 }] } },
+  animationDuration: 260,
+  animationTimingFunction: cubicBezier(0.2, 0.8, 0.2, 1),
+};
+
+/** A sheet at the bottom of the screen over a dim veil, above the keyboard and the phone's own bar. */
+export function BottomSheet({ visible, onClose, slides = true, style, children }: Props) {
+  const insets = useInsets();
+  return (
+    <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose} avoidKeyboard={false}>
+      {/* The sheet's own padding covers the phone's bar already. */}
+      <KeyboardShell offset={insets.bottom} style={styles.veil}>
+        <Pressable aria-hidden focusable={false} onPress={onClose} style={StyleSheet.absoluteFill} />
+        <Animated.View style={[styles.sheet, slides && SLIDE]}>
+          <View style={[{ paddingBottom: Math.max(12, insets.bottom) }, styles.inside, style]}>
+            {children}
+          </View>
+        </Animated.View>
+      </KeyboardShell>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  veil: { justifyContent: 'flex-end', backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  sheet: { flexShrink: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
+  inside: {
+    flexShrink: 1,
+    borderTopLeftRadius: 22,
+    borderTopRightRadius: 22,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+});

@@ -1,0 +1,18 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { colors, fonts } from '../tokens';
+import { type FeatherName, Icon } from './Icon';
+
+/** A list that has nothing in it; a failed load shows FailedState instead. */
+export function EmptyState({ icon, text }: { icon: FeatherName; text: string }) {
+  return (
+    <View style={styles.box}>
+      <Icon name={icon} size={32} color={colors.textFaint} />
+      <Text style={styles.text}>{text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { alignItems: 'center', gap: 12, paddingVertical: 56, paddingHorizontal: 24 },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textFaint, textAlign: 'center' },
+});

@@ -1,0 +1,92 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { haptics } from '../../platform/haptics';
+import { primaryBtn, primaryBtnText } from '../formStyles';
+import { colors, fonts, SCREEN_X } from '../tokens';
+import { BottomSheet } from './BottomSheet';
+import { IconButton } from './IconButton';
+
+type Props = {
+  visible: boolean;
+  title: string;
+  onClose: () => void;
+  onSubmit: () => void;
+  submitLabel: string;
+  busy?: boolean;
+  disabled?: boolean;
+  children: ReactNode;
+};
+
+/** A form in a bottom sheet. The page closes it. */
+export function FormSheet({
+  visible,
+  title,
+  onClose,
+  onSubmit,
+  submitLabel,
+  busy = false,
+  disabled = false,
+  children,
+}: Props) {
+  const inert = busy || disabled;
+  return (
+    <BottomSheet visible={visible} onClose={onClose}>
+      <View style={styles.head}>
+        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <IconButton icon="x" label="Close" onPress={onClose} />
+      </View>
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        nestedScrollEnabled
+      >
+        {children}
+      </ScrollView>
+      <View style={styles.foot}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={submitLabel}
+          accessibilityState={{ disabled: inert, busy }}
+          disabled={inert}
+          onPress={() => {
+            haptics.medium();
+            onSubmit();
+          }}
+          style={({ pressed }) => [
+            primaryBtn,
+            styles.submit,
+            inert ? { opacity: 0.55 } : pressed && { opacity: 0.85 },
+          ]}
+        >
+          {busy ? (
+            <ActivityIndicator color="#FFFFFF" />
+          ) : (
+            <Text style={[primaryBtnText, styles.submitText]}>{submitLabel}</Text>
+          )}
+        </Pressable>
+      </View>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingLeft: SCREEN_X,
+    paddingRight: 12,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 520 },
+  content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
+  foot: { paddingHorizontal: SCREEN_X, paddingTop: 4 },
+  submit: { height: 48, borderRadius: 12 },
+  submitText: { fontFamily: fonts.bodyBold, fontSize: 15 },
+});

@@ -1,0 +1,73 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { haptics } from '../../platform/haptics';
+import { colors, fonts, SCREEN_X } from '../tokens';
+import { useInsets } from '../useInsets';
+import { Icon } from './Icon';
+import { IconButton } from './IconButton';
+
+type Props = {
+  title: string;
+  subtitle?: string;
+  onBack: () => void;
+  /** The page's main action, as a pill with a plus. */
+  action?: { label: string; onPress: () => void };
+};
+
+/** The head of a page that has a way back. */
+export function MoneyHeader({ title, subtitle, onBack, action }: Props) {
+  const insets = useInsets();
+  return (
+    <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
+      <IconButton icon="arrow-left" label="Back" onPress={onBack} size={40} />
+      <View style={styles.texts}>
+        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {!!subtitle && (
+          <Text numberOfLines={1} style={styles.subtitle}>
+            {subtitle}
+          </Text>
+        )}
+      </View>
+      {action && (
+        <Pressable
+          accessibilityRole="button"
+          onPress={() => {
+            haptics.light();
+            action.onPress();
+          }}
+          style={({ pressed }) => [styles.action, pressed && { opacity: 0.8 }]}
+        >
+          <Icon name="plus" size={16} color="#FFFFFF" />
+          <Text style={styles.actionText}>{action.label}</Text>
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: SCREEN_X,
+    paddingBottom: 10,
+    backgroundColor: colors.surface,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  texts: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  action: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 40,
+    paddingHorizontal: 16,
+    borderRadius: 20,
+    backgroundColor: colors.primary,
+  },
+  actionText: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
+});

@@ -1,0 +1,106 @@
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { haptics } from '../../platform/haptics';
+import { colors, fonts, SCREEN_X } from '../tokens';
+import { useInsets } from '../useInsets';
+import { EmptyState } from './EmptyState';
+import { KeyboardShell } from './KeyboardShell';
+import { Modal } from './Modal';
+import { MoneyHeader } from './MoneyHeader';
+import { SearchInput } from './SearchInput';
+
+type PartyItem = { id: number | string; name: string };
+
+type Props<Item extends PartyItem> = {
+  visible: boolean;
+  title: string;
+  items: Item[];
+  onPick: (item: Item) => void;
+  onClose: () => void;
+  /** An item's second line, which the search reads too. */
+  sub?: (item: Item) => string;
+  /** A text at the right end of an item's row. */
+  right?: (item: Item) => string;
+};
+
+/** A full-screen list of customers or suppliers to choose from. The page closes it. */
+export function PartyPicker<Item extends PartyItem>({
+  visible,
+  title,
+  items,
+  onPick,
+  onClose,
+  sub,
+  right,
+}: Props<Item>) {
+  const insets = useInsets();
+  // Kept while the picker is closed: the next opening goes on with the same search.
+  const [search, setSearch] = useState('');
+  const wanted = search.trim().toLowerCase();
+  const has = (text: string | null | undefined) => (text ?? '').toLowerCase().includes(wanted);
+  const found = wanted ? items.filter((item) => has(item.name) || has(sub?.(item))) : items;
+
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={onClose} avoidKeyboard={false}>
+      <KeyboardShell style={styles.page}>
+        <MoneyHeader title={title} onBack={onClose} />
+        <View style={styles.search}>
+          <SearchInput value={search} onChange={setSearch} placeholder="Search by name or mobile" />
+        </View>
+        <FlatList
+          data={found}
+          keyExtractor={(item) => String(item.id)}
+          initialNumToRender={20}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={{ paddingBottom: insets.bottom + 16 }}
+          ListEmptyComponent={<EmptyState icon="users" text="No match" />}
+          renderItem={({ item }) => {
+            const second = sub?.(item);
+            const end = right?.(item);
+            return (
+              <Pressable
+                accessibilityRole="button"
+                onPress={() => {
+                  haptics.selection();
+                  onPick(item);
+                }}
+                style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
+              >
+                <View style={styles.texts}>
+                  <Text numberOfLines={1} style={styles.name}>
+                    {item.name}
+                  </Text>
+                  {!!second && (
+                    <Text numberOfLines={1} style={styles.sub}>
+                      {second}
+                    </Text>
+                  )}
+                </View>
+                {!!end && <Text style={styles.right}>{end}</Text>}
+              </Pressable>
+            );
+          }}
+        />
+      </KeyboardShell>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { backgroundColor: colors.surface },
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 9,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  right: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textSecondary },
+});

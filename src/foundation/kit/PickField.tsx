@@ -1,0 +1,21 @@
+import { Text, View } from 'react-native';
+import { label as labelStyle } from '../formStyles';
+import { SelectField, type SelectOption } from './SelectField';
+
+type Props = {
+  label: string;
+  value: string;
+  options: SelectOption[];
+  onChange: (value: string) => void;
+  /** The head of the option sheet; the label unless given. */
+  title?: string;
+};
+
+export function PickField({ label, title = label, ...select }: Props) {
+  return (
+    <View style={{ gap: 6 }}>
+      <Text style={labelStyle}>{label}</Text>
+      <SelectField title={title} {...select} />
+    </View>
+  );
+}

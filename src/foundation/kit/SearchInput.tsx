@@ -1,0 +1,60 @@
+import { Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { PANEL_BORDER } from '../formStyles';
+import { colors, fonts } from '../tokens';
+import { Icon } from './Icon';
+
+type Props = { value: string; onChange: (text: string) => void; placeholder: string };
+
+export function SearchInput({ value, onChange, placeholder }: Props) {
+  return (
+    <View style={styles.box}>
+      <Icon name="search" size={17} color={colors.textFaint} />
+      <TextInput
+        accessibilityLabel={placeholder}
+        value={value}
+        onChangeText={onChange}
+        placeholder={placeholder}
+        placeholderTextColor={colors.textFaint}
+        returnKeyType="search"
+        autoCorrect={false}
+        style={styles.input}
+      />
+      {value !== '' && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Clear search"
+          hitSlop={6}
+          onPress={() => onChange('')}
+          style={styles.clear}
+        >
+          <Icon name="x" size={17} color={colors.textMuted} />
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: 44,
+    paddingLeft: 14,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    borderRadius: 12,
+    backgroundColor: colors.surface,
+  },
+  input: {
+    flex: 1,
+    alignSelf: 'stretch',
+    paddingVertical: 0,
+    paddingRight: 12,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    color: colors.text,
+    outlineWidth: 0,
+  },
+  clear: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
+});

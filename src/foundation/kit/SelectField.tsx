@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import {
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  type TextStyle,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { field } from '../formStyles';
+import { colors, fonts, SCREEN_X } from '../tokens';
+import { BottomSheet } from './BottomSheet';
+import { Icon } from './Icon';
+
+export type SelectOption<Value extends string = string> = { value: Value; label: string; hint?: string };
+
+type Props<Value extends string> = {
+  value: Value;
+  options: readonly SelectOption<Value>[];
+  onChange: (value: Value) => void;
+  /** The head of the option sheet. */
+  title?: string;
+  style?: StyleProp<ViewStyle>;
+  textStyle?: StyleProp<TextStyle>;
+  chevronColor?: string;
+  disabled?: boolean;
+};
+
+/** The app's dropdown: a field that opens a sheet of options. */
+export function SelectField<Value extends string>({
+  value,
+  options,
+  onChange,
+  title,
+  style,
+  textStyle,
+  chevronColor = colors.textMuted,
+  disabled = false,
+}: Props<Value>) {
+  const [open, setOpen] = useState(false);
+  const screen = useWindowDimensions();
+  const current = options.find((option) => option.value === value)?.label ?? '';
+  return (
+    <>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={title ? `${title}: ${current}` : undefined}
+        accessibilityState={{ disabled, expanded: open }}
+        disabled={disabled || options.length === 0}
+        onPress={() => setOpen(true)}
+        style={[field, styles.field, disabled && { opacity: 0.6 }, style]}
+      >
+        <Text numberOfLines={1} style={[styles.current, textStyle]}>
+          {current}
+        </Text>
+        <Icon name="chevron-down" size={17} color={chevronColor} />
+      </Pressable>
+      <BottomSheet
+        visible={open}
+        onClose={() => setOpen(false)}
+        slides={false}
+        style={{ maxHeight: screen.height * 0.6 }}
+      >
+        {!!title && (
+          <Text accessibilityRole="header" style={styles.title}>
+            {title.toUpperCase()}
+          </Text>
+        )}
+        <ScrollView style={styles.scroll} contentContainerStyle={styles.options}>
+          {options.map((option) => {
+            const on = option.value === value;
+            return (
+              <Pressable
+                key={option.value}
+                accessibilityRole="button"
+                accessibilityState={{ selected: on }}
+                onPress={() => {
+                  onChange(option.value);
+                  setOpen(false);
+                }}
+                style={({ pressed }) => [
+                  styles.option,
+                  pressed && { backgroundColor: colors.surfaceSoft },
+                  on && { backgroundColor: colors.primarySoft },
+                ]}
+              >
+                <View style={styles.texts}>
+                  <Text style={[styles.label, on && styles.labelOn]}>{option.label}</Text>
+                  {!!option.hint && <Text style={styles.hint}>{option.hint}</Text>}
+                </View>
+                {on && <Icon name="check" size={18} color={colors.primaryStrong} />}
+              </Pressable>
+            );
+          })}
+        </ScrollView>
+      </BottomSheet>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
+  current: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.text },
+  title: {
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 18,
+    paddingBottom: 8,
+    fontFamily: fonts.bodyBold,
+    fontSize: 12,
+    letterSpacing: 0.6,
+    color: colors.textMuted,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  options: { padding: 8 },
+  option: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    borderRadius: 10,
+  },
+  texts: { flex: 1, gap: 1 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  labelOn: { fontFamily: fonts.bodyBold, color: colors.primaryStrong },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+});

@@ -1,0 +1,57 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { rupees } from '../labels';
+import { colors, fonts } from '../tokens';
+
+type Props = {
+  title: string;
+  sub: string;
+  meta?: string;
+  amount: number;
+  tone?: string;
+  onPress?: () => void;
+  onLongPress?: () => void;
+};
+
+/** One payment, bill or expense in a list. */
+export function TxRow({ title, sub, meta, amount, tone = colors.text, onPress, onLongPress }: Props) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      onPress={onPress}
+      onLongPress={onLongPress}
+      style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
+    >
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Text numberOfLines={1} style={styles.sub}>
+          {sub}
+        </Text>
+        {!!meta && (
+          <Text numberOfLines={1} style={styles.meta}>
+            {meta}
+          </Text>
+        )}
+      </View>
+      <Text style={[styles.amount, { color: tone }]}>{rupees(amount)}</Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 14,
+    paddingVertical: 11,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  texts: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textFaint },
+  amount: { fontFamily: fonts.displayBold, fontSize: 15 },
+});

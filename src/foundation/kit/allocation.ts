@@ -1,0 +1,38 @@
+import { rupees } from '../labels';
+import { num, roundPaise } from '../numbers';
+
+/** A bill of which something is still due. */
+export type OpenBill = { id: number; bill_no: string; created_at: string; balance: number };
+
+/** What was typed for each bill, by its id. */
+export type Allocations = Record<string, string>;
+
+/** The amount typed for a bill; 0 where nothing or no number was. */
+export const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
+  num((allocations[bill.id] ?? '').trim());
+
+/** Spreads an amount over the bills in their order, each getting what it needs as long as there is some. */
+export function allocate(bills: OpenBill[], budget: number): Allocations {
+  const allocations: Allocations = {};
+  let left = budget;
+  for (const bill of bills) {
+    const taken = Math.min(bill.balance, Math.max(0, left));
+    if (taken <= 0) continue;
+    allocations[bill.id] = String(roundPaise(taken));
+    left -= taken;
+  }
+  return allocations;
+}
+
+/** How the typed amounts stand against the amount to spread. A paisa more or less is rounding. */
+export function allocationSummary(
+  bills: OpenBill[],
+  allocations: Allocations,
+  budget: number,
+): { text: string; tooMuch: boolean } {
+  const total = bills.reduce((sum, bill) => sum + allocatedTo(bill, allocations), 0);
+  const left = roundPaise(budget - total);
+  const tooMuch = left < -0.01;
+  const rest = tooMuch ? ' — more than the amount' : left > 0.01 ? ` · ${rupees(left)} stays as advance` : '';
+  return { text: `Allocated ${rupees(total)} of ${rupees(budget)}${rest}`, tooMuch };
+}

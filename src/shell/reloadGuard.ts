@@ -1,0 +1,1 @@
+export { mayReload, useReloadGuard } from '../foundation/reloadGuard';
