@@ -1,0 +1,48 @@
+import { messageOf } from '../foundation/requests/failures';
+import { salesPost } from '../foundation/requests/transport';
+
+/** The shop's own switches: rush hour, its riders' instant delivery, and the website. */
+export type ShopAvailability = {
+  is_rush_hour: number;
+  rush_ends_at: string;
+  local_instant_enabled: number;
+  shop_status: 'open' | 'auto' | 'closed';
+};
+
+export type AvailabilityChange = {
+  is_rush_hour?: boolean;
+  local_instant_enabled?: boolean;
+  shop_status?: ShopAvailability['shop_status'];
+};
+
+const flag = (on: boolean): string => (on ? '1' : '0');
+
+export async function getShopAvailability(): Promise<ShopAvailability | null> {
+  try {
+    const reply = await salesPost<(ShopAvailability & { data?: ShopAvailability }) | null>(
+      'kq_get_availability',
+    );
+    return reply?.data ?? reply;
+  } catch (error) {
+    console.warn('[sales] getShopAvailability error:', messageOf(error));
+    return null;
+  }
+}
+
+/** Changes only the switches that are given. False when the back office did not take them. */
+export async function setShopAvailabilityControls(change: AvailabilityChange): Promise<boolean> {
+  const { is_rush_hour: rush, local_instant_enabled: instant, shop_status: status } = change;
+  try {
+    return !!(await salesPost('kq_set_availability', {
+      ...(rush !== undefined && { is_rush_hour: flag(rush) }),
+      ...(instant !== undefined && { local_instant_enabled: flag(instant) }),
+      ...(status !== undefined && { shop_status: status }),
+    }));
+  } catch (error) {
+    console.warn('[sales] setShopAvailabilityControls error:', messageOf(error));
+    return false;
+  }
+}
+
+export const setShopRushHour = (on: boolean): Promise<boolean> =>
+  setShopAvailabilityControls({ is_rush_hour: on });

@@ -1,0 +1,82 @@
+import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { GUEST_CUSTOMER } from '../foundation/saleRecords';
+import { keepToken } from '../foundation/session/token';
+import { keyValue } from '../platform/keyValue';
+import {
+  checkCustomer,
+  getCustomerDues,
+  mapCustomer,
+  searchCustomers,
+  syncCustomersCache,
+} from './customers';
+
+const onPhone = {
+  ...GUEST_CUSTOMER,
+  id: 7,
+  name: 'Rekha of the phone',
+  mobile: '9822000000',
+  address: 'Laxmi Road',
+};
+
+beforeEach(async () => {
+  await keyValue.remove('@kvr_customers_cache');
+  await keepToken(office.tokenFor(3));
+});
+
+it('brings every customer onto the phone and answers from there without a connection', async () => {
+  const count = office.shop.customers.length;
+  expect(await syncCustomersCache()).toBe(count);
+  expect(await offlineBillingStorage.getCustomersCount()).toBe(count);
+
+  office.faults.add({ kind: 'drop' });
+  expect(await syncCustomersCache()).toBe(0);
+  expect((await searchCustomers(' रमेश ')).map(({ name }) => name)).toEqual(['रमेश गुप्ता']);
+  expect(await checkCustomer('+91 98220 00000')).toMatchObject({ id: 501, gstin: '27AAPFS4821K1ZR' });
+});
+
+it.each([
+  ['search', () => searchCustomers('rekha'), [onPhone]],
+  ['check', () => checkCustomer('98220 00000'), onPhone],
+  ['dues', () => getCustomerDues(501, '9822000000'), null],
+])('a %s waits 2.5 seconds for the back office, then the phone answers', async (_name, look, expected) => {
+  await offlineBillingStorage.saveCustomersCache(onPhone);
+  office.faults.add({ kind: 'delay', ms: 150 });
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  try {
+    const answer = look();
+    let isIn = false;
+    void answer.then(() => (isIn = true));
+    await jest.advanceTimersByTimeAsync(2499);
+    expect(isIn).toBe(false);
+    await jest.advanceTimersByTimeAsync(1);
+    expect(await answer).toEqual(expected);
+  } finally {
+    jest.useRealTimers();
+  }
+});
+
+it('asks for a mobile only with all its digits', async () => {
+  expect(await checkCustomer('98220 0000')).toBeNull();
+  expect(await searchCustomers('  ')).toEqual([]);
+  expect(office.requests).toEqual([]);
+  expect(await checkCustomer('98220 00000')).toMatchObject({ id: 501 });
+  expect(await checkCustomer('9999999999')).toBeNull();
+});
+
+it('names the open bills behind what a customer owes, and nothing for a walk-in', async () => {
+  const dues = await getCustomerDues(501, '9822000000');
+  expect(dues).toMatchObject({ customerId: 501, totalDue: 128450 });
+  expect(dues?.bills.reduce((sum, { balance }) => sum + balance, 0)).toBe(128450);
+  expect(await getCustomerDues(0, '')).toMatchObject({ totalDue: 0, bills: [] });
+});
+
+it('reads odd rows without failing', () => {
+  expect(mapCustomer({ id: '12', is_vip: '1', lat: 'x', credit_balance: '-50.5', address: null })).toEqual({
+    id: 12,
+    name: 'Guest',
+    mobile: '',
+    credit_balance: -50.5,
+    is_vip: true,
+  });
+  expect(mapCustomer({ segment: 'vip' }).is_vip).toBe(true);
+});
