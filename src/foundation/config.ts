@@ -4,10 +4,10 @@ import { pageOrigin } from '../platform/origin';
  * Where the app finds the rest of the business. Each value is a build setting; in a browser the
  * server that handed out the page stands in for all of them.
  */
-const setting = (value: string | undefined): string => (value || pageOrigin).replace(/\/+$/, '');
+const host = (value: string | undefined, standIn: string): string => (value || standIn).replace(/\/+$/, '');
 
 /** The back office's admin host, for example https://admin.example.com */
-export const ADMIN_HOST = setting(process.env.EXPO_PUBLIC_BACK_OFFICE_URL);
+export const ADMIN_HOST = host(process.env.EXPO_PUBLIC_BACK_OFFICE_URL, pageOrigin);
 
 /** Every form action goes here, and every other back-office address derives from it. */
 export const API_BASE_URL = `${ADMIN_HOST}/api/v1/sales`;
@@ -27,11 +27,21 @@ export const PING_URL = `${API_BASE_URL}?action=kq_ping`;
 export const MEDIA_HOST = setting(process.env.EXPO_PUBLIC_MEDIA_URL || ADMIN_HOST);
 
 /** Serves the Android package and its version manifest. */
-export const PACKAGE_HOST = setting(process.env.EXPO_PUBLIC_APP_PACKAGE_URL || ADMIN_HOST);
+export const PACKAGE_HOST = host(process.env.EXPO_PUBLIC_APP_PACKAGE_URL, ADMIN_HOST);
 
 /**
  * The realtime database's address and the secret that ends the name of its print queue. Without the
  * secret nothing is written there: a print request then waits for the back office.
  */
-export const REALTIME_URL = setting(process.env.EXPO_PUBLIC_REALTIME_DB_URL || ADMIN_HOST);
+export const REALTIME_URL = host(process.env.EXPO_PUBLIC_REALTIME_DB_URL, ADMIN_HOST);
 export const PRINT_QUEUE_SECRET = process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET ?? '';
+
+/** Draws QR pictures of any text. */
+export const QR_IMAGE_HOST = host(process.env.EXPO_PUBLIC_QR_IMAGE_URL, ADMIN_HOST);
+/** A second service of that kind. */
+export const FALLBACK_QR_IMAGE_HOST = host(process.env.EXPO_PUBLIC_FALLBACK_QR_IMAGE_URL, ADMIN_HOST);
+
+/** The UPI id that takes payments while no bank account of the shop has one. */
+export const FALLBACK_UPI_ID = process.env.EXPO_PUBLIC_FALLBACK_UPI_ID ?? '';
+
+export const WHATSAPP_WEB = process.env.EXPO_PUBLIC_WHATSAPP_WEB_URL || 'https://api.whatsapp.com';

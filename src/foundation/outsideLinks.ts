@@ -1,5 +1,7 @@
 import { links } from '../platform/links';
-import { digitsOf, internationalMobile } from './mobile';
+import { share } from '../platform/share';
+import { WHATSAPP_WEB } from './config';
+import { lastTen } from './mobile';
 
 /** Opens another app; false when the phone has none for it. */
 async function open(url: string): Promise<boolean> {
@@ -14,11 +16,18 @@ async function open(url: string): Promise<boolean> {
 export const openTelephone = (mobile: string): Promise<boolean> =>
   open(`tel:${mobile.replace(/[^\d+]/g, '')}`);
 
-/** A WhatsApp chat with this number, the text already typed. */
-export const openWhatsApp = (mobile: string, text = ''): Promise<boolean> =>
-  open(
-    `https://wa.me/${digitsOf(internationalMobile(mobile))}${text && `?text=${encodeURIComponent(text)}`}`,
-  );
+/**
+ * WhatsApp with the text already typed, in the number's chat or for the person to pick one. A phone
+ * without the app gets WhatsApp's web page, and failing that its share sheet.
+ */
+export async function openWhatsApp(mobile: string | undefined, text = ''): Promise<void> {
+  const number = lastTen(mobile);
+  const query = `${number && `phone=91${number}&`}text=${encodeURIComponent(text)}`;
+  const app = `whatsapp://send?${query}`;
+  if ((await links.canOpen(app).catch(() => false)) && (await open(app))) return;
+  if (await open(`${WHATSAPP_WEB}/send?${query}`)) return;
+  await share.text(text).catch(() => {});
+}
 
 /** A place on the map: an address as text or "latitude,longitude". */
 export const openMapSearch = (place: string): Promise<boolean> =>

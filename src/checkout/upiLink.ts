@@ -1,0 +1,19 @@
+import { FALLBACK_QR_IMAGE_HOST, QR_IMAGE_HOST } from '../foundation/config';
+
+/** Whom the customer's payment app says the money goes to. */
+export const UPI_MERCHANT_NAME = 'Kalvora Dry Fruits & Sweets';
+
+/** The link that UPI apps open and scan. Without an amount the app asks the payer for one. */
+export function buildUpiUri(payee: string, name = UPI_MERCHANT_NAME, amount = 0): string {
+  const keys = [`pa=${encodeURIComponent(payee.trim())}`];
+  if (name) keys.push(`pn=${encodeURIComponent(name.trim())}`);
+  if (amount > 0) keys.push(`am=${amount.toFixed(2)}`);
+  return `upi://pay?${keys.join('&')}&cu=INR`;
+}
+
+/** The address of a square QR picture of a text. */
+export const getQrImageUrl = (text: string, size = 400): string =>
+  `${QR_IMAGE_HOST}/v1/create-qr-code/?size=${size}x${size}&margin=1&data=${encodeURIComponent(text)}`;
+
+export const getFallbackQrImageUrl = (text: string, size = 400): string =>
+  `${FALLBACK_QR_IMAGE_HOST}/qr?text=${encodeURIComponent(text)}&size=${size}&margin=1`;

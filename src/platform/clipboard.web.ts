@@ -1,0 +1,5 @@
+export const clipboard = {
+  copy: async (text: string): Promise<void> => {
+    await globalThis.navigator?.clipboard?.writeText(text);
+  },
+};

@@ -1,0 +1,8 @@
+import { Share } from 'react-native';
+
+/** The system's share sheet with a text. */
+export const share = {
+  text: async (message: string): Promise<void> => {
+    await Share.share({ message });
+  },
+};

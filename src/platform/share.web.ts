@@ -1,0 +1,5 @@
+export const share = {
+  text: async (text: string): Promise<void> => {
+    await globalThis.navigator?.share?.({ text });
+  },
+};
