@@ -12,6 +12,7 @@ import { bills } from './routes/bills.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { orders } from './routes/orders.ts';
+import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
@@ -133,6 +134,7 @@ export class BackOffice {
     }
     versions(app, () => this.shop);
     realtime(app, () => this.shop);
+    qrPictures(app);
     if (site) {
       app.get('*', async (c) => {
         const path = normalize(c.req.path).replace(/^(\.\.[/\\])+/, '');

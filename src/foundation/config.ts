@@ -24,7 +24,7 @@ export const PERMISSIONS_URL = `${API_BASE_URL}/modules/dashboard/api.php`;
 export const PING_URL = `${API_BASE_URL}?action=kq_ping`;
 
 /** Serves uploaded pictures, for example https://media.example.com */
-export const MEDIA_HOST = setting(process.env.EXPO_PUBLIC_MEDIA_URL || ADMIN_HOST);
+export const MEDIA_HOST = host(process.env.EXPO_PUBLIC_MEDIA_URL, ADMIN_HOST);
 
 /** Serves the Android package and its version manifest. */
 export const PACKAGE_HOST = host(process.env.EXPO_PUBLIC_APP_PACKAGE_URL, ADMIN_HOST);
