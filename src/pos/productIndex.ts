@@ -1,14 +1,8 @@
 import type { CatalogProduct, Id } from '../foundation/saleRecords';
+import { perCatalogue } from './perCatalogue';
 
-/** One index for each catalogue, made when it is first asked for and gone with it. */
-const indexes = new WeakMap<CatalogProduct[], Map<string, CatalogProduct>>();
+const byId = perCatalogue((products) => new Map(products.map((product) => [String(product.id), product])));
 
-/** A product of the catalogue, without a walk through thousands. The list must not be changed in place. */
-export function productById(products: CatalogProduct[], id: Id): CatalogProduct | undefined {
-  let index = indexes.get(products);
-  if (!index) {
-    index = new Map(products.map((product) => [String(product.id), product]));
-    indexes.set(products, index);
-  }
-  return index.get(String(id));
-}
+/** A product of the catalogue without a walk through thousands. */
+export const productById = (products: CatalogProduct[], id: Id): CatalogProduct | undefined =>
+  byId(products).get(String(id));
