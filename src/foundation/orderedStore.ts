@@ -1,4 +1,5 @@
 import { keyValue } from '../platform/keyValue';
+import { inTurn } from './inTurn';
 import { listenerSet } from './listenerSet';
 
 /** Hears of a stored value that could not be read and was set aside, so that staff can be told. */
@@ -13,6 +14,8 @@ export type OrderedStore<T> = {
    * A change that answers what it was given writes nothing.
    */
   change(alter: (current: T) => T): Promise<T>;
+  /** Writes a whole new value without looking at the old one, in its turn behind earlier changes. */
+  replace(value: T): Promise<void>;
 };
 
 /**
@@ -23,20 +26,15 @@ export function orderedStore<T>(
   key: string,
   empty: T,
   isValid: (value: unknown) => boolean,
+  parse: (text: string) => unknown = JSON.parse,
 ): OrderedStore<T> {
-  let last: Promise<unknown> = Promise.resolve();
-
-  const inTurn = <R>(step: () => Promise<R>): Promise<R> => {
-    const mine = last.then(step);
-    last = mine.catch(() => {});
-    return mine;
-  };
+  const next = inTurn();
 
   async function load(): Promise<T> {
     const text = await keyValue.get(key);
     if (text === null) return empty;
     try {
-      const value: unknown = JSON.parse(text);
+      const value = parse(text);
       if (isValid(value)) return value as T;
     } catch {
       // Set aside below, like a value of the wrong shape.
@@ -50,13 +48,30 @@ export function orderedStore<T>(
   }
 
   return {
-    read: () => inTurn(load),
+    read: () => next(load),
     change: (alter) =>
-      inTurn(async () => {
+      next(async () => {
         const current = await load();
-        const next = alter(current);
-        if (next !== current) await keyValue.set(key, JSON.stringify(next));
-        return next;
+        const changed = alter(current);
+        if (changed !== current) await keyValue.set(key, JSON.stringify(changed));
+        return changed;
       }),
+    replace: (value) => next(() => keyValue.set(key, JSON.stringify(value))),
+  };
+}
+
+/**
+ * Parses a text once for as long as the same one comes again, for large values that are read with
+ * each keystroke. Its readers share the value and change nothing in it.
+ */
+export function parseOnce(): (text: string) => unknown {
+  let known: string | undefined;
+  let value: unknown;
+  return (text) => {
+    if (text !== known) {
+      value = JSON.parse(text);
+      known = text;
+    }
+    return value;
   };
 }

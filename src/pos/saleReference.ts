@@ -1,19 +1,18 @@
-import { newReference } from '../foundation/reference';
+import { sha256 } from '@noble/hashes/sha2';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils';
+import type { FormFields } from '../foundation/requests/transport';
 import type { CartLine } from '../foundation/saleRecords';
 
-type Sale = { cart: CartLine[] };
-
-const last = new WeakMap<CartLine[], { content: string; reference: string }>();
+/** Forty bits of the digest as eight characters. */
+const eightOf = (hex: string): string => parseInt(hex, 16).toString(36).padStart(8, '0');
 
 /**
- * The reference by which the back office books a sale once. It stays the same however often Save is
- * pressed, until something in the sale changes: the answer to the first press may have been lost.
+ * The reference by which the back office books a sale once. It follows from what is being saved, so
+ * that another press of Save sends the same one, also after a lost answer or a killed app. Two
+ * customers who buy the same differ by the ids of their lines.
  */
-export function saleReference(prefix: string, sale: Sale): string {
-  const content = JSON.stringify(sale);
-  const known = last.get(sale.cart);
-  if (known?.content === content) return known.reference;
-  const reference = newReference(prefix);
-  last.set(sale.cart, { content, reference });
-  return reference;
+export function saleReference(prefix: string, cart: CartLine[], form: FormFields): string {
+  const content = JSON.stringify([cart.map(({ line_id }) => line_id), form]);
+  const digest = bytesToHex(sha256(utf8ToBytes(content)));
+  return `${prefix}-${eightOf(digest.slice(0, 10))}-${eightOf(digest.slice(10, 20))}`;
 }

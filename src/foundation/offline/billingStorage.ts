@@ -1,0 +1,228 @@
+import { keyValue } from '../../platform/keyValue';
+import { PRINT_QUEUE_SECRET, REALTIME_URL } from '../config';
+import { listenerSet } from '../listenerSet';
+import { digitsOf, lastTen } from '../mobile';
+import { orderedStore, parseOnce } from '../orderedStore';
+import { quietRequest } from '../requests/transport';
+import type {
+  BillSaveInput,
+  Customer,
+  OfflineBill,
+  OfflinePrint,
+  PosCatalog,
+  RecentBill,
+} from '../saleRecords';
+import { mergeCustomer } from './mergeCustomer';
+
+/** The record by which the shop's computer prints a bill. */
+export type BillPrintJob = {
+  type: string;
+  source: 'pos_app_direct';
+  id: number;
+  /** Seconds since the epoch. */
+  timestamp: number;
+  data: Record<string, unknown>;
+};
+
+export type QueuedBill = { bill_id: number; bill_no: string; is_offline: true };
+
+const CATALOGUE_KEY = '@kvr_pos_catalog_cache';
+const RECENT_BILLS_KEY = '@kvr_recent_bills_cache';
+const MOST_CUSTOMERS = 2500;
+const MOST_FOUND = 25;
+
+const customers = orderedStore<Customer[]>('@kvr_customers_cache', [], Array.isArray, parseOnce());
+const bills = orderedStore<OfflineBill[]>('@kvr_offline_bills_queue', [], Array.isArray);
+const prints = orderedStore<OfflinePrint[]>('@kvr_offline_prints_queue', [], Array.isArray);
+
+/** The queue of bills has changed. */
+export const onBillsQueued = listenerSet<[]>();
+
+const warn = (operation: string, error: unknown): void =>
+  console.warn(`[offlineBillingStorage] ${operation} error:`, error);
+
+/** For changes that nobody waits for: a failed one warns and leaves the stored value as it was. */
+async function attempt(operation: string, change: () => Promise<unknown>): Promise<void> {
+  try {
+    await change();
+  } catch (error) {
+    warn(operation, error);
+  }
+}
+
+const listOf = <T>(read: () => Promise<T[]>): Promise<T[]> => read().catch(() => []);
+
+const without = <T extends { tempId: number }>(list: T[], tempId: number): T[] =>
+  list.some((one) => one.tempId === tempId) ? list.filter((one) => one.tempId !== tempId) : list;
+
+/** The moment as an id, moved on while another record holds it: a removal must never take two. */
+function freeId(list: { tempId: number }[], step: 1 | -1): number {
+  let id = step * Date.now();
+  while (list.some(({ tempId }) => tempId === id)) id += step;
+  return id;
+}
+
+/** What two records of one customer share; empty for one that cannot be told from others. */
+const customerKey = ({ mobile, id }: Customer): string => lastTen(mobile) || (id > 0 ? `id_${id}` : '');
+
+function mergeCustomers(stored: Customer[], fresh: Customer[]): Customer[] {
+  const byKey = new Map<string, Customer>();
+  for (const customer of stored) byKey.set(customerKey(customer), customer);
+  for (const customer of fresh) {
+    const key = customerKey(customer);
+    const known = byKey.get(key);
+    byKey.set(key, known ? mergeCustomer(known, customer) : customer);
+  }
+  byKey.delete('');
+  return [...byKey.values()].slice(-MOST_CUSTOMERS);
+}
+
+type Searchable = { customer: Customer; words: string; mobile: string; digits: string };
+
+/** The texts to search, made once for each state of the copy and not for each keystroke. */
+const searchable = new WeakMap<Customer[], Searchable[]>();
+
+function searchableOf(list: Customer[]): Searchable[] {
+  const known = searchable.get(list);
+  if (known) return known;
+  const made = list.map((customer) => ({
+    customer,
+    words: [customer.name, customer.address, customer.gstin].join('\n').toLowerCase(),
+    mobile: (customer.mobile ?? '').toLowerCase(),
+    digits: digitsOf(customer.mobile),
+  }));
+  searchable.set(list, made);
+  return made;
+}
+
+/** The first customers whose name, address, GST number or mobile holds the text. */
+export function findCustomers(list: Customer[], text: string): Customer[] {
+  const wanted = text.trim().toLowerCase();
+  if (!wanted) return [];
+  const digits = digitsOf(wanted);
+  const found: Customer[] = [];
+  for (const row of searchableOf(list)) {
+    const hit =
+      row.words.includes(wanted) ||
+      (digits.length >= 3 ? row.digits.includes(digits) : row.mobile.includes(wanted));
+    if (hit) found.push({ ...row.customer });
+    if (found.length === MOST_FOUND) break;
+  }
+  return found;
+}
+
+/** What the counter keeps on the phone so that it can go on selling without a connection. */
+export const offlineBillingStorage = {
+  saveCatalogCache: async (catalogue: PosCatalog): Promise<void> => {
+    if (!catalogue.products?.length) return;
+    await attempt('saveCatalogCache', () => keyValue.set(CATALOGUE_KEY, JSON.stringify(catalogue)));
+  },
+
+  getCatalogCache: async (): Promise<PosCatalog | null> => {
+    try {
+      return JSON.parse((await keyValue.get(CATALOGUE_KEY)) ?? 'null') as PosCatalog | null;
+    } catch (error) {
+      warn('getCatalogCache', error);
+      return null;
+    }
+  },
+
+  saveCustomersCache: async (fresh: Customer | Customer[]): Promise<void> => {
+    const list = Array.isArray(fresh) ? fresh : [fresh];
+    if (!list.length) return;
+    await attempt('saveCustomersCache', () => customers.change((stored) => mergeCustomers(stored, list)));
+  },
+
+  getCustomersCount: async (): Promise<number> => (await listOf(customers.read)).length,
+
+  getLocalCustomer: async (mobile: string): Promise<Customer | null> => {
+    const wanted = lastTen(mobile);
+    if (!wanted) return null;
+    const found = searchableOf(await listOf(customers.read)).find(({ digits }) => digits.endsWith(wanted));
+    return found ? { ...found.customer } : null;
+  },
+
+  searchLocalCustomers: async (text: string): Promise<Customer[]> =>
+    text.trim() ? findCustomers(await listOf(customers.read), text) : [],
+
+  getOfflineBills: (): Promise<OfflineBill[]> => listOf(bills.read),
+
+  getOfflineBillsCount: async (): Promise<number> => (await listOf(bills.read)).length,
+
+  /** Throws when the phone cannot store the bill: nobody may take it for saved then. */
+  enqueueOfflineBill: async (input: BillSaveInput): Promise<QueuedBill> => {
+    const isSame = (bill: OfflineBill): boolean => !!input.clientRef && bill.clientRef === input.clientRef;
+    const queue = await bills.change((queued) => {
+      if (queued.some(isSame)) return queued;
+      const bill: OfflineBill = {
+        ...input,
+        tempId: freeId(queued, -1),
+        tempBillNo: `OFF-${1000 + Math.floor(Math.random() * 9000)}`,
+        createdAt: new Date().toISOString(),
+        status: 'pending',
+      };
+      return [...queued, bill];
+    });
+    onBillsQueued.tell();
+    const { tempId, tempBillNo } = (queue.find(isSame) ?? queue.at(-1)) as OfflineBill;
+    return { bill_id: tempId, bill_no: tempBillNo, is_offline: true };
+  },
+
+  removeOfflineBill: async (tempId: number): Promise<void> => {
+    await attempt('removeOfflineBill', () => bills.change((queued) => without(queued, tempId)));
+    onBillsQueued.tell();
+  },
+
+  /** Hands a print job to the shop's computer past the back office; false when it did not arrive. */
+  pushDirectToFirebase: async (job: BillPrintJob): Promise<boolean> => {
+    if (!PRINT_QUEUE_SECRET) return false;
+    const url = `${REALTIME_URL}/print_queue_${PRINT_QUEUE_SECRET}.json`;
+    const init = {
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      body: JSON.stringify(job),
+    };
+    try {
+      return await quietRequest(url, init, (response) => response.ok);
+    } catch (error) {
+      console.warn('[offlineBillingStorage] pushDirectToFirebase failed (offline):', error);
+      return false;
+    }
+  },
+
+  getOfflinePrints: (): Promise<OfflinePrint[]> => listOf(prints.read),
+
+  enqueueOfflinePrint: async (print: Pick<OfflinePrint, 'billId' | 'docType' | 'payload'>): Promise<void> => {
+    const timestamp = Math.floor(Date.now() / 1000);
+    await attempt('enqueueOfflinePrint', () =>
+      prints.change((queued) => [...queued, { ...print, tempId: freeId(queued, 1), timestamp }]),
+    );
+  },
+
+  removeOfflinePrint: async (tempId: number): Promise<void> => {
+    await attempt('removeOfflinePrint', () => prints.change((queued) => without(queued, tempId)));
+  },
+
+  /** The prints that wait for a queued bill wait for the booked one from now on. Throws when that cannot be stored. */
+  moveOfflinePrints: async (fromBillId: number, toBillId: number): Promise<void> => {
+    await prints.change((queued) =>
+      queued.some(({ billId }) => billId === fromBillId)
+        ? queued.map((print) => (print.billId === fromBillId ? { ...print, billId: toBillId } : print))
+        : queued,
+    );
+  },
+
+  saveRecentBillsCache: async (list: RecentBill[]): Promise<void> => {
+    if (!Array.isArray(list)) return;
+    await attempt('saveRecentBillsCache', () => keyValue.set(RECENT_BILLS_KEY, JSON.stringify(list)));
+  },
+
+  getRecentBillsCache: async (): Promise<RecentBill[]> => {
+    try {
+      const list: unknown = JSON.parse((await keyValue.get(RECENT_BILLS_KEY)) ?? '[]');
+      return Array.isArray(list) ? (list as RecentBill[]) : [];
+    } catch {
+      return [];
+    }
+  },
+};

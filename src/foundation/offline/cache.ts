@@ -1,0 +1,131 @@
+import { files } from '../../platform/files';
+import { inTurn } from '../inTurn';
+import { isNetworkError } from '../requests/failures';
+import { netStatus } from '../requests/netStatus';
+
+export type CacheEntry<T = unknown> = {
+  /** When it was stored, in milliseconds since the epoch. */
+  at: number;
+  data: T;
+};
+
+export type CachedResult<T> = {
+  data: T;
+  /** The data is a stored copy of the age that `at` tells. */
+  fromCache: boolean;
+  at: number;
+};
+
+type Fetcher<T> = () => Promise<T>;
+type CacheFile = { key: string; path: string };
+type Kept = { entry: CacheEntry | null; turn: number };
+
+const FOLDER = 'kvr-cache';
+
+let scope = 'anon';
+let folder: Promise<void> | undefined;
+/** What this run knows of each file; its entry is null once it was removed. */
+const memory = new Map<string, Kept>();
+/** Counts reads and changes in the order of their start: an answer never replaces a later one's. */
+let turns = 0;
+const nextOnDisk = inTurn();
+
+const makeFolder = (): Promise<void> => (folder ??= files.makeFolder(FOLDER).catch(() => {}));
+
+/** The entry's file. Taken when a read starts, so that its answer stays with whoever asked for it. */
+const fileOf = (key: string): CacheFile => ({
+  key,
+  path: `${FOLDER}/${scope}__${key.replace(/[^\w.-]+/g, '_')}.json`,
+});
+
+/** Points the cache at a staff member's own files, or at nobody's. */
+export function setCacheScope(staffId: number | string | null | undefined): void {
+  scope = staffId ? String(staffId) : 'anon';
+}
+
+async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
+  try {
+    await makeFolder();
+    const entry = JSON.parse((await files.read(path)) ?? 'null') as CacheEntry | null;
+    return typeof entry?.at === 'number' ? entry : null;
+  } catch {
+    return null;
+  }
+}
+
+async function copyIn<T>(file: CacheFile): Promise<CacheEntry<T> | null> {
+  if (!memory.has(file.path)) {
+    const entry = await readFile(file);
+    // Something newer may have come, or gone, while the phone was reading.
+    if (entry && !memory.has(file.path)) memory.set(file.path, { entry, turn: 0 });
+  }
+  return (memory.get(file.path)?.entry ?? null) as CacheEntry<T> | null;
+}
+
+/** Puts a change into memory at once and then makes the file agree with it. */
+async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: number): Promise<void> {
+  if (turn < (memory.get(path)?.turn ?? 0)) return;
+  memory.set(path, { entry, turn });
+  await nextOnDisk(async () => {
+    const newest = memory.get(path)?.entry;
+    try {
+      await makeFolder();
+      if (newest) await files.write(path, JSON.stringify(newest));
+      else await files.remove(path);
+    } catch (error) {
+      if (newest) console.warn('[offlineCache] write failed', key, error);
+    }
+  });
+}
+
+export const getCached = <T>(key: string): Promise<CacheEntry<T> | null> => copyIn<T>(fileOf(key));
+
+export const setCached = (key: string, data: unknown): Promise<void> =>
+  keep(fileOf(key), { at: Date.now(), data }, ++turns);
+
+export const removeCached = (key: string): Promise<void> => keep(fileOf(key), null, ++turns);
+
+async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
+  const turn = ++turns;
+  const data = await fetcher();
+  void keep(file, { at: Date.now(), data }, turn);
+  return data;
+}
+
+const asCopy = <T>({ data, at }: CacheEntry<T>): CachedResult<T> => ({ data, fromCache: true, at });
+
+/** Network first: the copy answers when there is no connection, never in place of a refusal. */
+export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<CachedResult<T>> {
+  const file = fileOf(key);
+  if (!netStatus.isOnline()) {
+    const copy = await copyIn<T>(file);
+    if (copy) {
+      fetchInto(file, fetcher).catch(() => {});
+      return asCopy(copy);
+    }
+  }
+  try {
+    return { data: await fetchInto(file, fetcher), fromCache: false, at: Date.now() };
+  } catch (error) {
+    const copy = isNetworkError(error) ? await copyIn<T>(file) : null;
+    if (!copy) throw error;
+    netStatus.markOffline();
+    return asCopy(copy);
+  }
+}
+
+/** Copy first: it answers at once, and `onFresh` hears what the back office says then. */
+export async function cacheFirst<T>(
+  key: string,
+  fetcher: Fetcher<T>,
+  onFresh?: (data: T) => void,
+): Promise<CachedResult<T>> {
+  const file = fileOf(key);
+  const copy = await copyIn<T>(file);
+  const fresh = fetchInto(file, fetcher);
+  if (!copy) return { data: await fresh, fromCache: false, at: Date.now() };
+  fresh.then(onFresh, (error: unknown) => {
+    if (isNetworkError(error)) netStatus.markOffline();
+  });
+  return asCopy(copy);
+}

@@ -1,0 +1,235 @@
+import { inTurn } from '../inTurn';
+import { listenerSet } from '../listenerSet';
+import { orderedStore } from '../orderedStore';
+import { newReference } from '../reference';
+import { isNetworkError, isRefusal, isSignedOutRefusal, messageOf } from '../requests/failures';
+import { netStatus } from '../requests/netStatus';
+import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
+import { getUser } from '../session/session';
+import { getToken } from '../session/token';
+import { singleFlight } from '../singleFlight';
+
+/** One write to the back office that must not be lost: a form action, or a JSON request to a path. */
+export type OutboxJob = {
+  /** From newJobId. The back office knows a form action by it, so that a repeated one is booked once. */
+  id: string;
+  kind: 'action' | 'rest';
+  action?: string;
+  params?: Record<string, string>;
+  /** Below the JSON root, with its slash in front. */
+  route?: string;
+  method?: string;
+  /** Put `client_ref` into it where a repeated write must not count twice. */
+  body?: unknown;
+  /** One line for people. */
+  label: string;
+  /** The area that the write belongs to. */
+  page: string;
+  createdAt: number;
+  attempts: number;
+  /** A refused job has failed: it waits for a retry or for being discarded. */
+  status: 'pending' | 'failed';
+  lastError?: string;
+  /** When refused, the job goes instead of staying in the list. */
+  dropOnRefusal?: boolean;
+  /** Who asked for it. */
+  salesman_id?: number | string;
+};
+
+export type NewOutboxJob = Omit<OutboxJob, 'createdAt' | 'attempts' | 'status' | 'lastError' | 'salesman_id'>;
+
+type Counts = { pending: number; failed: number };
+
+export type OutboxEvent =
+  | ({ type: 'change' } & Counts)
+  | { type: 'applied'; job: OutboxJob; response: unknown }
+  | { type: 'refused'; job: OutboxJob; error: string };
+
+export type QueuedOrDone<T> = { queued: true } | { queued: false; data: T };
+
+export type Outbox = {
+  subscribe(listener: (event: OutboxEvent) => void): () => void;
+  list(): Promise<OutboxJob[]>;
+  counts(): Promise<Counts>;
+  enqueue(job: NewOutboxJob): Promise<OutboxJob>;
+  discard(id: string): Promise<void>;
+  retryFailed(): Promise<{ applied: number; failed: number }>;
+  /**
+   * Sends at once, or queues when there is no connection. Refusals are thrown with the back office's words.
+   * `whenQueued` holds what the job says differently when it is sent later.
+   */
+  runOrQueue<T = unknown>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>>;
+  flush(): Promise<{ applied: number; failed: number }>;
+};
+
+export const newJobId = (prefix = 'ob'): string => newReference(prefix);
+
+/** The phone could not store what waits; it is sent as long as the app stays open. */
+export const onNotStored = listenerSet<[]>();
+
+const send = async (job: NewOutboxJob): Promise<unknown> =>
+  job.kind === 'action'
+    ? payloadOf(await formRequest(job.action ?? '', { ...job.params, client_ref: job.id }))
+    : jsonRequest(job.route ?? '', { method: job.method ?? 'POST', body: job.body });
+
+const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
+
+function countsOf(jobs: OutboxJob[]): Counts {
+  const pending = jobs.filter(isPending).length;
+  return { pending, failed: jobs.length - pending };
+}
+
+/**
+ * An advance on wages is booked for whoever is signed in when it is sent, so it waits for the person
+ * who asked. Any other write is the shop's and goes with anybody.
+ */
+async function isForAnother({ id, salesman_id: asker }: OutboxJob): Promise<boolean> {
+  if (!id.startsWith('adv-') || asker === undefined) return false;
+  return String((await getUser())?.salesman_id) !== String(asker);
+}
+
+/** The queue on one phone's storage. The app has a single one; making another is like starting the app again. */
+export function createOutbox(): Outbox {
+  const store = orderedStore<OutboxJob[]>('@kvr_outbox_v1', [], Array.isArray);
+  const events = listenerSet<[OutboxEvent]>();
+  const next = inTurn();
+  let jobs: OutboxJob[] = [];
+  let isLoaded = false;
+
+  /** Throws when the phone cannot read the stored list; until it can, nothing is written over it. */
+  const load = singleFlight(async () => {
+    if (isLoaded) return;
+    const stored = await store.read();
+    jobs = [...stored, ...jobs];
+    isLoaded = true;
+  });
+
+  /** Writes the list as it stands and tells everybody. */
+  async function keep(): Promise<void> {
+    try {
+      await load();
+      await store.replace(jobs);
+    } catch (error) {
+      console.warn('[outbox] persist failed', error);
+      onNotStored.tell();
+    }
+    events.tell({ type: 'change', ...countsOf(jobs) });
+  }
+
+  const has = (id: string): boolean => jobs.some((job) => job.id === id);
+
+  const update = (id: string, change: Partial<OutboxJob>): void => {
+    jobs = jobs.map((job) => (job.id === id ? { ...job, ...change } : job));
+  };
+
+  /** Takes a job out of the list, and puts it back at the end when it was refused and is to be shown. */
+  async function leave(id: string, refused?: OutboxJob): Promise<void> {
+    const isShown = refused && !refused.dropOnRefusal && has(id);
+    jobs = jobs.filter((job) => job.id !== id);
+    if (isShown) jobs = [...jobs, refused];
+    await keep();
+  }
+
+  const flush = singleFlight(async () => {
+    const done = { applied: 0, failed: 0 };
+    // Without the stored list, newer jobs would overtake the older ones in it.
+    const canRead = await load().then(
+      () => true,
+      () => false,
+    );
+    if (!canRead) return done;
+    for (const { id } of jobs.filter(isPending)) {
+      if (!(await getToken())) break;
+      const waiting = jobs.find((job) => job.id === id && isPending(job));
+      if (!waiting || (await isForAnother(waiting))) continue;
+      const job = { ...waiting, attempts: waiting.attempts + 1 };
+      update(id, job);
+      try {
+        const response = await send(job);
+        netStatus.markOnline();
+        done.applied++;
+        await leave(id);
+        events.tell({ type: 'applied', job, response });
+      } catch (error) {
+        const lastError = messageOf(error);
+        if (isRefusal(error) && !isSignedOutRefusal(error)) {
+          const refused: OutboxJob = { ...job, status: 'failed', lastError };
+          if (!job.dropOnRefusal) done.failed++;
+          await leave(id, refused);
+          events.tell({ type: 'refused', job: refused, error: lastError });
+          continue;
+        }
+        update(id, { lastError });
+        if (isNetworkError(error)) netStatus.markOffline();
+        if (isNetworkError(error) || isSignedOutRefusal(error)) break;
+      }
+    }
+    await keep();
+    return done;
+  });
+
+  const enqueue: Outbox['enqueue'] = (job) =>
+    next(async () => {
+      const queued: OutboxJob = {
+        ...job,
+        createdAt: Date.now(),
+        attempts: 0,
+        status: 'pending',
+        salesman_id: (await getUser())?.salesman_id,
+      };
+      jobs = [...jobs, queued];
+      await keep();
+      return queued;
+    });
+
+  return {
+    subscribe: events.add,
+    flush,
+    enqueue,
+
+    async list() {
+      await load().catch(() => {});
+      return [...jobs];
+    },
+
+    async counts() {
+      await load().catch(() => {});
+      return countsOf(jobs);
+    },
+
+    // Behind the enqueues, so that a job can be taken back before it has reached the list.
+    discard: (id) =>
+      next(() =>
+        load().then(
+          () => leave(id),
+          () => leave(id),
+        ),
+      ),
+
+    async retryFailed() {
+      await next(async () => {
+        await load().catch(() => {});
+        jobs = jobs.map((job) => ({ ...job, status: 'pending' }));
+        await keep();
+      });
+      return flush();
+    },
+
+    async runOrQueue<T>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>> {
+      if (netStatus.isOnline()) {
+        try {
+          const data = (await send(job)) as T;
+          netStatus.markOnline();
+          return { queued: false, data };
+        } catch (error) {
+          if (!isNetworkError(error)) throw error;
+          netStatus.markOffline();
+        }
+      }
+      await enqueue({ ...job, ...whenQueued });
+      return { queued: true };
+    },
+  };
+}
+
+export const outbox = createOutbox();

@@ -1,0 +1,45 @@
+import { listenerSet } from '../listenerSet';
+import { netStatus } from '../requests/netStatus';
+import { onSignedIn } from '../session/session';
+import { singleFlight } from '../singleFlight';
+import { outbox } from './outbox';
+
+type Replay = () => Promise<{ synced: number; failed: number }>;
+
+let replay: Replay | undefined;
+
+/** The counter hands over how its queued bills and prints are sent. */
+export function replayBills(how: Replay): void {
+  replay = how;
+}
+
+/** Hears when a sync begins and when it has ended. */
+const listeners = listenerSet<[]>();
+let isRunning = false;
+
+function setRunning(next: boolean): void {
+  isRunning = next;
+  listeners.tell();
+}
+
+export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: listeners.add };
+
+/**
+ * Sends everything that waits on the phone: the counter's bills and prints, then the outbox. Each step
+ * stops by itself when the connection fails. Whoever calls during a sync joins it.
+ */
+export const syncEverything = singleFlight(async (): Promise<{ applied: number; failed: number }> => {
+  setRunning(true);
+  const bills = await replay?.().catch(() => undefined);
+  const jobs = await outbox.flush().catch(() => undefined);
+  setRunning(false);
+  return {
+    applied: (bills?.synced ?? 0) + (jobs?.applied ?? 0),
+    failed: (bills?.failed ?? 0) + (jobs?.failed ?? 0),
+  };
+});
+
+netStatus.subscribe((online) => {
+  if (online) void syncEverything();
+});
+onSignedIn.add(() => void syncEverything());

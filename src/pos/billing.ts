@@ -1,0 +1,216 @@
+import { num } from '../foundation/numbers';
+import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { replayBills } from '../foundation/offline/sync';
+import { isNetworkError, isSignedOutRefusal, messageOf } from '../foundation/requests/failures';
+import { netStatus } from '../foundation/requests/netStatus';
+import { type FormFields, salesPost } from '../foundation/requests/transport';
+import type { BillSaveInput, CartLine, Id, OfflineBill } from '../foundation/saleRecords';
+import { getToken } from '../foundation/session/token';
+import { singleFlight } from '../foundation/singleFlight';
+import { textOf } from '../foundation/text';
+import { saleReference } from './saleReference';
+
+/** One line as the back office takes it, for bills and orders alike. */
+export type WireCartLine = {
+  quality_id: Id;
+  grams: number;
+  amount: number;
+  product: string;
+  quality_name: string;
+  pack_id: string;
+  qty: number;
+  /** 1 where the amount does not follow from the back office's own rate. */
+  rate_override: 0 | 1;
+};
+
+export type SavedBill = {
+  /** Below 0 while the bill waits on the phone. */
+  bill_id: number;
+  bill_no: string;
+  is_offline?: boolean;
+};
+
+/** In the message of a refusal: the back office's rates are not those of the bill. */
+export const STALE_RATES_RE = /STALE_RATES/;
+
+export const cartLineToWire = (line: CartLine): WireCartLine => ({
+  quality_id: line.quality_id,
+  grams: line.grams,
+  amount: line.amount,
+  product: line.product_name,
+  quality_name: line.quality_name,
+  pack_id: String(line.pack_id ?? ''),
+  qty: line.qty || 1,
+  rate_override: (line.rate_override ?? 0) > 0 || line.mix_id ? 1 : 0,
+});
+
+/** A bill sold offline was paid at the rates of its day, so a replay has them accepted as they are. */
+const formOf = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
+  cart: JSON.stringify(
+    bill.cart.map((line) => ({ ...cartLineToWire(line), ...(isReplay && { rate_override: 1 }) })),
+  ),
+  cust_mobile: bill.customerMobile || '',
+  cust_name: bill.customerName || 'Guest',
+  delivery_address: bill.deliveryAddress || '',
+  pay_cash: bill.payCash,
+  pay_upi: bill.payUpi,
+  pay_credit: bill.payCredit,
+  subtotal: bill.subtotal,
+  bill_discount: bill.billDiscount,
+  packaging: bill.packaging || 0,
+  total_amount: bill.totalAmount,
+  notes: bill.notes || '',
+  cust_gstin: bill.gstin || '',
+  gst_type: bill.gstType,
+  doc_type: bill.docType,
+  bank_account_id: bill.bankAccountId || 2,
+  prev_due_paid: bill.prevDuePaid || 0,
+  prev_due_mode: bill.prevDueMode || 'Cash',
+  prev_due_upi: bill.prevDueUpi || 0,
+  ...(bill.editBillId && { edit_bill_id: bill.editBillId }),
+  ...(isReplay && { offline_replay: '1' }),
+});
+
+const referenceOf = (bill: BillSaveInput): string =>
+  bill.clientRef || saleReference('kvr', bill.cart, formOf(bill, false));
+
+/** The phone's own list learns who bought, for the next search without a connection. */
+function rememberCustomer(bill: BillSaveInput, id: number): void {
+  if (!bill.customerMobile) return;
+  void offlineBillingStorage.saveCustomersCache({
+    id,
+    name: bill.customerName || 'Guest',
+    mobile: bill.customerMobile,
+    credit_balance: 0,
+    gstin: bill.gstin,
+    address: bill.deliveryAddress,
+  });
+}
+
+/**
+ * Books a counter bill. Without a connection it waits on the phone and the sale goes on; a refusal is
+ * thrown. `concludedOffline` is for bills that come from the phone's queue: they are never queued again.
+ */
+export async function saveBill(
+  input: BillSaveInput,
+  { concludedOffline = false }: { concludedOffline?: boolean } = {},
+): Promise<SavedBill> {
+  const clientRef = referenceOf(input);
+  if (concludedOffline || netStatus.isOnline()) {
+    try {
+      const reply = await salesPost<{ bill_id?: unknown; bill_no?: unknown } | null>('kq_save_bill', {
+        client_ref: clientRef,
+        ...formOf(input, concludedOffline),
+      });
+      rememberCustomer(input, 0);
+      return { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
+    } catch (error) {
+      if (concludedOffline || !isNetworkError(error)) throw error;
+      console.warn('[sales] saveBill network failure — saving to local offline queue:', messageOf(error));
+    }
+  }
+  rememberCustomer(input, -Date.now());
+  return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef });
+}
+
+/** What became of this run's temporary bill ids, for whoever still holds one. */
+const bookedAs = new Map<number, number>();
+
+function currentId(billId: number): number {
+  const next = bookedAs.get(billId);
+  return next === undefined ? billId : currentId(next);
+}
+
+/** A queued bill is booked, so it leaves the queue. Its prints go first: a killed app finds the bill again, never them. */
+async function settle(tempId: number, billId: number): Promise<void> {
+  bookedAs.set(tempId, billId);
+  await offlineBillingStorage.moveOfflinePrints(tempId, billId);
+  await offlineBillingStorage.removeOfflineBill(tempId);
+}
+
+/** The queued bills without those that repeat an earlier one. */
+async function billsToSend(): Promise<OfflineBill[]> {
+  const byReference = new Map<string, OfflineBill>();
+  for (const bill of await offlineBillingStorage.getOfflineBills()) {
+    const reference = referenceOf(bill);
+    const first = byReference.get(reference);
+    if (first) await settle(bill.tempId, first.tempId);
+    else byReference.set(reference, bill);
+  }
+  return [...byReference.values()];
+}
+
+/**
+ * Sends the bills that wait on the phone, oldest first, and then the waiting prints. A refused bill
+ * stays and is tried again with each replay; a lost connection ends the replay.
+ */
+export const flushOfflineBills = singleFlight(async (): Promise<{ synced: number; failed: number }> => {
+  const done = { synced: 0, failed: 0 };
+  if (!(await getToken())) return done;
+  for (const bill of await billsToSend()) {
+    try {
+      const { bill_id: billId } = await saveBill(bill, { concludedOffline: true });
+      if (billId > 0) {
+        await settle(bill.tempId, billId);
+        done.synced++;
+      } else done.failed++;
+    } catch (error) {
+      if (isNetworkError(error) || isSignedOutRefusal(error)) break;
+      done.failed++;
+    }
+  }
+  await flushOfflinePrints();
+  return done;
+});
+
+type PrintData = Record<string, unknown>;
+
+/** Has a booked bill printed by the back office, else by the shop's computer directly. */
+async function sendPrint(billId: number, docType: string, data?: PrintData): Promise<boolean> {
+  try {
+    await salesPost('kq_trigger_bill_print', { bill_id: billId, doc_type: docType });
+    return true;
+  } catch (error) {
+    console.warn(
+      '[sales] kq_trigger_bill_print server call failed, attempting direct Firebase fallback:',
+      error,
+    );
+  }
+  return offlineBillingStorage.pushDirectToFirebase({
+    type: docType || 'cash',
+    source: 'pos_app_direct',
+    id: billId,
+    timestamp: Math.floor(Date.now() / 1000),
+    data: data ?? { id: billId, doc_type: docType },
+  });
+}
+
+/** Asks for a bill's printout. What cannot be asked for now waits on the phone; it never fails. */
+export async function triggerBillPrint(
+  billId: number,
+  docType: string,
+  data?: PrintData,
+): Promise<'sent' | 'waiting'> {
+  const id = currentId(billId);
+  if (id >= 0 && (await sendPrint(id, docType, data))) return 'sent';
+  await offlineBillingStorage.enqueueOfflinePrint({ billId: id, docType, payload: data });
+  return 'waiting';
+}
+
+/** Sends the waiting prints of booked bills in their order. What does not arrive keeps its place. */
+export const flushOfflinePrints = singleFlight(async (): Promise<{ printed: number; failed: number }> => {
+  const done = { printed: 0, failed: 0 };
+  for (const { billId, docType, payload, tempId } of await offlineBillingStorage.getOfflinePrints()) {
+    if (billId < 0) continue;
+    if (await sendPrint(billId, docType, payload)) {
+      await offlineBillingStorage.removeOfflinePrint(tempId);
+      done.printed++;
+    } else {
+      done.failed++;
+      if (!netStatus.isOnline()) break;
+    }
+  }
+  return done;
+});
+
+replayBills(flushOfflineBills);
