@@ -33,6 +33,8 @@ const config: ExpoConfig = {
       'expo-camera',
       { cameraPermission: 'Product and order codes are read with the camera.', recordAudioAndroid: false },
     ],
+    // Short sounds only: neither a microphone nor a player in the background.
+    ['expo-audio', { recordAudioAndroid: false, enableBackgroundPlayback: false }],
   ],
 };
 

@@ -11,9 +11,29 @@ export type ChatNotifyModule = {
   clearAll(): void;
 };
 
-export type PermissionsModule = {
-  openBatterySettings?: () => Promise<boolean> | void;
+/** What the phone allows the app to do beyond its own screen. */
+export type PhoneAllows = {
+  hasOverlay: boolean;
+  hasFullScreen: boolean;
+  isBackgroundRestricted: boolean;
+  isBatteryIgnored: boolean;
+  areNotificationsEnabled: boolean;
+  manufacturer: string;
 };
+
+/** Each member came with some package version; one that is missing is never called. */
+export type PermissionsModule = {
+  checkPermissions?: () => Promise<Partial<PhoneAllows>>;
+  openOverlaySettings?: () => Promise<unknown>;
+  openFullScreenSettings?: () => Promise<unknown>;
+  openNotificationSettings?: () => Promise<unknown>;
+  requestBatteryOptimization?: () => Promise<unknown>;
+  /** Its presence marks a package of build 19 or later. */
+  openBatterySettings?: () => Promise<unknown>;
+  openAppDetailsSettings?: () => Promise<unknown>;
+};
+
+export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };
 
 function find<T>(name: string): T | null {
   try {
@@ -26,4 +46,5 @@ function find<T>(name: string): T | null {
 export const nativeModules = {
   chatNotify: find<ChatNotifyModule>('ChatNotify'),
   permissions: find<PermissionsModule>('PermissionsModule'),
+  scanBeep: find<ScanBeepModule>('ScanBeep'),
 };

@@ -1,7 +1,14 @@
-import type { ChatNotifyModule, PermissionsModule } from './nativeModules';
+import type { ChatNotifyModule, PermissionsModule, ScanBeepModule } from './nativeModules';
 
-/** Chat notifications have no browser counterpart; the battery settings mark a current package. */
-export const nativeModules: { chatNotify: ChatNotifyModule | null; permissions: PermissionsModule | null } = {
+type Modules = {
+  chatNotify: ChatNotifyModule | null;
+  permissions: PermissionsModule | null;
+  scanBeep: ScanBeepModule | null;
+};
+
+/** Most have no browser counterpart; the battery settings mark a current package. */
+export const nativeModules: Modules = {
   chatNotify: null,
-  permissions: { openBatterySettings: () => {} },
+  permissions: { openBatterySettings: async () => {} },
+  scanBeep: null,
 };

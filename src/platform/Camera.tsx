@@ -1,0 +1,51 @@
+import { type BarcodeType, CameraView, useCameraPermissions } from 'expo-camera';
+import { useEffect } from 'react';
+import { AppState, type StyleProp, type ViewStyle } from 'react-native';
+import { codeText } from './codeText';
+
+export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
+
+export type CameraPermission = {
+  granted: boolean;
+  /** Refused for good: the system no longer asks, only its settings can change it. */
+  blocked: boolean;
+  /** Asks the person and answers whether the camera may be used. */
+  ask(): Promise<boolean>;
+};
+
+export function useCameraPermission(): CameraPermission {
+  const [permission, request, read] = useCameraPermissions();
+  // It may have been changed in the system's settings meanwhile.
+  useEffect(() => {
+    const subscription = AppState.addEventListener('change', (state) => {
+      if (state === 'active') read().catch(() => {});
+    });
+    return () => subscription.remove();
+  }, [read]);
+  return {
+    granted: permission?.granted === true,
+    blocked: permission?.granted === false && !permission.canAskAgain,
+    ask: async () => (await request()).granted,
+  };
+}
+
+export type CodeCameraProps = {
+  kinds: CodeKind[];
+  torch?: boolean;
+  /** Called for each sighting, many times a second while a code stays in view. */
+  onCode: (code: string) => void;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** The back camera's picture, in which codes are looked for. Needs the permission. */
+export function CodeCamera({ kinds, torch = false, onCode, style }: CodeCameraProps) {
+  return (
+    <CameraView
+      style={style}
+      facing="back"
+      enableTorch={torch}
+      barcodeScannerSettings={{ barcodeTypes: kinds satisfies BarcodeType[] }}
+      onBarcodeScanned={({ data, type }) => onCode(codeText(data, type))}
+    />
+  );
+}

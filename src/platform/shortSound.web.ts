@@ -1,0 +1,15 @@
+import type { ShortSound } from './shortSound';
+
+export const mixWithOthers = async (): Promise<void> => {};
+
+/** Browsers stay silent until the page was touched; that is no failure. Tests have no sound at all. */
+export function shortSound(file: number): ShortSound {
+  const player = typeof Audio === 'undefined' ? null : new Audio(String(file));
+  return {
+    play() {
+      if (!player) return;
+      player.currentTime = 0;
+      player.play().catch(() => {});
+    },
+  };
+}
