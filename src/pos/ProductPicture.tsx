@@ -1,0 +1,39 @@
+import { Image } from 'expo-image';
+import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { colors } from '../foundation/tokens';
+
+type Props = {
+  of: Pick<CatalogProduct, 'image_url' | 'emoji'>;
+  /** Stands in where there is neither a photo nor the product's own emoji. */
+  fallback?: string;
+  size: number;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** A product's photo in a rounded square, else its emoji. */
+export function ProductPicture({ of, fallback = '🥜', size, style }: Props) {
+  return (
+    <View style={[styles.box, { width: size, height: size, borderRadius: size / 4 }, style]}>
+      {of.image_url ? (
+        <Image
+          source={of.image_url}
+          style={StyleSheet.absoluteFill}
+          contentFit="cover"
+          cachePolicy="memory-disk"
+        />
+      ) : (
+        <Text style={{ fontSize: size * 0.5 }}>{of.emoji || fallback}</Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+});

@@ -1,0 +1,327 @@
+import { useEffect, useState } from 'react';
+import {
+  ActivityIndicator,
+  Alert,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  Text,
+  TextInput,
+  View,
+} from 'react-native';
+import { primaryBtn } from '../foundation/formStyles';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { useNewestWins } from '../foundation/newestWins';
+import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
+import { getUser } from '../foundation/session/session';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { toggleProductBoost } from './catalogue';
+import {
+  canEditRates,
+  changedRates,
+  isChanged,
+  packsAfter,
+  saveRates,
+  startRates,
+  type TypedRates,
+} from './gradeRates';
+import { useFreshProduct } from './useFreshProduct';
+
+type Props = {
+  visible: boolean;
+  product: CatalogProduct | null;
+  /** Whose field takes the keyboard; the first grade's unless given. */
+  focusGradeId?: Id;
+  onClose: () => void;
+  onSaved?: (ratesSaved: number, linesRepriced: number) => void;
+};
+
+/** Changes the selling rates of one product's grades on the spot, and its boost on the web shop. */
+export function QuickRateSheet({ visible, product, ...rest }: Props) {
+  return (
+    <BottomSheet visible={visible && product !== null} onClose={rest.onClose}>
+      {product && <Rates key={product.id} given={product} {...rest} />}
+    </BottomSheet>
+  );
+}
+
+const reasonOf = (error: unknown, otherwise: string): string =>
+  (error instanceof Error && error.message) || otherwise;
+
+function Rates({
+  given,
+  focusGradeId,
+  onClose,
+  onSaved,
+}: { given: CatalogProduct } & Omit<Props, 'visible' | 'product'>) {
+  const product = useFreshProduct(given);
+  const [typed, setTyped] = useState(() => startRates(given));
+  const [saving, setSaving] = useState(false);
+  const [boosting, setBoosting] = useState(false);
+  const [allowed, setAllowed] = useState(true);
+  const showing = useNewestWins();
+  const changes = changedRates(product, typed);
+  const unit = product.is_weight ? 'kg' : product.unit || 'unit';
+  const focused = product.qualities.find(({ id }) => sameId(id, focusGradeId)) ?? product.qualities[0];
+
+  useEffect(() => {
+    let isShown = true;
+    getUser().then(
+      (user) => isShown && setAllowed(canEditRates(user?.permissions)),
+      () => {},
+    );
+    return () => {
+      isShown = false;
+    };
+  }, []);
+
+  async function save(): Promise<void> {
+    const isShown = showing.ask();
+    setSaving(true);
+    try {
+      const repriced = await saveRates(changes);
+      haptics.success();
+      onSaved?.(changes.length, repriced);
+      // Closed meanwhile, the sheet may be open again for another product.
+      if (isShown()) onClose();
+    } catch (error) {
+      haptics.error();
+      Alert.alert('Rate not saved', reasonOf(error, 'Unknown error'));
+    }
+    setSaving(false);
+  }
+
+  async function boost(): Promise<void> {
+    setBoosting(true);
+    try {
+      const { is_boosted: isOn, message } = await toggleProductBoost(product.id);
+      haptics.success();
+      if (isOn) Alert.alert('⚡ Boost Active', message || 'Product is now boosted on the website!');
+      else Alert.alert('Boost Paused', message || 'Boost paused on website.');
+    } catch (error) {
+      haptics.error();
+      Alert.alert('Boost Error', reasonOf(error, 'Could not update website boost'));
+    }
+    setBoosting(false);
+  }
+
+  const canSave = changes.length > 0 && allowed && !saving;
+  return (
+    <>
+      <View style={styles.head}>
+        <View style={styles.titles}>
+          <Text style={styles.title} accessibilityRole="header">
+            Update Rate
+          </Text>
+          <Text style={styles.subtitle} numberOfLines={1}>
+            {product.name} · per {unit}
+          </Text>
+        </View>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityState={{ disabled: boosting, busy: boosting }}
+          disabled={boosting}
+          style={({ pressed }) => [styles.boost, pressed && styles.pressed]}
+          onPress={() => void boost()}
+        >
+          {boosting ? (
+            <ActivityIndicator size="small" color={colors.warning} />
+          ) : (
+            <Icon name="zap" size={14} color={colors.warning} />
+          )}
+          <Text style={styles.boostText}>Boost on Web</Text>
+        </Pressable>
+        <IconButton icon="x" label="Close" size={40} onPress={onClose} />
+      </View>
+
+      {!allowed && (
+        <View style={styles.notice} accessibilityRole="alert">
+          <Icon name="lock" size={15} color={colors.warning} />
+          <Text style={styles.noticeText}>Your role cannot edit rates (Edit Inventory permission).</Text>
+        </View>
+      )}
+
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.rows}
+        keyboardShouldPersistTaps="handled"
+      >
+        {product.qualities.map((grade) => (
+          <RateRow
+            key={grade.id}
+            product={product}
+            grade={grade}
+            unit={unit}
+            typed={typed}
+            editable={allowed && !saving}
+            autoFocus={grade === focused}
+            onChange={(text) => setTyped({ ...typed, [String(grade.id)]: text.replace(/[^\d.]/g, '') })}
+          />
+        ))}
+        <Text style={styles.note}>
+          Packs are re-priced from the new rate. POS, Labels and open bills update at once; negotiated cart
+          rates stay.
+        </Text>
+      </ScrollView>
+
+      <View style={styles.foot}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityState={{ disabled: saving }}
+          disabled={saving}
+          style={[styles.cancel, saving && styles.off]}
+          onPress={onClose}
+        >
+          <Text style={styles.cancelText}>Cancel</Text>
+        </Pressable>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityState={{ disabled: !canSave, busy: saving }}
+          disabled={!canSave}
+          style={[primaryBtn, styles.save, !canSave && !saving && styles.off]}
+          onPress={() => void save()}
+        >
+          {saving && <ActivityIndicator color="#FFFFFF" />}
+          <Text style={styles.saveText}>
+            {changes.length > 1 ? `Save ${changes.length} Rates` : 'Save Rate'}
+          </Text>
+        </Pressable>
+      </View>
+    </>
+  );
+}
+
+type RowProps = {
+  product: CatalogProduct;
+  grade: CatalogGrade;
+  unit: string;
+  typed: TypedRates;
+  editable: boolean;
+  autoFocus: boolean;
+  onChange: (text: string) => void;
+};
+
+function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }: RowProps) {
+  const packs = packsAfter(product, grade, typed);
+  return (
+    <View style={styles.row}>
+      <View style={styles.rowTop}>
+        <View style={styles.titles}>
+          <Text style={styles.grade} numberOfLines={2}>
+            {grade.quality_name}
+          </Text>
+          <Text style={styles.now}>{`Now ₹${grade.price_per_kg}/${unit}`}</Text>
+        </View>
+        <View
+          style={[styles.field, isChanged(grade, typed) && styles.fieldChanged, !editable && styles.fieldOff]}
+        >
+          <Text style={styles.rupee}>₹</Text>
+          <TextInput
+            accessibilityLabel={`Rate of ${grade.quality_name}`}
+            style={styles.input}
+            value={typed[String(grade.id)] ?? ''}
+            onChangeText={onChange}
+            keyboardType="decimal-pad"
+            selectTextOnFocus
+            autoFocus={autoFocus}
+            editable={editable}
+            placeholder={String(grade.price_per_kg)}
+            placeholderTextColor={colors.textFaint}
+          />
+        </View>
+      </View>
+      {packs !== '' && (
+        <Text style={styles.packs} numberOfLines={2}>
+          {packs}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingLeft: SCREEN_X,
+    paddingRight: spacing.md,
+    paddingVertical: spacing.md,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  titles: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  boost: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 40,
+    paddingHorizontal: 12,
+    borderRadius: 20,
+    backgroundColor: colors.warningSoft,
+  },
+  boostText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: '#92400E' },
+  pressed: { opacity: 0.6 },
+  notice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    marginHorizontal: SCREEN_X,
+    marginTop: spacing.md,
+    padding: 12,
+    borderRadius: 12,
+    backgroundColor: colors.warningSoft,
+  },
+  noticeText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: '#92400E' },
+  scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 460 },
+  rows: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
+  row: { gap: 6, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceSoft },
+  rowTop: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  grade: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
+  now: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
+  field: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    width: 136,
+    height: 48,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    borderWidth: 1.5,
+    borderColor: '#CBD5E1',
+    backgroundColor: colors.surface,
+  },
+  fieldChanged: { borderColor: colors.primary },
+  fieldOff: { backgroundColor: colors.surfaceMuted },
+  rupee: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.textMuted },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: '100%',
+    padding: 0,
+    outlineWidth: 0,
+    fontFamily: fonts.displayBold,
+    fontSize: 18,
+    color: colors.text,
+  },
+  packs: { fontFamily: fonts.display, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  note: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: spacing.sm },
+  cancel: {
+    height: 50,
+    paddingHorizontal: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    backgroundColor: colors.surfaceMuted,
+  },
+  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+  save: { flex: 1, height: 50, borderRadius: 14 },
+  saveText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+  off: { opacity: 0.5 },
+});

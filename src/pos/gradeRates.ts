@@ -1,0 +1,73 @@
+import { num, roundPaise, typedNumber } from '../foundation/numbers';
+import type { CatalogGrade, CatalogProduct, Id } from '../foundation/saleRecords';
+import type { PermissionMap } from '../foundation/session/permissions';
+import { fetchPosCatalog, setGradeRate } from './catalogue';
+import { usePOSStore } from './cartStore';
+import { fixedPackPrice, packPriceAtRate } from './pricing';
+
+/** Rate texts as typed, by grade id. */
+export type TypedRates = Record<string, string>;
+
+export type RateEntry = { grade: CatalogGrade; rate: number };
+
+export const startRates = (product: CatalogProduct): TypedRates =>
+  Object.fromEntries(
+    product.qualities.map(({ id, price_per_kg }) => [String(id), String(price_per_kg || '')]),
+  );
+
+/** Only a map that says so forbids it; the role plays no part. */
+export const canEditRates = (permissions: PermissionMap | null | undefined): boolean =>
+  !permissions || !('edit_inventory' in permissions) || num(permissions.edit_inventory) === 1;
+
+const typedRate = (typed: TypedRates, id: Id): number => typedNumber(typed[String(id)] ?? '');
+
+/** Whether a row shows another rate than the grade has. */
+export const isChanged = (grade: CatalogGrade, typed: TypedRates): boolean => {
+  const rate = typedRate(typed, grade.id);
+  return rate > 0 && rate !== grade.price_per_kg;
+};
+
+/** What a save would send. A rate cannot be set to 0. */
+export const changedRates = (product: CatalogProduct, typed: TypedRates): RateEntry[] =>
+  product.qualities
+    .map((grade) => ({ grade, rate: roundPaise(typedRate(typed, grade.id)) }))
+    .filter(({ grade, rate }) => rate > 0 && rate !== grade.price_per_kg);
+
+/** The packs with a price of their own and what the new rate makes of it: "500g ₹600→₹650 · 1kg ₹1150". */
+export const packsAfter = (product: CatalogProduct, grade: CatalogGrade, typed: TypedRates): string =>
+  product.packs
+    .flatMap(({ pack_id, label, weight_grams }) => {
+      const fixed = fixedPackPrice(product, grade.id, pack_id);
+      if (!fixed) return [];
+      const after = packPriceAtRate(product, weight_grams, typedRate(typed, grade.id));
+      const arrow = isChanged(grade, typed) && after !== fixed ? `→₹${after}` : '';
+      return `${label} ₹${fixed}${arrow}`;
+    })
+    .join(' · ');
+
+/** Brings the open bills to the business's new rates and answers how many lines changed. */
+async function repriceBills(): Promise<number> {
+  const { products } = await fetchPosCatalog(true);
+  return usePOSStore.getState().repriceFromCatalog(products);
+}
+
+/**
+ * Sends one rate after the other and stops at the first failure, which it throws. Whatever was taken
+ * until then holds for the whole business, so the bills follow it either way.
+ */
+export async function saveRates(entries: RateEntry[]): Promise<number> {
+  let sent = 0;
+  let failure: unknown;
+  try {
+    for (const { grade, rate } of entries) {
+      await setGradeRate(grade.id, rate);
+      sent++;
+    }
+  } catch (error) {
+    failure = error;
+  }
+  // The rates are set even when the catalogue cannot be read back just now; the next load brings them.
+  const repriced = sent ? await repriceBills().catch(() => 0) : 0;
+  if (sent < entries.length) throw failure;
+  return repriced;
+}

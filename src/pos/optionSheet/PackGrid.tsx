@@ -1,0 +1,73 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { rupees } from '../../foundation/labels';
+import type { CatalogPack } from '../../foundation/saleRecords';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { type Choice, packPrice } from '../pricing';
+import { weightText } from './optionForm';
+import { SectionTitle } from './SectionTitle';
+
+/** The packs with what each costs; a bargained rate stands beside the shelf price that it replaces. */
+export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack: CatalogPack) => void }) {
+  const { product, grade, customRate } = choice;
+  return (
+    <View style={styles.section} accessibilityRole="radiogroup">
+      <SectionTitle title="Pack Size" subtitle="Standard retail packs" />
+      <View style={styles.grid}>
+        {product.packs.map((pack) => {
+          const isOn = pack === choice.pack;
+          const shelf = packPrice(product, grade, pack);
+          const charged = packPrice(product, grade, pack, customRate);
+          return (
+            <Pressable
+              key={pack.pack_id}
+              accessibilityRole="radio"
+              accessibilityState={{ checked: isOn }}
+              style={[styles.card, isOn && styles.cardOn]}
+              onPress={() => {
+                haptics.light();
+                onChoose(pack);
+              }}
+            >
+              <View style={styles.top}>
+                <Text style={styles.label} numberOfLines={1}>
+                  {pack.label}
+                </Text>
+                {isOn && <Icon name="check-circle" size={15} color={colors.primary} />}
+              </View>
+              <Text style={styles.price}>{rupees(charged)}</Text>
+              {charged !== shelf && <Text style={styles.shelf}>{rupees(shelf)}</Text>}
+              <Text style={styles.weight}>{weightText(pack.weight_grams)}</Text>
+            </Pressable>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 10 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  card: {
+    flexGrow: 1,
+    flexBasis: '30%',
+    minHeight: 76,
+    padding: 10,
+    borderRadius: 13,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+  },
+  cardOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  price: { fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  shelf: {
+    fontFamily: fonts.display,
+    fontSize: 12,
+    color: colors.textMuted,
+    textDecorationLine: 'line-through',
+  },
+  weight: { fontFamily: fonts.body, fontSize: 11.5, color: colors.textMuted },
+});

@@ -1,0 +1,15 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { colors, fonts } from '../../foundation/tokens';
+
+export const SectionTitle = ({ title, subtitle }: { title: string; subtitle: string }) => (
+  <View style={styles.row}>
+    <Text style={styles.title}>{title}</Text>
+    <Text style={styles.subtitle}>{subtitle}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', justifyContent: 'space-between' },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  subtitle: { fontFamily: fonts.body, fontSize: 12, color: colors.textMuted },
+});

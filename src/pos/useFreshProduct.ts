@@ -1,0 +1,18 @@
+import { useEffect, useState } from 'react';
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { onCatalogUpdate } from './catalogue';
+import { productById } from './productIndex';
+
+/** A product as the newest catalogue has it, so that an open sheet never shows a rate of yesterday. */
+export function useFreshProduct(product: CatalogProduct): CatalogProduct {
+  const [fresh, setFresh] = useState<{ of: CatalogProduct; now: CatalogProduct } | null>(null);
+  useEffect(
+    () =>
+      onCatalogUpdate(({ products }) => {
+        const now = productById(products, product.id);
+        if (now) setFresh({ of: product, now });
+      }),
+    [product],
+  );
+  return fresh?.of === product ? fresh.now : product;
+}

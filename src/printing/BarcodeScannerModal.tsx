@@ -1,0 +1,234 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import Animated, { SlideInUp, SlideOutUp } from 'react-native-reanimated';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Icon } from '../foundation/kit/Icon';
+import { Modal } from '../foundation/kit/Modal';
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { haptics } from '../platform/haptics';
+import { ScannerCamera } from './ScannerCamera';
+import { type ScanVerdict, useCodeScans } from './useCodeScans';
+
+type Props = {
+  visible: boolean;
+  /** Codes are looked up here first, without the network. */
+  products?: CatalogProduct[];
+  /** Closes after the first product, without a choice. */
+  singleScan?: boolean;
+  title?: string;
+  doneLabel?: string;
+  /**
+   * What the scans go into, for example one open bill: when it changes before a code was resolved,
+   * the product is not handed over.
+   */
+  destination?: string;
+  onClose: () => void;
+  /** Answers nothing when the scan is taken, or a verdict when the page judges each scan itself. */
+  onScannedProduct: (product: CatalogProduct) => ScanVerdict | void;
+};
+
+/** The app's one full-screen scanner for product codes. */
+export function BarcodeScannerModal({ visible, singleScan = false, ...showing }: Props) {
+  const [multi, setMulti] = useState(true);
+  const [torch, setTorch] = useState(false);
+  return (
+    <Modal visible={visible} animationType="slide" avoidKeyboard={false} onRequestClose={showing.onClose}>
+      <Showing
+        {...showing}
+        singleScan={singleScan}
+        multi={multi && !singleScan}
+        onMulti={setMulti}
+        torch={torch}
+        onTorch={setTorch}
+      />
+    </Modal>
+  );
+}
+
+type ShowingProps = Omit<Props, 'visible'> & {
+  multi: boolean;
+  onMulti: (multi: boolean) => void;
+  torch: boolean;
+  onTorch: (torch: boolean) => void;
+};
+
+/** From opening to closing: scans of an earlier showing are forgotten. */
+function Showing({
+  products = [],
+  singleScan,
+  title = '📷 Barcode Scanner',
+  doneLabel,
+  destination,
+  onClose,
+  onScannedProduct,
+  multi,
+  onMulti,
+  torch,
+  onTorch,
+}: ShowingProps) {
+  const insets = useInsets();
+  const { count, recent, banner, flash, sight } = useCodeScans({
+    products,
+    destination,
+    closesAfterOne: !multi,
+    onClose,
+    onScannedProduct,
+  });
+  const done = doneLabel ?? (count ? `Done · View Cart (${count} Added)` : 'Done & Back to POS');
+
+  return (
+    <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <View style={styles.header}>
+        <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
+          {title}
+        </Text>
+        {!singleScan && count > 0 && (
+          <View style={styles.badge}>
+            <Text style={styles.badgeText}>{count} added</Text>
+          </View>
+        )}
+        {!singleScan && (
+          <Pressable
+            accessibilityRole="switch"
+            accessibilityLabel="Scan several products"
+            accessibilityState={{ checked: multi }}
+            hitSlop={4}
+            style={[styles.mode, multi && styles.modeOn]}
+            onPress={() => {
+              haptics.light();
+              onMulti(!multi);
+            }}
+          >
+            <Icon name={multi ? 'layers' : 'square'} size={14} color="#FFFFFF" />
+            <Text style={styles.modeText}>{multi ? 'Multi-Scan' : 'Single'}</Text>
+          </Pressable>
+        )}
+        <IconButton
+          icon="x"
+          label="Close scanner"
+          size={40}
+          color="#FFFFFF"
+          background={GLASS}
+          onPress={onClose}
+        />
+      </View>
+
+      <View style={styles.middle}>
+        <ScannerCamera torch={torch} onTorch={onTorch} flash={flash} onCode={sight} />
+        {banner && (
+          <Animated.View
+            entering={SlideInUp.duration(200)}
+            exiting={SlideOutUp.duration(200)}
+            style={[styles.banner, { backgroundColor: banner.ok ? colors.successStrong : colors.danger }]}
+            accessibilityRole="alert"
+          >
+            <Text style={styles.bannerText} numberOfLines={1}>
+              {banner.text}
+            </Text>
+          </Animated.View>
+        )}
+      </View>
+
+      <View style={styles.footer}>
+        {recent.length > 0 && (
+          <>
+            <Text style={styles.recentTitle}>Recently Scanned ({count})</Text>
+            <ScrollView
+              horizontal
+              showsHorizontalScrollIndicator={false}
+              contentContainerStyle={styles.recentRow}
+            >
+              {recent.map(({ id, name, time }) => (
+                <View key={id} style={styles.chip}>
+                  <Text style={styles.chipName} numberOfLines={1}>
+                    {name}
+                  </Text>
+                  <Text style={styles.chipTime}>{time}</Text>
+                </View>
+              ))}
+            </ScrollView>
+          </>
+        )}
+        <Pressable accessibilityRole="button" style={styles.done} onPress={onClose}>
+          <Icon name={doneLabel ? 'check' : 'shopping-cart'} size={18} color="#FFFFFF" />
+          <Text style={styles.doneText}>{done}</Text>
+        </Pressable>
+      </View>
+    </View>
+  );
+}
+
+const GLASS = 'rgba(255, 255, 255, 0.14)';
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: '#0B1220' },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingHorizontal: SCREEN_X,
+    height: 60,
+  },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: '#FFFFFF' },
+  badge: {
+    backgroundColor: colors.success,
+    borderRadius: 12,
+    paddingHorizontal: 9,
+    height: 24,
+    justifyContent: 'center',
+  },
+  badgeText: { fontFamily: fonts.displayBold, fontSize: 12, color: '#FFFFFF' },
+  mode: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 36,
+    paddingHorizontal: 12,
+    borderRadius: 18,
+    backgroundColor: GLASS,
+  },
+  modeOn: { backgroundColor: colors.primary },
+  modeText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: '#FFFFFF' },
+  middle: { flex: 1, overflow: 'hidden' },
+  banner: {
+    position: 'absolute',
+    top: spacing.md,
+    left: SCREEN_X,
+    right: SCREEN_X,
+    borderRadius: 12,
+    paddingHorizontal: 14,
+    paddingVertical: 12,
+  },
+  bannerText: { fontFamily: fonts.bodySemi, fontSize: 14, color: '#FFFFFF', textAlign: 'center' },
+  footer: { paddingHorizontal: SCREEN_X, paddingTop: spacing.md, paddingBottom: spacing.lg, gap: spacing.sm },
+  recentTitle: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 11,
+    letterSpacing: 0.6,
+    color: '#94A3B8',
+    textTransform: 'uppercase',
+  },
+  recentRow: { gap: spacing.sm },
+  chip: {
+    maxWidth: 180,
+    borderRadius: 10,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    backgroundColor: GLASS,
+  },
+  chipName: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  chipTime: { fontFamily: fonts.display, fontSize: 11, color: '#CBD5E1', marginTop: 1 },
+  done: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.sm,
+    height: 52,
+    marginTop: spacing.xs,
+    borderRadius: 14,
+    backgroundColor: colors.primary,
+  },
+  doneText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+});

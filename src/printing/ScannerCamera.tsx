@@ -1,0 +1,162 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { Icon } from '../foundation/kit/Icon';
+import { primaryBtn, primaryBtnText } from '../foundation/formStyles';
+import { colors, fonts, spacing } from '../foundation/tokens';
+import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
+import { haptics } from '../platform/haptics';
+import { links } from '../platform/links';
+
+const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr', 'itf14'];
+const FRAME = { width: 270, height: 180 };
+
+type Props = {
+  torch: boolean;
+  onTorch: (torch: boolean) => void;
+  flash: { ok: boolean; at: number } | null;
+  onCode: (code: string) => void;
+};
+
+/** The camera's picture with the frame to aim with, or the question for the camera. */
+export function ScannerCamera({ torch, onTorch, flash, onCode }: Props) {
+  const permission = useCameraPermission();
+
+  if (!permission.granted) {
+    return (
+      <View style={styles.refused}>
+        <View style={styles.refusedIcon}>
+          <Icon name="camera-off" size={28} color="#FFFFFF" />
+        </View>
+        <Text style={styles.refusedTitle}>Camera Permission Needed</Text>
+        <Text style={styles.refusedText}>
+          Allow camera access to instantly scan product barcodes directly into POS bills.
+        </Text>
+        <Pressable
+          accessibilityRole="button"
+          style={[primaryBtn, styles.grant]}
+          // Refused for good, the system no longer asks: only its settings help.
+          onPress={() => void (permission.blocked ? links.openAppSettings() : permission.ask())}
+        >
+          <Text style={primaryBtnText}>Grant Camera Access</Text>
+        </Pressable>
+      </View>
+    );
+  }
+
+  return (
+    <View style={styles.box}>
+      <CodeCamera kinds={KINDS} torch={torch} onCode={onCode} style={StyleSheet.absoluteFill} />
+      <View style={styles.aim} pointerEvents="none">
+        <View style={styles.frame}>
+          {CORNERS.map((corner, index) => (
+            <View key={index} style={[styles.corner, corner]} />
+          ))}
+          <Animated.View style={[styles.line, SWEEP]} />
+          {flash && (
+            <Animated.View
+              key={flash.at}
+              style={[
+                StyleSheet.absoluteFill,
+                styles.flash,
+                { backgroundColor: flash.ok ? colors.coGreen : colors.danger },
+                FADE,
+              ]}
+            />
+          )}
+        </View>
+        <Text style={styles.hint}>Point camera at product barcode</Text>
+      </View>
+      <Pressable
+        accessibilityRole="switch"
+        accessibilityState={{ checked: torch }}
+        style={[styles.torch, torch && styles.torchOn]}
+        onPress={() => {
+          haptics.light();
+          onTorch(!torch);
+        }}
+      >
+        <Icon name={torch ? 'zap' : 'zap-off'} size={16} color={torch ? colors.text : '#FFFFFF'} />
+        <Text style={[styles.torchText, torch && { color: colors.text }]}>
+          {torch ? 'Flash ON' : 'Flash OFF'}
+        </Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const SWEEP = {
+  animationName: {
+    from: { transform: [{ translateY: 0 }] },
+    to: { transform: [{ translateY: FRAME.height - 2 }] },
+  },
+  animationDuration: 1400,
+  animationTimingFunction: 'ease-in-out',
+  animationDirection: 'alternate',
+  animationIterationCount: 'infinite',
+} as const;
+
+const FADE = {
+  opacity: 0,
+  animationName: { from: { opacity: 0.85 }, to: { opacity: 0 } },
+  animationDuration: 260,
+} as const;
+
+const ARM = { borderColor: '#FFFFFF' };
+const CORNERS = [
+  { ...ARM, top: 0, left: 0, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 18 },
+  { ...ARM, top: 0, right: 0, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: 18 },
+  { ...ARM, bottom: 0, left: 0, borderBottomWidth: 4, borderLeftWidth: 4, borderBottomLeftRadius: 18 },
+  { ...ARM, bottom: 0, right: 0, borderBottomWidth: 4, borderRightWidth: 4, borderBottomRightRadius: 18 },
+];
+
+const styles = StyleSheet.create({
+  box: { flex: 1 },
+  aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
+  frame: { ...FRAME, borderRadius: 18, overflow: 'hidden' },
+  corner: { position: 'absolute', width: 34, height: 34 },
+  line: { height: 2, marginHorizontal: 14, borderRadius: 1, backgroundColor: '#F87171' },
+  flash: { borderRadius: 18 },
+  hint: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    color: '#FFFFFF',
+    backgroundColor: 'rgba(11, 18, 32, 0.6)',
+    borderRadius: 14,
+    overflow: 'hidden',
+    paddingHorizontal: 14,
+    paddingVertical: 6,
+  },
+  torch: {
+    position: 'absolute',
+    bottom: spacing.lg,
+    right: spacing.lg,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 42,
+    paddingHorizontal: 16,
+    borderRadius: 21,
+    backgroundColor: 'rgba(11, 18, 32, 0.7)',
+  },
+  torchOn: { backgroundColor: '#FDE68A' },
+  torchText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  refused: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md, padding: spacing.xl },
+  refusedIcon: {
+    width: 68,
+    height: 68,
+    borderRadius: 34,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(255, 255, 255, 0.14)',
+  },
+  refusedTitle: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
+  refusedText: {
+    fontFamily: fonts.body,
+    fontSize: 14,
+    lineHeight: 20,
+    color: '#CBD5E1',
+    textAlign: 'center',
+    maxWidth: 320,
+  },
+  grant: { paddingHorizontal: 24, height: 48, borderRadius: 14 },
+});
