@@ -135,11 +135,7 @@ test.each<[string, NavigationEvent[], boolean]>([
   ['the first tab without a history', [rightsAre(SALESMAN)], false],
   ['another tab without a history', [rightsAre(PACKER)], true],
   ['the first tab with a history', [rightsAre(SALESMAN), ...open('bills', 'pos')], true],
-  [
-    'a history that is used up',
-    [rightsAre(SALESMAN), ...open('bills', 'pos'), BACK, BACK],
-    false,
-  ],
+  ['a history that is used up', [rightsAre(SALESMAN), ...open('bills', 'pos'), BACK, BACK], false],
 ])('the back button has somewhere to go: %s', (_case, events, expected) => {
   expect(canGoBack(after(...events))).toBe(expected);
 });

@@ -1,4 +1,4 @@
-import { type ComponentType, createElement, type ReactNode, use } from 'react';
+import { type ComponentType, createElement, memo, type ReactNode, use } from 'react';
 import type { PermissionMap } from '../foundation/session/permissions';
 import type { Navigate, PageKey } from './pages';
 import type { Nav } from './tabs';
@@ -47,10 +47,11 @@ function screen<Input extends keyof PageInputs>(
     return loading;
   };
 
-  function Page(props: Pick<PageInputs, Input>): ReactNode {
+  // A page is drawn again only when one of its own inputs changes.
+  const Page = memo(function Page(props: Pick<PageInputs, Input>): ReactNode {
     if (!Component) use(preload());
     return Component && createElement(Component, props);
-  }
+  });
 
   return {
     preload,

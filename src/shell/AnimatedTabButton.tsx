@@ -1,0 +1,101 @@
+import { useEffect } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import Animated, {
+  useAnimatedStyle,
+  useSharedValue,
+  withSequence,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { Icon } from '../foundation/kit/Icon';
+import { colors, fonts } from '../foundation/tokens';
+import type { Page } from './pages';
+
+type Props = {
+  tab: Page;
+  active: boolean;
+  badgeCount?: number;
+  badgeColor?: string;
+  onPress: () => void;
+};
+
+const SPRING = { damping: 13, stiffness: 220 };
+
+/** A page's accent at a tenth of its strength, which is a little more for the accents of the pages. */
+const pillColor = ({ key, accent }: Page): string => {
+  if (!accent) return 'rgba(37, 99, 235, 0.10)';
+  return accent + (key === 'ads' ? '1A' : '1F');
+};
+
+export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#E11D48', onPress }: Props) {
+  const { label, icon, iconSet, accent = colors.primary } = tab;
+  const color = active ? accent : colors.textMuted;
+  const scale = useSharedValue(1);
+  const pill = useSharedValue(active ? 1 : 0);
+
+  useEffect(() => {
+    scale.set(
+      active
+        ? withSequence(withTiming(1.18, { duration: 100 }), withSpring(1, SPRING))
+        : withSpring(1, SPRING),
+    );
+    pill.set(withTiming(active ? 1 : 0, { duration: active ? 180 : 120 }));
+  }, [active, scale, pill]);
+
+  const iconLook = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
+  const pillLook = useAnimatedStyle(() => ({ opacity: pill.get() }));
+
+  return (
+    <Pressable
+      accessibilityRole="tab"
+      accessibilityLabel={badgeCount > 0 ? `${label}, ${badgeCount} waiting` : label}
+      accessibilityState={{ selected: active }}
+      onPress={onPress}
+      style={styles.button}
+    >
+      <View style={styles.icon}>
+        <Animated.View style={[styles.pill, { backgroundColor: pillColor(tab) }, pillLook]} />
+        <Animated.View style={iconLook}>
+          <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
+        </Animated.View>
+        {badgeCount > 0 && (
+          <View style={[styles.badge, { backgroundColor: badgeColor }]}>
+            <Text style={styles.count}>{badgeCount > 99 ? '99+' : badgeCount}</Text>
+          </View>
+        )}
+      </View>
+      <Text numberOfLines={1} style={[styles.label, { color }, active && styles.labelActive]}>
+        {label}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 3,
+    paddingHorizontal: 2,
+    minHeight: 48,
+  },
+  icon: { width: 54, height: 28, alignItems: 'center', justifyContent: 'center' },
+  pill: { ...StyleSheet.absoluteFill, borderRadius: 14 },
+  badge: {
+    position: 'absolute',
+    top: -3,
+    right: 4,
+    minWidth: 17,
+    height: 17,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderColor: colors.surface,
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 9, lineHeight: 12, color: '#FFFFFF' },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 10.5, lineHeight: 14 },
+  labelActive: { fontFamily: fonts.bodyBold },
+});

@@ -1,0 +1,119 @@
+import { type Dispatch, memo, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { colors } from '../foundation/tokens';
+import { useBackButton } from '../foundation/useBackButton';
+import { haptics } from '../platform/haptics';
+import { useKeyboard } from '../platform/keyboard';
+import { Pager } from '../platform/Pager';
+import { BottomNav } from './BottomNav';
+import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
+import { PAGE_BY_KEY, type PageKey } from './pages';
+import { type PageInputs, SCREENS } from './screens';
+import { startServices } from './services';
+
+type Props = {
+  place: Navigation;
+  move: Dispatch<NavigationEvent>;
+  /** Reads anew what the person may do. */
+  refresh: () => Promise<void>;
+  leave: () => void;
+};
+
+/** The signed-in app: the tabs side by side, any other page over them, and what stands around them. */
+export function Shell({ place, move, refresh, leave }: Props) {
+  const { current, history, tabs, visited, rights } = place;
+  const keyboard = useKeyboard();
+  const [inboxChatOpen, setInboxChatOpen] = useState(false);
+
+  const onTab = isTab(place, current);
+  const inChat = inboxChatOpen && current === 'whatsapp';
+  const showsTabBar = onTab && !keyboard.visible && !inChat;
+
+  // A page over the tabs leaves the last one in front.
+  const lastTab = [...history, current].findLast((page) => isTab(place, page));
+  const inFront = tabs.findIndex(({ key }) => key === lastTab);
+
+  const navigate = (to: PageKey): void => move({ type: 'navigate', to });
+  const inputs: Omit<PageInputs, 'active'> = {
+    onNavigate: navigate,
+    onBack: () => move({ type: 'back' }),
+    onLogoutSuccess: leave,
+    permissions: rights?.permissions ?? {},
+    role: rights?.role,
+    nav: rights?.nav,
+    pendingOrdersCount: 0,
+    onChatActiveChange: setInboxChatOpen,
+    onNavigateToPos: () => navigate('pos'),
+    initialTab: 'studio',
+  };
+
+  useBackButton('shell', () => {
+    if (inChat || !canGoBack(place)) return false;
+    move({ type: 'back' });
+    return true;
+  });
+
+  const refreshStaff = useEffectEvent(() => void refresh().catch(() => {}));
+  useEffect(() => startServices(() => refreshStaff()), []);
+
+  useEffect(() => {
+    // The other tabs' code is fetched now, so that the first tap on one opens it at once.
+    for (const { key } of tabs) SCREENS[key].preload().catch(() => {});
+  }, [tabs]);
+
+  return (
+    <View style={styles.shell}>
+      <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
+        <View style={styles.fill} aria-hidden={!onTab}>
+          <Pager
+            index={Math.max(0, inFront)}
+            swipeEnabled={onTab && !inChat}
+            onSwipe={(index) => {
+              const to = tabs[index]?.key;
+              if (!to || to === current) return;
+              haptics.selection();
+              move({ type: 'swipe', to });
+            }}
+          >
+            {tabs.map(({ key }) => (
+              <PageSlot
+                key={key}
+                page={visited.includes(key) ? key : null}
+                active={key === current}
+                inputs={inputs}
+              />
+            ))}
+          </Pager>
+        </View>
+        {!onTab && (
+          <View style={styles.over}>
+            <PageSlot key={current} page={current} active inputs={inputs} />
+          </View>
+        )}
+      </KeyboardShell>
+      {showsTabBar && (
+        <BottomNav
+          active={current}
+          onChange={navigate}
+          permissions={rights?.permissions}
+          role={rights?.role}
+          nav={rights?.nav}
+        />
+      )}
+    </View>
+  );
+}
+
+type SlotProps = { page: PageKey | null; active: boolean; inputs: Omit<PageInputs, 'active'> };
+
+/** Moving between tabs redraws the two that it concerns and leaves the others alone. */
+const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
+  return <Suspense>{page && SCREENS[page].draw({ ...inputs, active })}</Suspense>;
+});
+
+const styles = StyleSheet.create({
+  shell: { flex: 1, backgroundColor: colors.bg },
+  fill: { flex: 1 },
+  over: { ...StyleSheet.absoluteFill, backgroundColor: colors.bg },
+});

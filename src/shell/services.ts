@@ -1,0 +1,47 @@
+import { syncEverything } from '../foundation/offline/sync';
+import { netStatus } from '../foundation/requests/netStatus';
+import { salesPost } from '../foundation/requests/transport';
+import { startHeartbeat, stopHeartbeat } from '../foundation/session/heartbeat';
+import { appState } from '../platform/appState';
+import { refreshCatalogIfStale } from '../pos/catalogue';
+
+const PROBE_EVERY_MS = 30_000;
+
+/** Any small question will do: its answer marks the app online, which also sends what waits. */
+const probe = (timeoutMs: number): void => {
+  salesPost('kq_get_availability', {}, { timeoutMs }).catch(() => {});
+};
+
+/** While the app believes itself offline it looks for the back office, as nobody else may be asking. */
+function probeWhileOffline(): () => void {
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const hear = (online: boolean): void => {
+    clearInterval(timer);
+    if (!online) timer = setInterval(() => probe(8_000), PROBE_EVERY_MS);
+  };
+  hear(netStatus.isOnline());
+  const unsubscribe = netStatus.subscribe(hear);
+  return () => {
+    unsubscribe();
+    clearInterval(timer);
+  };
+}
+
+/** What keeps the phone in step with the back office as long as somebody is signed in. Answers its end. */
+export function startServices(refreshStaff: () => void): () => void {
+  startHeartbeat();
+  refreshStaff();
+  probe(6_000);
+  const stopProbing = probeWhileOffline();
+  const unsubscribe = appState.subscribe((inFront) => {
+    if (!inFront) return;
+    refreshStaff();
+    void syncEverything();
+    refreshCatalogIfStale()?.catch(() => {});
+  });
+  return () => {
+    unsubscribe();
+    stopProbing();
+    stopHeartbeat();
+  };
+}

@@ -1,0 +1,58 @@
+import { useEffect, useEffectEvent, useReducer, useState } from 'react';
+import { useNewestWins } from '../foundation/newestWins';
+import type { PermissionMap } from '../foundation/session/permissions';
+import {
+  fetchMyPermissions,
+  getUser,
+  isLoggedIn,
+  onSignedOut,
+  type StaffUser,
+} from '../foundation/session/session';
+import { navigation, START } from './navigation';
+
+/** Whether somebody is signed in, what they may do and where in the app they are. */
+export function useStaff() {
+  const [presence, setPresence] = useState<'unknown' | 'signed in' | 'signed out'>('unknown');
+  const [place, move] = useReducer(navigation, START);
+  const reading = useNewestWins();
+
+  const hold = ({ role, nav }: StaffUser, permissions: PermissionMap = {}): void =>
+    move({ type: 'rights changed', rights: { permissions, role, nav } });
+
+  /** What is held stays when the phone or the back office cannot say anything newer. */
+  async function refresh(): Promise<void> {
+    const isNewest = reading.ask();
+    const stored = await getUser();
+    if (!stored || !isNewest()) return;
+    hold(stored, stored.permissions);
+    const permissions = await fetchMyPermissions();
+    const updated = await getUser();
+    if (isNewest()) hold(updated ?? stored, permissions);
+  }
+
+  /** The stored record comes first: it says whose data the pages read and which of them are open. */
+  async function enter(): Promise<void> {
+    const stored = await getUser();
+    if (stored) hold(stored, stored.permissions);
+    setPresence('signed in');
+  }
+
+  const begin = useEffectEvent((isSignedIn: boolean) => (isSignedIn ? enter() : setPresence('signed out')));
+
+  function leave(): void {
+    reading.drop();
+    move({ type: 'signed out' });
+    setPresence('signed out');
+  }
+  const hearSignOut = useEffectEvent(leave);
+
+  useEffect(() => {
+    const unsubscribe = onSignedOut.add(() => hearSignOut());
+    void isLoggedIn()
+      .catch(() => false)
+      .then((isSignedIn) => begin(isSignedIn));
+    return unsubscribe;
+  }, []);
+
+  return { presence, place, move, refresh, enter, leave };
+}
