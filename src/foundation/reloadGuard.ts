@@ -3,16 +3,18 @@ import { useEffect } from 'react';
 /** Everybody who would lose something if the app restarted by itself now. */
 const guards = new Set<object>();
 
-/** While `active`, a downloaded update waits: for editors with changes, open pickers, running saves. */
+/** Keeps a downloaded update waiting until the answered release is called: for saves and syncs. */
+export function holdReload(): () => void {
+  const guard = {};
+  guards.add(guard);
+  return () => {
+    guards.delete(guard);
+  };
+}
+
+/** The same while `active`: for editors with changes and open pickers. Open modals do it by themselves. */
 export function useReloadGuard(active: boolean): void {
-  useEffect(() => {
-    if (!active) return;
-    const guard = {};
-    guards.add(guard);
-    return () => {
-      guards.delete(guard);
-    };
-  }, [active]);
+  useEffect(() => (active ? holdReload() : undefined), [active]);
 }
 
 export const mayReload = (): boolean => guards.size === 0;

@@ -4,4 +4,8 @@ export const device = { brand: 'Demo', model: 'Browser', systemVersion: '16' };
 
 type AppConfig = { version?: string; android?: { versionCode?: number } };
 
-export const buildConfig: AppConfig = (Constants.expoConfig as AppConfig | null) ?? {};
+/** The page's own configuration says nothing of the Android package, for whose current build it stands. */
+export const buildConfig: AppConfig = {
+  version: Constants.expoConfig?.version,
+  android: { versionCode: 19 },
+};

@@ -1,1 +1,1 @@
-export { mayReload, useReloadGuard } from '../foundation/reloadGuard';
+export { holdReload, mayReload, useReloadGuard } from '../foundation/reloadGuard';

@@ -1,0 +1,23 @@
+const LOOK = `position:fixed;left:50%;bottom:96px;transform:translateX(-50%);z-index:100000;max-width:80%;
+  padding:11px 18px;border-radius:22px;background:#1E293B;color:#FFFFFF;pointer-events:none;
+  font:500 13.5px/19px Manrope_500Medium,sans-serif;text-align:center`;
+
+let standing: HTMLElement | null = null;
+
+/** One at a time, near the bottom, as a phone shows them. */
+function show(text: string, milliseconds: number): void {
+  if (!globalThis.document) return;
+  standing?.remove();
+  const toast = document.createElement('div');
+  toast.setAttribute('role', 'status');
+  toast.style.cssText = LOOK;
+  toast.textContent = text;
+  document.body.append(toast);
+  standing = toast;
+  setTimeout(() => toast.remove(), milliseconds);
+}
+
+export const systemToast = {
+  short: (text: string): void => show(text, 2000),
+  long: (text: string): void => show(text, 3500),
+};

@@ -1,0 +1,11 @@
+import type { RunningUpdate } from './updates';
+
+/** A browser gets each new version with the page; tests put an update service in this one's place. */
+export const updates = {
+  isEnabled: (): boolean => false,
+  running: (): RunningUpdate | null => null,
+  runtimeVersion: (): string => '1.3.7',
+  isNewerAvailable: async (): Promise<boolean> => false,
+  download: async (): Promise<boolean> => false,
+  restart: async (): Promise<void> => {},
+};
