@@ -13,15 +13,17 @@ export function LoadingState({ text = 'Loading…' }: { text?: string }) {
   );
 }
 
+type FailedProps = { message: string; onRetry: () => void; icon?: string; retryLabel?: string };
+
 /** A page or panel that has nothing to show because its load failed: says why and offers another try. */
-export function FailedState({ message, onRetry }: { message: string; onRetry: () => void }) {
+export function FailedState({ message, onRetry, icon = 'wifi-off', retryLabel = 'Retry' }: FailedProps) {
   return (
     <View style={styles.box} accessibilityRole="alert">
-      <Icon name="wifi-off" size={30} color={colors.textFaint} />
+      <Icon name={icon} size={30} color={colors.textFaint} />
       <Text style={styles.text}>{message}</Text>
       <Pressable accessibilityRole="button" onPress={onRetry} style={[primaryBtn, styles.retry]}>
         <Icon name="refresh-cw" size={15} color="#FFFFFF" />
-        <Text style={primaryBtnText}>Retry</Text>
+        <Text style={primaryBtnText}>{retryLabel}</Text>
       </Pressable>
     </View>
   );
