@@ -1,0 +1,30 @@
+import { filterModuleGroups, MODULE_GROUPS } from './moduleGroups';
+
+const ALL = MODULE_GROUPS.flatMap(({ items }) => items.map(({ key }) => key));
+const STRICT = ['subscriptions', 'online_payments', 'order_alerts', 'website'];
+
+test.each<[string, Record<string, unknown>, string, string[]]>([
+  ['the owner with nothing named', {}, 'Owner', []],
+  ['a salesman with nothing named', {}, 'salesman', STRICT],
+  ['one key for three pages', { page_orders: 0 }, 'owner', ['orders', 'shipping', 'fleet']],
+  ['two tiles of one page', { page_clients: '0' }, 'owner', ['pay_in', 'party', 'suppliers']],
+  ['a key held as text', { page_orders: '1' }, 'owner', []],
+  ['a key without a value', { page_media: null }, 'owner', ['media']],
+  ['pages of the home key for the owner', { page_dashboard: 0 }, 'owner', ['cashbank', 'ai_security']],
+  ['and for a manager', { page_dashboard: 0 }, 'manager', ['cashbank', 'ai_security', ...STRICT]],
+])('tiles that are missing: %s', (_case, permissions, role, missing) => {
+  const shown = filterModuleGroups(permissions, role).flatMap(({ items }) => items.map(({ key }) => key));
+  expect(ALL.filter((key) => !shown.includes(key)).toSorted()).toEqual(missing.toSorted());
+});
+
+test('a group without tiles is dropped, and My Account keeps its own', () => {
+  const permissions = Object.fromEntries(
+    ['whatsapp', 'ads', 'analytics', 'instagram', 'dashboard', 'media', 'orders', 'salary']
+      .concat('products', 'labels', 'godowns', 'factory', 'clients')
+      .map((page) => [`page_${page}`, 0]),
+  );
+  expect(filterModuleGroups(permissions, 'packer').map(({ title, items }) => [title, items.length])).toEqual([
+    ['Sales & Money', 7],
+    ['Marketing & Team', 1],
+  ]);
+});
