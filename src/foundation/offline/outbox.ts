@@ -64,7 +64,7 @@ export type Outbox = {
 
 export const newJobId = (prefix = 'ob'): string => newReference(prefix);
 
-/** The phone could not store what waits; it is sent as long as the app stays open. */
+/** A new job could not be stored: it is sent only if the app stays open until then. */
 export const onNotStored = listenerSet<[]>();
 
 const send = async (job: NewOutboxJob): Promise<unknown> =>
@@ -104,16 +104,18 @@ export function createOutbox(): Outbox {
     isLoaded = true;
   });
 
-  /** Writes the list as it stands and tells everybody. */
-  async function keep(): Promise<void> {
+  /** Writes the list as it stands and tells everybody. When the phone cannot store it, memory goes on. */
+  async function keep(): Promise<boolean> {
+    let isStored = true;
     try {
       await load();
       await store.replace(jobs);
     } catch (error) {
+      isStored = false;
       console.warn('[outbox] persist failed', error);
-      onNotStored.tell();
     }
     events.tell({ type: 'change', ...countsOf(jobs) });
+    return isStored;
   }
 
   const has = (id: string): boolean => jobs.some((job) => job.id === id);
@@ -178,7 +180,7 @@ export function createOutbox(): Outbox {
         salesman_id: (await getUser())?.salesman_id,
       };
       jobs = [...jobs, queued];
-      await keep();
+      if (!(await keep())) onNotStored.tell();
       return queued;
     });
 

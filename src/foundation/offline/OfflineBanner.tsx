@@ -1,0 +1,95 @@
+import { useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { Icon } from '../kit/Icon';
+import { fonts, SCREEN_X, spacing } from '../tokens';
+import { useInsets } from '../useInsets';
+import './storageAlerts';
+import { SyncSheet } from './SyncSheet';
+import { syncEverything, syncStatus } from './sync';
+import { useOffline } from './useOffline';
+
+const LOOKS = {
+  offline: { icon: 'wifi-off', background: '#FEF3C7', color: '#92400E', line: '#FCD34D' },
+  syncing: { icon: 'upload-cloud', background: '#EFF6FF', color: '#1D4ED8', line: '#BFDBFE' },
+  refused: { icon: 'alert-circle', background: '#FFF1F2', color: '#BE123C', line: '#FECDD3' },
+};
+
+const changes = (count: number): string => (count === 1 ? '1 change' : `${count} changes`);
+
+type Look = (typeof LOOKS)[keyof typeof LOOKS];
+type State = { look: Look; text: string; more: string };
+type Offline = ReturnType<typeof useOffline>;
+
+/** What the strip says; nothing while the app is online and nothing waits. */
+function stateOf({ online, pending, failed }: Offline): State | null {
+  if (!online) {
+    const waiting = pending ? ` · ${pending} waiting` : '';
+    return { look: LOOKS.offline, text: `Offline · working from saved data${waiting}`, more: 'Details' };
+  }
+  if (pending) return { look: LOOKS.syncing, text: `Syncing ${changes(pending)}…`, more: 'Details' };
+  if (failed) return { look: LOOKS.refused, text: `${changes(failed)} refused by server`, more: 'View' };
+  return null;
+}
+
+type Props = {
+  /** Nothing stands below the strip, so it leaves room for the phone's own bar. */
+  padBottom?: boolean;
+};
+
+/** The strip at the foot of the app about what waits on this phone. A tap opens the list. */
+export function OfflineBanner({ padBottom = false }: Props) {
+  const offline = useOffline();
+  const state = stateOf(offline);
+  // The open sheet goes with the strip and does not come back by itself.
+  return state && <Strip {...state} online={offline.online} padBottom={padBottom} />;
+}
+
+function Strip({ look, text, more, online, padBottom }: State & { online: boolean; padBottom: boolean }) {
+  const busy = useSyncExternalStore(syncStatus.subscribe, syncStatus.isRunning);
+  const insets = useInsets();
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${text}. ${more}`}
+        onPress={() => setIsOpen(true)}
+        style={[
+          styles.strip,
+          { backgroundColor: look.background, borderTopColor: look.line },
+          padBottom && { paddingBottom: insets.bottom },
+        ]}
+      >
+        <Icon name={look.icon} size={15} color={look.color} />
+        <Text numberOfLines={1} style={[styles.text, { color: look.color }]}>
+          {text}
+        </Text>
+        {busy && look === LOOKS.syncing ? (
+          <ActivityIndicator size="small" color={look.color} />
+        ) : (
+          <Text style={[styles.more, { color: look.color }]}>{more}</Text>
+        )}
+      </Pressable>
+      <SyncSheet
+        visible={isOpen}
+        onClose={() => setIsOpen(false)}
+        onSync={() => void syncEverything()}
+        busy={busy}
+        online={online}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    minHeight: 40,
+    paddingHorizontal: SCREEN_X,
+    borderTopWidth: 1,
+  },
+  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5 },
+  more: { fontFamily: fonts.bodyBold, fontSize: 12.5, textDecorationLine: 'underline' },
+});
