@@ -3,6 +3,8 @@ import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
 import { startHeartbeat, stopHeartbeat } from '../foundation/session/heartbeat';
 import { appState } from '../platform/appState';
+// Hands the sync its way of sending bills: the counter's page may not have been opened yet.
+import '../pos/billing';
 import { refreshCatalogIfStale } from '../pos/catalogue';
 
 const PROBE_EVERY_MS = 30_000;
@@ -32,6 +34,8 @@ export function startServices(refreshStaff: () => void): () => void {
   startHeartbeat();
   refreshStaff();
   probe(6_000);
+  // An earlier run may have left work waiting.
+  void syncEverything();
   const stopProbing = probeWhileOffline();
   const unsubscribe = appState.subscribe((inFront) => {
     if (!inFront) return;
