@@ -6,8 +6,14 @@ declare global {
   var nodeFetch: typeof fetch;
 }
 
+/** A lost connection in the words of a phone: by these the app tells it from other failures. */
+const phoneFetch: typeof fetch = (...request) =>
+  globalThis.nodeFetch(...request).catch((error: Error) => {
+    throw error.name === 'AbortError' ? error : new TypeError('Network request failed', { cause: error });
+  });
+
 Object.defineProperty(globalThis, 'fetch', {
-  value: globalThis.nodeFetch,
+  value: phoneFetch,
   writable: true,
   configurable: true,
 });

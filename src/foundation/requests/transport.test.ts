@@ -77,8 +77,8 @@ test('a cut connection marks the app offline, any answer online again', async ()
   const heard: boolean[] = [];
   const remove = netStatus.subscribe((online) => heard.push(online));
   office.faults.add({ kind: 'drop', times: 2 });
-  await expect(jsonRequest('/orders')).rejects.toThrow('fetch failed');
-  await expect(timedFetch(API_BASE_URL)).rejects.toThrow('fetch failed');
+  await expect(jsonRequest('/orders')).rejects.toThrow('Network request failed');
+  await expect(timedFetch(API_BASE_URL)).rejects.toThrow('Network request failed');
   expect(netStatus.offlineSince()).toBeGreaterThan(0);
   expect((await timedFetch(`${API_BASE_URL}/nowhere`)).status).toBe(404);
   expect(netStatus.offlineSince()).toBe(0);

@@ -1,0 +1,97 @@
+import { outbox } from '../foundation/offline/outbox';
+import { netStatus } from '../foundation/requests/netStatus';
+import type { CartLine } from '../foundation/saleRecords';
+import { keepToken } from '../foundation/session/token';
+import { type OrderSaveInput, saveOrder } from './saveOrder';
+
+const line: CartLine = {
+  line_id: 'line_1',
+  product_id: 1,
+  product_name: 'Kaju Katli',
+  unit: 'Kg',
+  is_weight: true,
+  quality_id: 11,
+  quality_name: 'Premium',
+  pack_id: null,
+  pack_label: null,
+  grams: 500,
+  qty: 1,
+  rate_per_kg: 1000,
+  amount: 500,
+};
+
+let sale = 0;
+/** Each order has lines of its own, as at the counter. */
+const order = (change: Partial<OrderSaveInput> = {}): OrderSaveInput => ({
+  cart: [{ ...line, line_id: `line_${++sale}` }],
+  customerName: 'Farida Shaikh',
+  customerMobile: '9822031676',
+  orderType: 'delivery',
+  deliveryAddress: 'MG Road',
+  deliveryCharge: 40,
+  payCash: 540,
+  payUpi: 0,
+  payCredit: 0,
+  subtotal: 500,
+  billDiscount: 0,
+  totalAmount: 540,
+  ...change,
+});
+
+const sent = () => office.shop.counterOrders.map(({ fields }) => fields);
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(3));
+  netStatus.markOnline();
+});
+
+it('sends what was agreed, with what each kind of order needs', async () => {
+  expect(await saveOrder(order({ locationPending: true }))).toMatchObject({
+    order_id: 7201,
+    location_request: { sent: true },
+  });
+  await saveOrder(order({ orderType: 'pickup', locationPending: true, reminderDaysBefore: 0 }));
+  expect(sent()).toMatchObject([
+    {
+      delivery_address: 'MG Road',
+      delivery_charge: '40',
+      location_pending: '1',
+      prep_minutes: '20',
+      reminder_days_before: '2',
+      is_booking: '0',
+      pay_cod: '',
+    },
+    { delivery_address: '', delivery_charge: '0', location_pending: '', reminder_days_before: '0' },
+  ]);
+});
+
+it('keeps an order taken offline at its prices, and sends it once', async () => {
+  office.faults.add({ on: 'kq_save_order', kind: 'lose', times: 1 });
+  const taken = order();
+  expect(await saveOrder(taken)).toEqual({ order_id: 0, queued: true });
+  expect(await outbox.list()).toMatchObject([{ label: 'Delivery order · Farida Shaikh · ₹540' }]);
+
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+  expect(sent()).toHaveLength(1);
+
+  netStatus.markOffline();
+  await saveOrder(order());
+  await outbox.flush();
+  const prices = sent().map(({ cart }) => JSON.parse(cart ?? '')[0].rate_override);
+  expect(prices).toEqual([0, 1]);
+});
+
+it('passes a refusal on, and books one order when Save is pressed again after an unreadable answer', async () => {
+  office.faults.add({ on: 'kq_save_order', kind: 'refuse', error: 'STALE_RATES', times: 1 });
+  await expect(saveOrder(order())).rejects.toThrow('STALE_RATES');
+
+  const taken = order();
+  const send = office.shop.counterOrders.length;
+  jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await nodeFetch(...request);
+    return new Response('<html>');
+  });
+  await expect(saveOrder(taken)).rejects.toThrow('no JSON');
+  await saveOrder(taken);
+  expect(sent()).toHaveLength(send + 1);
+});
