@@ -23,6 +23,9 @@ export type StaffUser = {
   nav?: { tabs: string[]; default_page: string };
 };
 
+/** Holds the sign-in service's handle when that service sent the code, nothing when the back office did. */
+export type CodeReply = ApiEnvelope<{ confirmation?: CodeConfirmation } | null>;
+
 export type SignInReply = ApiEnvelope<Partial<StaffUser> & { token?: string }>;
 
 /** Areas empty what they hold for the person who leaves, such as the open bills. */
@@ -68,7 +71,7 @@ async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
   return reply;
 }
 
-export const sendWhatsAppOtp = (mobile: string): Promise<ApiEnvelope> =>
+export const sendWhatsAppOtp = (mobile: string): Promise<CodeReply> =>
   signInAction('kq_send_otp', { mobile: digitsOf(mobile) });
 
 export { sendWhatsAppOtp as sendOtp };
@@ -77,7 +80,7 @@ export { sendWhatsAppOtp as sendOtp };
  * Has the phone-number sign-in service send an SMS and answers its handle for confirming the code.
  * Where the service fails the back office sends one, which `verifyOtp` checks.
  */
-export async function sendSmsOtp(mobile: string): Promise<ApiEnvelope<{ confirmation?: CodeConfirmation }>> {
+export async function sendSmsOtp(mobile: string): Promise<CodeReply> {
   try {
     const confirmation = await phoneSignIn.sendCode(internationalMobile(mobile));
     return { success: true, data: { confirmation } };

@@ -1,0 +1,62 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { netStatus } from '../requests/netStatus';
+import { InternetLockoutModal } from './InternetLockoutModal';
+
+const TITLE = 'Internet Band Hai';
+let answers: boolean;
+let pings: string[];
+
+const pass = (seconds: number) => act(() => jest.advanceTimersByTimeAsync(seconds * 1000));
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  answers = false;
+  pings = [];
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+    pings.push(String(address));
+    if (answers) return new Response('', { status: 503 });
+    throw new TypeError('Network request failed');
+  });
+  netStatus.markOnline();
+  await render(<InternetLockoutModal />);
+});
+
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test.each([
+  // The tick comes every 5 seconds; the connection is lost so long before one of them.
+  { lostBefore: 0, at58: false, at60: true },
+  { lostBefore: 2, at58: false, at60: false },
+])('locks at the first tick past a minute ($lostBefore s before a tick)', async (row) => {
+  await pass(5 - row.lostBefore);
+  await act(() => netStatus.markOffline());
+  await pass(58);
+  expect(screen.queryByText(TITLE) !== null).toBe(row.at58);
+  await pass(2);
+  expect(screen.queryByText(TITLE) !== null).toBe(row.at60);
+  await pass(5);
+  expect(screen.getByText(TITLE)).toBeVisible();
+  expect(pings).toHaveLength(13);
+  expect(pings[0]).toMatch(/\/sales\?action=kq_ping$/);
+});
+
+test('shows how long, and whoever gets an answer lifts it, whatever the answer', async () => {
+  await act(() => netStatus.markOffline());
+  await pass(125);
+  expect(screen.getByText(/Offline duration/)).toHaveTextContent('Offline duration: 2m 5s');
+  answers = true;
+  await fireEvent.press(screen.getByRole('button', { name: 'Re-check Internet' }));
+  expect(screen.queryByText(TITLE)).toBeNull();
+
+  answers = false;
+  await act(() => netStatus.markOffline());
+  await pass(10);
+  expect(screen.queryByText(TITLE)).toBeNull();
+  await pass(50);
+  expect(screen.getByText(TITLE)).toBeVisible();
+  await act(() => netStatus.markOnline());
+  expect(screen.queryByText(TITLE)).toBeNull();
+});

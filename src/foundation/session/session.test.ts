@@ -1,0 +1,169 @@
+import { phoneSignIn } from '../../platform/phoneSignIn';
+import type * as Storage from '../../platform/secureStore';
+import { secureStore } from '../../platform/secureStore';
+import { getCached, setCached } from '../offline/cache';
+import { netStatus } from '../requests/netStatus';
+import {
+  beforeSignOut,
+  confirmNativeFirebaseOtp,
+  fetchMyPermissions,
+  getUser,
+  isLoggedIn,
+  loginWithPin,
+  logout,
+  onSignedOut,
+  sendSmsOtp,
+  sendWhatsAppOtp,
+  setStaffPin,
+  type SignInReply,
+  verifyOtp,
+} from './session';
+import type * as Session from './session';
+import type * as Token from './token';
+import { authHeaders, getToken, keepToken } from './token';
+
+const OWNER = '9820010001';
+const SALESMAN = '9820010003';
+const PIN = '2468';
+const LOST = { success: false, error: 'Network error. Check your connection.' };
+
+const stored = async () => [await secureStore.get('kvr_auth_token'), await secureStore.get('kvr_auth_user')];
+
+afterEach(async () => {
+  jest.restoreAllMocks();
+  await logout();
+});
+
+const ROADS: Record<string, () => Promise<SignInReply>> = {
+  'a code sent over WhatsApp': async () => {
+    await sendWhatsAppOtp('+91 98200-10003');
+    return verifyOtp('+91 98200-10003', ' 123456 ');
+  },
+  'a code that the back office sent by SMS': async () => {
+    expect((await sendSmsOtp(SALESMAN)).data).toBeNull();
+    return verifyOtp(SALESMAN, '123456');
+  },
+  'a code that the sign-in service sent': async () => {
+    const send = jest
+      .spyOn(phoneSignIn, 'sendCode')
+      .mockResolvedValue({ confirm: async (code) => (code === '654321' ? 'id-token' : undefined) });
+    const sent = await sendSmsOtp('098200 10003');
+    expect(send).toHaveBeenCalledWith('+919820010003');
+    return confirmNativeFirebaseOtp(sent.data!.confirmation!, '654321', SALESMAN);
+  },
+  'the PIN': () => loginWithPin(SALESMAN, PIN),
+};
+
+test.each(Object.entries(ROADS))('signs in with %s', async (_road, signIn) => {
+  netStatus.markOffline();
+  const reply = await signIn();
+  expect(reply.success).toBe(true);
+  expect(await getToken()).toBe(reply.data?.token);
+  expect(await getUser()).toMatchObject({ salesman_id: 3, username: 'Suresh Patil', role: 'salesman' });
+  expect((await stored())[1]).not.toContain('token');
+  // Whether the shift has a connection is for the shift's own requests to say.
+  expect(netStatus.isOnline()).toBe(false);
+});
+
+test('a refusal or a lost connection stores nothing and says which it was', async () => {
+  await sendWhatsAppOtp(SALESMAN);
+  expect(await verifyOtp(SALESMAN, '000000')).toEqual({
+    success: false,
+    error: 'Invalid OTP code. Please try again.',
+  });
+  office.faults.add({ kind: 'drop', times: 1 });
+  expect(await loginWithPin(SALESMAN, PIN)).toEqual(LOST);
+  office.faults.add({ kind: 'text', times: 1 });
+  expect(await loginWithPin(SALESMAN, PIN)).toEqual(LOST);
+  const refuses = (message?: string) => ({ confirm: () => Promise.reject(new Error(message)) });
+  expect((await confirmNativeFirebaseOtp(refuses('Code expired'), '1', SALESMAN)).error).toBe('Code expired');
+  expect((await confirmNativeFirebaseOtp(refuses(), '1', SALESMAN)).error).toBe('Invalid Firebase OTP code.');
+  expect(await stored()).toEqual([null, null]);
+});
+
+test('a phone that cannot store the sign-in is not signed in', async () => {
+  jest.spyOn(secureStore, 'set').mockRejectedValue(new Error('key lost'));
+  await expect(loginWithPin(SALESMAN, PIN)).rejects.toThrow('key lost');
+  expect(await isLoggedIn()).toBe(false);
+});
+
+test('a phone that lost its key counts as signed out', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await jest.isolateModulesAsync(async () => {
+    const started = {
+      ...jest.requireActual<typeof Storage>('../../platform/secureStore'),
+      ...jest.requireActual<typeof Session>('./session'),
+      ...jest.requireActual<typeof Token>('./token'),
+    };
+    jest.spyOn(started.secureStore, 'get').mockRejectedValue(new Error('key lost'));
+    expect(await started.isLoggedIn()).toBe(false);
+    expect(await started.getUser()).toBeNull();
+    expect(await started.authHeaders()).toEqual({});
+  });
+});
+
+const tokenWith = (payload: unknown): string =>
+  `head.${Buffer.from(JSON.stringify(payload)).toString('base64url')}.signature`;
+const NOW_S = 1_800_000_000;
+
+test.each([
+  ['no JSON Web Token', true, 'opaque'],
+  ['no end', true, tokenWith({ name: 'सुरेश >>> ???' })],
+  ['an end at 0', true, tokenWith({ exp: 0 })],
+  ['an end in a second', true, tokenWith({ name: 'सुरेश >>> ???', exp: NOW_S + 1 })],
+  ['an end at this second', false, tokenWith({ exp: NOW_S })],
+])('a token with %s: signed in %s', async (_what, expected, token) => {
+  jest.spyOn(Date, 'now').mockReturnValue(NOW_S * 1000);
+  await keepToken(token);
+  expect(await isLoggedIn()).toBe(expected);
+});
+
+test('an expired token signs out once, tells everybody and leaves the person behind', async () => {
+  await loginWithPin(SALESMAN, PIN);
+  await setCached('orders/list', ['his']);
+  await keepToken(office.tokenFor(3, -1));
+  const heard: string[] = [];
+  const remove = [beforeSignOut.add(() => heard.push('leaving')), onSignedOut.add(() => heard.push('gone'))];
+  expect(await Promise.all([isLoggedIn(), isLoggedIn()])).toEqual([false, false]);
+  expect(heard).toEqual(['leaving', 'gone']);
+  expect(await stored()).toEqual([null, null]);
+  expect(await authHeaders()).toEqual({});
+  expect(await getCached('orders/list')).toBeNull();
+  remove.forEach((stop) => stop());
+});
+
+test('the rights of an answer are kept with the record, and the stored ones stand without an answer', async () => {
+  await loginWithPin(SALESMAN, PIN);
+  const person = office.shop.staff[2]!;
+  Object.assign(person, { permissions: { page_pos: 1 }, tabs: ['pos', 7], defaultPage: 'pos', role: '' });
+  expect(await fetchMyPermissions()).toEqual({ page_pos: 1 });
+  const user = await getUser();
+  expect(user).toMatchObject({ role: 'salesman', nav: { tabs: ['pos', '7'], default_page: 'pos' } });
+
+  Object.assign(person, { permissions: { page_pos: 0 } });
+  for (const kind of ['drop', 'text'] as const) {
+    office.faults.add({ kind, times: 1 });
+    expect(await fetchMyPermissions()).toEqual({ page_pos: 1 });
+  }
+  expect(await getUser()).toEqual(user);
+});
+
+test("the owner's late rights are not given to the salesman who signed in meanwhile", async () => {
+  await loginWithPin(OWNER, PIN);
+  office.shop.staff[0]!.permissions = { page_salary: 1 };
+  office.faults.add({ on: 'kq_get_my_permissions', kind: 'delay', ms: 150, times: 1 });
+  const late = fetchMyPermissions();
+  await logout();
+  await loginWithPin(SALESMAN, PIN);
+  const his = (await getUser())?.permissions;
+  expect(await late).toEqual(his);
+  expect(await getUser()).toMatchObject({ role: 'salesman', permissions: his });
+});
+
+test('a PIN is changed by the signed-in person only', async () => {
+  expect((await setStaffPin(SALESMAN, '1111')).success).toBe(false);
+  await loginWithPin(SALESMAN, PIN);
+  expect((await setStaffPin(OWNER, '1111')).success).toBe(false);
+  expect((await setStaffPin(SALESMAN, ' 1111 ')).success).toBe(true);
+  expect((await loginWithPin(SALESMAN, '1111')).success).toBe(true);
+});
