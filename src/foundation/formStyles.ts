@@ -65,3 +65,6 @@ export const primaryBtn: ViewStyle = {
   backgroundColor: colors.primary,
 };
 export const primaryBtnText: TextStyle = { fontFamily: fonts.bodySemi, fontSize: 13.5, color: '#FFFFFF' };
+
+/** For an input whose frame shows the focus by itself: browsers draw a ring of their own, phones none. */
+export const noFocusRing: TextStyle = { outlineStyle: 'solid', outlineWidth: 0 };

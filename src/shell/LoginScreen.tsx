@@ -1,9 +1,111 @@
-import { Text, View } from 'react-native';
+import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { colors, elevation, fonts, radius, spacing } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { CodeStep } from './signIn/CodeStep';
+import { EntryStep } from './signIn/EntryStep';
+import { KatliPattern } from './signIn/KatliPattern';
+import { useSignIn } from './signIn/useSignIn';
 
-export function LoginScreen(_props: { onSuccess: () => void }) {
+/** What everybody meets who is not signed in: a number, then a one-time code or the security PIN. */
+export function LoginScreen({ onSuccess }: { onSuccess: () => void }) {
+  const signIn = useSignIn(onSuccess);
+  const insets = useInsets();
+  const { error, notice } = signIn;
   return (
-    <View>
-      <Text>Sign in</Text>
-    </View>
+    <KeyboardShell style={styles.page}>
+      <KatliPattern />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[
+          styles.content,
+          { paddingTop: insets.top + spacing.xl, paddingBottom: insets.bottom + spacing.lg },
+        ]}
+      >
+        <View style={styles.brand}>
+          <View style={styles.pill}>
+            <Icon name="shield" size={13} color={colors.primary} />
+            <Text style={styles.pillText}>KVR SECURE POS</Text>
+          </View>
+          <Text accessibilityRole="header" style={styles.title}>
+            Kalvora POS
+          </Text>
+          <Text style={styles.line}>Staff sign in to continue sales</Text>
+        </View>
+
+        <View style={styles.card}>
+          {signIn.asksForCode ? <CodeStep signIn={signIn} /> : <EntryStep signIn={signIn} />}
+          {error !== '' ? (
+            <View accessibilityRole="alert" style={[styles.message, { backgroundColor: colors.dangerSoft }]}>
+              <Icon name="alert-circle" size={17} color={colors.danger} />
+              <Text style={[styles.messageText, { color: colors.danger }]}>{error}</Text>
+            </View>
+          ) : (
+            notice !== '' && (
+              <View
+                accessibilityLiveRegion="polite"
+                style={[styles.message, { backgroundColor: colors.successSoft }]}
+              >
+                <Icon name="check-circle" size={17} color={colors.successStrong} />
+                <Text style={[styles.messageText, { color: colors.successStrong }]}>{notice}</Text>
+              </View>
+            )
+          )}
+        </View>
+
+        <View style={styles.footer}>
+          <Text style={styles.footerText}>KVR Point of Sale System</Text>
+        </View>
+      </ScrollView>
+    </KeyboardShell>
   );
 }
+
+const styles = StyleSheet.create({
+  page: { backgroundColor: colors.bg },
+  content: {
+    flexGrow: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.xl,
+    paddingHorizontal: spacing.lg,
+  },
+  brand: { alignItems: 'center', gap: 6 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    marginBottom: spacing.xs,
+    paddingHorizontal: 12,
+    paddingVertical: 6,
+    borderRadius: 20,
+    borderWidth: 1,
+    borderColor: colors.borderStrong,
+    backgroundColor: colors.surface,
+  },
+  pillText: { fontFamily: fonts.bodyBold, fontSize: 11, letterSpacing: 0.9, color: colors.primary },
+  title: {
+    fontFamily: fonts.displayBold,
+    fontSize: 34,
+    lineHeight: 42,
+    letterSpacing: -0.6,
+    color: colors.text,
+  },
+  line: { fontFamily: fonts.bodyMedium, fontSize: 14.5, color: colors.textMuted },
+  card: {
+    width: '100%',
+    maxWidth: 440,
+    gap: 18,
+    padding: 20,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+    ...elevation.md,
+  },
+  message: { flexDirection: 'row', gap: 9, padding: 11, borderRadius: radius.sm },
+  messageText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  footer: { alignItems: 'center', gap: spacing.xs },
+  footerText: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+});

@@ -1,0 +1,147 @@
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { noFocusRing } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, fonts, radius, spacing } from '../../foundation/tokens';
+import { lookOf } from './channels';
+import { MainButton } from './MainButton';
+import { CODE_DIGITS, type SignIn } from './useSignIn';
+
+type LinkProps = { text: string; icon?: string; disabled: boolean; onPress: () => void };
+
+const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityState={{ disabled }}
+    disabled={disabled}
+    onPress={onPress}
+    style={({ pressed }) => [styles.link, (pressed || disabled) && { opacity: 0.5 }]}
+  >
+    {icon && <Icon name={icon} size={15} color={colors.textSecondary} />}
+    <Text style={[styles.linkText, icon ? { color: colors.textSecondary } : null]}>{text}</Text>
+  </Pressable>
+);
+
+/** Asks for the code that was just sent. */
+export function CodeStep({ signIn }: { signIn: SignIn }) {
+  const { mobile, code, channel, busy, countdown } = signIn;
+  const look = lookOf(channel);
+  return (
+    <>
+      <View style={styles.heading}>
+        <View style={[styles.badge, { backgroundColor: look.tint }]}>
+          <Icon name={look.icon} set={look.iconSet} size={22} color={look.color} />
+        </View>
+        <View style={styles.headingTexts}>
+          <Text accessibilityRole="header" style={styles.title}>
+            Enter 6-Digit Code
+          </Text>
+          <Text style={styles.sentTo}>
+            Sent to <Text style={styles.strong}>+91 {mobile}</Text> via {channel.toUpperCase()}
+          </Text>
+        </View>
+      </View>
+
+      <View style={[styles.row, code.length === CODE_DIGITS && styles.rowFull]}>
+        <TextInput
+          ref={signIn.codeField}
+          accessibilityLabel="6-digit code"
+          value={code}
+          onChangeText={signIn.typeCode}
+          placeholder="000000"
+          placeholderTextColor="#CBD5E1"
+          keyboardType="number-pad"
+          autoComplete="one-time-code"
+          textContentType="oneTimeCode"
+          autoFocus
+          maxLength={CODE_DIGITS}
+          style={styles.input}
+        />
+        {code !== '' && (
+          <Pressable
+            accessibilityRole="button"
+            hitSlop={6}
+            onPress={() => signIn.typeCode('')}
+            style={styles.clear}
+          >
+            <Text style={styles.clearText}>Clear</Text>
+          </Pressable>
+        )}
+      </View>
+
+      <MainButton
+        text="Verify & Sign In"
+        icon="check"
+        enabled={code.length === CODE_DIGITS}
+        busy={busy}
+        onPress={() => void signIn.handleVerifyOtp()}
+      />
+
+      <View style={styles.below}>
+        {countdown > 0 ? (
+          <Text style={styles.wait}>
+            Resend code in <Text style={styles.strong}>{countdown}s</Text>
+          </Text>
+        ) : (
+          <View style={styles.resend}>
+            <TextButton text="Resend SMS" disabled={busy} onPress={() => void signIn.handleSendOtp('sms')} />
+            <Text style={styles.wait}>•</Text>
+            <TextButton
+              text="Resend WhatsApp"
+              disabled={busy}
+              onPress={() => void signIn.handleSendOtp('whatsapp')}
+            />
+          </View>
+        )}
+        <TextButton text="Edit Phone Number" icon="arrow-left" disabled={busy} onPress={signIn.editNumber} />
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  heading: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  badge: { width: 48, height: 48, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
+  headingTexts: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 24, color: colors.text },
+  sentTo: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+  strong: { fontFamily: fonts.displayBold, color: colors.text },
+  row: {
+    height: 66,
+    justifyContent: 'center',
+    borderWidth: 1.5,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surfaceSoft,
+  },
+  rowFull: { borderColor: colors.primary, backgroundColor: colors.surface },
+  input: {
+    height: 62,
+    // The digits stand in the middle of what "Clear" leaves free.
+    paddingHorizontal: 64,
+    fontFamily: fonts.displayBold,
+    fontSize: 28,
+    letterSpacing: 8,
+    textAlign: 'center',
+    color: colors.text,
+    ...noFocusRing,
+  },
+  clear: {
+    position: 'absolute',
+    right: 0,
+    height: 62,
+    paddingHorizontal: 14,
+    justifyContent: 'center',
+  },
+  clearText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  below: { alignItems: 'center', gap: spacing.xs, marginVertical: -spacing.xs },
+  resend: { flexDirection: 'row', alignItems: 'center', gap: spacing.xs },
+  wait: {
+    minHeight: 40,
+    lineHeight: 40,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    color: colors.textMuted,
+  },
+  link: { minHeight: 40, flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 10 },
+  linkText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.primary },
+});

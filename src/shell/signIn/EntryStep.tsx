@@ -1,0 +1,201 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import Svg, { Circle, Rect } from 'react-native-svg';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, elevation, fonts, radius, spacing } from '../../foundation/tokens';
+import { CHANNELS, lookOf } from './channels';
+import { MainButton } from './MainButton';
+import { SignInField } from './SignInField';
+import { MOBILE_DIGITS, type Mode, PIN_DIGITS, type SignIn } from './useSignIn';
+
+const MODES: { mode: Mode; label: string; icon: string }[] = [
+  { mode: 'otp', label: 'OTP Login', icon: 'smartphone' },
+  { mode: 'pin', label: 'Security PIN', icon: 'lock' },
+];
+
+/** Drawn, as not every system has the flag among its emoji. */
+const IndianFlag = () => (
+  <Svg width={21} height={14} viewBox="0 0 21 14" aria-hidden>
+    <Rect width={21} height={14} fill="#FFFFFF" />
+    <Rect width={21} height={4.67} fill="#FF9933" />
+    <Rect y={9.33} width={21} height={4.67} fill="#138808" />
+    <Circle cx={10.5} cy={7} r={1.7} fill="none" stroke="#000080" strokeWidth={0.7} />
+  </Svg>
+);
+
+const CountryCode = () => (
+  <View style={styles.country}>
+    <IndianFlag />
+    <Text style={styles.countryCode}>+91</Text>
+  </View>
+);
+
+/** The number, and either the way a code shall travel or the PIN. */
+export function EntryStep({ signIn }: { signIn: SignIn }) {
+  const { mode, mobile, mobileIsValid, pin, channel, busy } = signIn;
+  return (
+    <>
+      <View style={styles.segments} accessibilityRole="tablist">
+        {MODES.map((one) => {
+          const chosen = one.mode === mode;
+          return (
+            <Pressable
+              key={one.mode}
+              accessibilityRole="tab"
+              accessibilityState={{ selected: chosen }}
+              onPress={() => signIn.chooseMode(one.mode)}
+              style={[styles.segment, chosen && styles.segmentOn]}
+            >
+              <Icon name={one.icon} size={15} color={chosen ? colors.primary : colors.textMuted} />
+              <Text style={[styles.segmentText, chosen && { color: colors.text }]}>{one.label}</Text>
+            </Pressable>
+          );
+        })}
+      </View>
+
+      <SignInField
+        label="Mobile Number"
+        badge={<CountryCode />}
+        highlighted={mobileIsValid}
+        value={mobile}
+        onChangeText={signIn.typeMobile}
+        placeholder="10-digit mobile"
+        keyboardType="phone-pad"
+        autoComplete="tel"
+        textContentType="telephoneNumber"
+        maxLength={MOBILE_DIGITS}
+      />
+
+      {mode === 'otp' ? (
+        <>
+          <View style={styles.block}>
+            <Text style={styles.label}>Send OTP via</Text>
+            <View style={styles.channels} accessibilityRole="radiogroup">
+              {CHANNELS.map((look) => {
+                const chosen = look.channel === channel;
+                return (
+                  <Pressable
+                    key={look.channel}
+                    accessibilityRole="radio"
+                    accessibilityLabel={look.label}
+                    accessibilityState={{ checked: chosen }}
+                    onPress={() => signIn.chooseChannel(look.channel)}
+                    style={[
+                      styles.channel,
+                      chosen && { borderColor: look.color, backgroundColor: look.tint },
+                    ]}
+                  >
+                    <Icon
+                      name={look.icon}
+                      set={look.iconSet}
+                      size={18}
+                      color={chosen ? look.color : colors.textMuted}
+                    />
+                    <Text style={[styles.channelText, chosen && { color: look.color }]}>{look.label}</Text>
+                    {chosen && (
+                      <View style={[styles.check, { backgroundColor: look.color }]}>
+                        <Icon name="check" size={11} color="#FFFFFF" />
+                      </View>
+                    )}
+                  </Pressable>
+                );
+              })}
+            </View>
+          </View>
+          <MainButton
+            text={lookOf(channel).mainButton}
+            icon="arrow-right"
+            enabled={mobileIsValid}
+            busy={busy}
+            onPress={() => void signIn.handleSendOtp()}
+          />
+        </>
+      ) : (
+        <>
+          <SignInField
+            ref={signIn.pinField}
+            label="4-Digit PIN"
+            value={pin}
+            onChangeText={signIn.typePin}
+            placeholder="••••"
+            keyboardType="number-pad"
+            secureTextEntry
+            autoFocus
+            maxLength={PIN_DIGITS}
+            style={styles.pin}
+          />
+          <MainButton
+            text="Sign In with PIN"
+            icon="arrow-right"
+            enabled={mobileIsValid && pin.length === PIN_DIGITS}
+            busy={busy}
+            onPress={() => void signIn.handlePinLogin()}
+          />
+        </>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  segments: {
+    flexDirection: 'row',
+    padding: 4,
+    borderRadius: radius.sm + 2,
+    backgroundColor: colors.surfaceMuted,
+  },
+  segment: {
+    flex: 1,
+    height: 42,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+    borderRadius: radius.sm - 2,
+  },
+  segmentOn: { backgroundColor: colors.surface, ...elevation.sm },
+  segmentText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.textMuted },
+  country: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    height: 42,
+    paddingHorizontal: 11,
+    borderRadius: radius.sm - 4,
+    backgroundColor: colors.surfaceMuted,
+  },
+  countryCode: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  block: { gap: spacing.sm },
+  label: {
+    fontFamily: fonts.bodyBold,
+    fontSize: 11.5,
+    letterSpacing: 0.7,
+    textTransform: 'uppercase',
+    color: colors.textMuted,
+  },
+  channels: { flexDirection: 'row', gap: 10 },
+  channel: {
+    flex: 1,
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: spacing.sm,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+  },
+  channelText: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.textSecondary },
+  check: {
+    position: 'absolute',
+    top: -7,
+    right: -5,
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    borderWidth: 2,
+    borderColor: colors.surface,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pin: { letterSpacing: 8, fontSize: 22 },
+});

@@ -1,0 +1,47 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, fonts, radius } from '../../foundation/tokens';
+
+type Props = { text: string; icon: string; enabled: boolean; busy: boolean; onPress: () => void };
+
+export function MainButton({ text, icon, enabled, busy, onPress }: Props) {
+  const disabled = !enabled || busy;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={text}
+      accessibilityState={{ disabled, busy }}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        !enabled && !busy && styles.idle,
+        pressed && { backgroundColor: colors.primaryStrong },
+      ]}
+    >
+      {busy ? (
+        <ActivityIndicator color="#FFFFFF" />
+      ) : (
+        <>
+          <Text style={[styles.text, !enabled && styles.idleText]}>{text}</Text>
+          <Icon name={icon} size={18} color={enabled ? '#FFFFFF' : colors.textMuted} />
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    height: 54,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 9,
+    borderRadius: radius.sm,
+    backgroundColor: colors.primary,
+  },
+  idle: { backgroundColor: colors.bgDeep },
+  text: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: '#FFFFFF' },
+  idleText: { color: colors.textMuted },
+});

@@ -1,0 +1,76 @@
+import type { ReactNode, Ref } from 'react';
+import { StyleSheet, Text, TextInput, type TextInputInstance, type TextInputProps, View } from 'react-native';
+import { noFocusRing } from '../../foundation/formStyles';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { colors, fonts, radius, spacing } from '../../foundation/tokens';
+
+type Props = TextInputProps & {
+  label: string;
+  /** Stands in front of what is typed. */
+  badge?: ReactNode;
+  highlighted?: boolean;
+  ref?: Ref<TextInputInstance>;
+  onChangeText: (text: string) => void;
+};
+
+/** A tall field for digits that can be emptied with one tap. */
+export function SignInField({ label, badge, highlighted, style, ...input }: Props) {
+  return (
+    <View style={styles.block}>
+      <Text style={styles.label}>{label}</Text>
+      <View style={[styles.row, highlighted && styles.highlighted]}>
+        {badge}
+        <TextInput
+          {...input}
+          accessibilityLabel={label}
+          placeholderTextColor={colors.textFaint}
+          style={[styles.input, !input.value && styles.empty, style]}
+        />
+        {!!input.value && (
+          <IconButton
+            icon="x-circle"
+            label={`Clear ${label}`}
+            background="transparent"
+            color={colors.textFaint}
+            size={44}
+            onPress={() => input.onChangeText('')}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: spacing.sm },
+  label: {
+    fontFamily: fonts.bodyBold,
+    fontSize: 11.5,
+    letterSpacing: 0.7,
+    textTransform: 'uppercase',
+    color: colors.textMuted,
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 54,
+    paddingHorizontal: spacing.xs,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surfaceSoft,
+  },
+  highlighted: { borderColor: colors.primary, backgroundColor: colors.surface },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: 50,
+    paddingHorizontal: spacing.md,
+    fontFamily: fonts.display,
+    fontSize: 18,
+    letterSpacing: 0.8,
+    color: colors.text,
+    ...noFocusRing,
+  },
+  empty: { fontFamily: fonts.bodyMedium, fontSize: 15.5, letterSpacing: 0 },
+});

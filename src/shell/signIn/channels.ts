@@ -1,0 +1,36 @@
+import type { IconSet } from '../../foundation/kit/Icon';
+import { colors } from '../../foundation/tokens';
+import type { Channel } from './useSignIn';
+
+type Look = {
+  channel: Channel;
+  label: string;
+  mainButton: string;
+  icon: string;
+  iconSet?: IconSet;
+  color: string;
+  tint: string;
+};
+
+/** The two ways a code can travel, in the order in which they are offered. */
+export const CHANNELS: readonly Look[] = [
+  {
+    channel: 'whatsapp',
+    label: 'WhatsApp',
+    mainButton: 'Send WhatsApp Code',
+    icon: 'whatsapp',
+    iconSet: 'fa5',
+    color: '#128C4B',
+    tint: 'rgba(37, 211, 102, 0.12)',
+  },
+  {
+    channel: 'sms',
+    label: 'Direct SMS',
+    mainButton: 'Send SMS Code',
+    icon: 'message-square',
+    color: colors.primary,
+    tint: colors.primarySoft,
+  },
+];
+
+export const lookOf = (channel: Channel): Look => CHANNELS.find((one) => one.channel === channel) as Look;

@@ -1,0 +1,208 @@
+import { useEffect, useRef, useState } from 'react';
+import type { TextInputInstance } from 'react-native';
+import { digitsOf, isIndianMobile } from '../../foundation/mobile';
+import type { ApiEnvelope } from '../../foundation/requests/transport';
+import { lastMobile, rememberMobile } from '../../foundation/session/lastMobile';
+import {
+  confirmNativeFirebaseOtp,
+  loginWithPin,
+  sendSmsOtp,
+  sendWhatsAppOtp,
+  type SignInReply,
+  verifyOtp,
+} from '../../foundation/session/session';
+import { haptics } from '../../platform/haptics';
+import type { CodeConfirmation } from '../../platform/phoneSignIn';
+
+export type Mode = 'otp' | 'pin';
+export type Channel = 'whatsapp' | 'sms';
+
+export const MOBILE_DIGITS = 10;
+export const PIN_DIGITS = 4;
+export const CODE_DIGITS = 6;
+const RESEND_AFTER_S = 30;
+/** A field can take the focus only once it stands on the screen. */
+const FOCUS_DELAY_MS = 120;
+
+const firstDigits = (text: string, count: number): string => digitsOf(text).slice(0, count);
+
+const focusSoon = (field: { current: TextInputInstance | null }): void => {
+  setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
+};
+
+/** Without a token nobody is signed in, whatever the reply says. */
+const withToken = (reply: SignInReply): SignInReply =>
+  reply.success && !reply.data?.token
+    ? { success: false, error: reply.error || 'Sign-in failed. Please try again.' }
+    : reply;
+
+type Entries = {
+  mode: Mode;
+  /** Whether a code is on its way and the screen asks for it. */
+  awaitsCode: boolean;
+  mobile: string;
+  pin: string;
+  code: string;
+  /** How the next code is requested, and how the last one was sent. */
+  channel: Channel;
+  busy: boolean;
+  error: string;
+  notice: string;
+  /** The sign-in service's handle for the SMS that it sent; null when the back office checks the code. */
+  confirmation: CodeConfirmation | null;
+};
+
+const START: Entries = {
+  mode: 'otp',
+  awaitsCode: false,
+  mobile: '',
+  pin: '',
+  code: '',
+  channel: 'whatsapp',
+  busy: false,
+  error: '',
+  notice: '',
+  confirmation: null,
+};
+
+/** What a staff member has entered on the way in, and the steps that they take. */
+export function useSignIn(onSuccess: () => void) {
+  const [entries, setEntries] = useState(START);
+  const [countdown, setCountdown] = useState(0);
+  const pinField = useRef<TextInputInstance>(null);
+  const codeField = useRef<TextInputInstance>(null);
+  /** Two events can come before the screen is drawn again as busy. */
+  const running = useRef(false);
+
+  const { mode, mobile, pin, code, confirmation } = entries;
+  const mobileIsValid = isIndianMobile(mobile);
+  const change = (changes: Partial<Entries>): void => setEntries((now) => ({ ...now, ...changes }));
+
+  useEffect(() => {
+    void lastMobile().then((stored) =>
+      setEntries((now) => (now.mobile === '' ? { ...now, mobile: stored } : now)),
+    );
+  }, []);
+
+  useEffect(() => {
+    if (countdown === 0) return undefined;
+    const timer = setTimeout(() => setCountdown(countdown - 1), 1000);
+    return () => clearTimeout(timer);
+  }, [countdown]);
+
+  async function attempt<Reply extends ApiEnvelope>(
+    ask: () => Promise<Reply>,
+    words: { refused: string; thrown: string },
+  ): Promise<Reply | ApiEnvelope<undefined>> {
+    running.current = true;
+    haptics.light();
+    change({ busy: true, error: '', notice: '' });
+    const reply = await ask().catch(() => ({ success: false, error: words.thrown }));
+    running.current = false;
+    if (reply.success) haptics.success();
+    else haptics.error();
+    change({ busy: false, error: reply.success ? '' : reply.error || words.refused });
+    return reply;
+  }
+
+  async function handleSendOtp(wanted?: Channel): Promise<void> {
+    if (!mobileIsValid || running.current) return;
+    const channel = wanted ?? entries.channel;
+    const bySms = channel === 'sms';
+    change({ channel, confirmation: null });
+    const reply = await attempt(
+      async () => {
+        await rememberMobile(mobile);
+        return bySms ? sendSmsOtp(mobile) : sendWhatsAppOtp(mobile);
+      },
+      {
+        refused: bySms ? 'Could not send SMS OTP.' : 'Could not send WhatsApp OTP. Please try SMS.',
+        thrown: 'Network connection failed. Please retry.',
+      },
+    );
+    if (!reply.success) return;
+    setCountdown(RESEND_AFTER_S);
+    change({
+      awaitsCode: true,
+      code: '',
+      // Number and channel could be changed while the request ran; the code belongs to these.
+      mobile,
+      channel,
+      confirmation: reply.data?.confirmation ?? null,
+      notice: `${bySms ? 'SMS OTP sent to' : 'OTP sent to WhatsApp'} +91 ${mobile}`,
+    });
+    focusSoon(codeField);
+  }
+
+  async function handleVerifyOtp(typed = code): Promise<void> {
+    if (typed.length !== CODE_DIGITS || running.current) return;
+    const reply = await attempt(
+      async () =>
+        withToken(
+          await (entries.channel === 'sms' && confirmation
+            ? confirmNativeFirebaseOtp(confirmation, typed, mobile)
+            : verifyOtp(mobile, typed)),
+        ),
+      { refused: 'Invalid OTP code. Please try again.', thrown: 'Verification failed. Please retry.' },
+    );
+    if (reply.success) return onSuccess();
+    change({ code: '' });
+    codeField.current?.focus();
+  }
+
+  async function handlePinLogin(typed = pin): Promise<void> {
+    if (!mobileIsValid || typed.length !== PIN_DIGITS || running.current) return;
+    const reply = await attempt(
+      async () => {
+        await rememberMobile(mobile);
+        return withToken(await loginWithPin(mobile, typed));
+      },
+      {
+        refused: 'This PIN is incorrect. Sign in with an OTP to set a new one.',
+        thrown: 'Login failed. Please check network.',
+      },
+    );
+    if (reply.success) return onSuccess();
+    change({ pin: '' });
+    pinField.current?.focus();
+  }
+
+  return {
+    ...entries,
+    mobileIsValid,
+    countdown,
+    /** Shown while a code is awaited; who turned to the PIN meanwhile is left there. */
+    asksForCode: mode === 'otp' && entries.awaitsCode,
+    pinField,
+    codeField,
+    handleSendOtp,
+    handleVerifyOtp,
+    handlePinLogin,
+    chooseMode(next: Mode): void {
+      haptics.light();
+      change({ mode: next, error: '', notice: '' });
+      if (next === 'pin') focusSoon(pinField);
+    },
+    chooseChannel(channel: Channel): void {
+      haptics.light();
+      change({ channel });
+    },
+    typeMobile: (text: string): void => change({ mobile: firstDigits(text, MOBILE_DIGITS) }),
+    typePin(text: string): void {
+      const typed = firstDigits(text, PIN_DIGITS);
+      change({ pin: typed });
+      if (typed.length === PIN_DIGITS && typed !== pin) void handlePinLogin(typed);
+    },
+    typeCode(text: string): void {
+      const typed = firstDigits(text, CODE_DIGITS);
+      change({ code: typed });
+      if (typed.length === CODE_DIGITS && typed !== code) void handleVerifyOtp(typed);
+    },
+    editNumber(): void {
+      haptics.light();
+      change({ awaitsCode: false, code: '', error: '', notice: '', confirmation: null });
+    },
+  };
+}
+
+export type SignIn = ReturnType<typeof useSignIn>;
