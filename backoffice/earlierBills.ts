@@ -1,4 +1,5 @@
 import type { CustomerRow } from './customers.ts';
+import { noise } from './noise.ts';
 import type { Bill } from './shop.ts';
 
 type Good = [product: string, quality: string, rate: number, grams: number];
@@ -21,12 +22,6 @@ const INDIA_MS = 5.5 * HOUR_MS;
 const DAYS = 93;
 /** A large customer buys in several bills rather than in one. */
 const LARGEST_CREDIT = 30_000;
-
-/** Between 0 and 1, always the same for the same number: every start shows the same shop. */
-const noise = (seed: number): number => {
-  const value = Math.sin(seed * 12.9898) * 43758.5453;
-  return value - Math.floor(value);
-};
 
 type Buyer = Pick<CustomerRow, 'name' | 'mobile' | 'gstin'>;
 const WALK_IN: Buyer = { name: 'Guest', mobile: '', gstin: '' };

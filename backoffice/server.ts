@@ -9,6 +9,7 @@ import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { ads } from './routes/ads.ts';
 import { bills } from './routes/bills.ts';
+import { catalogue, productPictures } from './routes/catalogue.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { orders } from './routes/orders.ts';
@@ -30,7 +31,7 @@ export type Actions = Record<string, (call: Call) => unknown>;
 /** A JSON path: "GET /dashboard/stats". Path parts like :id come in the fields, with query and body. */
 export type Paths = Record<string, (call: Call & { body: unknown }) => unknown>;
 
-const ACTIONS: Actions = { ...staff, ...bills, ...customers, ...orders };
+const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...orders };
 const PATHS: Paths = { ...dashboard, ...ads };
 
 const SALES = '/api/v1/sales';
@@ -135,6 +136,7 @@ export class BackOffice {
     versions(app, () => this.shop);
     realtime(app, () => this.shop);
     qrPictures(app);
+    productPictures(app, () => this.shop);
     if (site) {
       app.get('*', async (c) => {
         const path = normalize(c.req.path).replace(/^(\.\.[/\\])+/, '');

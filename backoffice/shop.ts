@@ -1,3 +1,4 @@
+import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 
@@ -32,6 +33,8 @@ export type Shop = {
   staff: Staff[];
   /** One-time codes by mobile, as sent. */
   codes: Map<string, string>;
+  /** Shared by all shops of a run: a change replaces the list and what changed in it. */
+  products: readonly Product[];
   customers: CustomerRow[];
   /** Sold since the demo started. */
   bills: Bill[];
@@ -101,6 +104,7 @@ export function openShop(): Shop {
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
   return {
+    products: goodsOnSale(Number(process.env.DEMO_PRODUCTS) || undefined),
     customers,
     staff: [
       person(1, 'Meera Desai', 'owner', {}),

@@ -2,6 +2,7 @@ import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
+import { refuseStaleRates } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
 
 type Line = { product: string; quality_name: string; grams: number; amount: number };
@@ -28,6 +29,7 @@ export const bills: Actions = {
   kq_save_bill: ({ shop, staff, fields }) => {
     const cart = JSON.parse(fields.cart || '[]') as unknown[];
     if (!cart.length) throw new Refusal('The bill has no items.');
+    refuseStaleRates(shop, fields);
     const id = 4100 + shop.bills.length + 1;
     const bill = {
       id,

@@ -1,11 +1,13 @@
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
+import { refuseStaleRates } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
 
 export const orders: Actions = {
   kq_save_order: ({ shop, staff, fields }) => {
     const cart = JSON.parse(fields.cart || '[]') as unknown[];
     if (!cart.length) throw new Refusal('The order has no items.');
+    refuseStaleRates(shop, fields);
     const id = 7200 + shop.counterOrders.length + 1;
     shop.counterOrders.push({ id, staffId: staff.id, at: Date.now(), fields });
     rememberCustomer(shop, fields);

@@ -1,0 +1,245 @@
+import { type Packing, SECTIONS } from './goods.ts';
+import { noise } from './noise.ts';
+import { pictureOf, type Shape } from './pictures.ts';
+
+export type Grade = {
+  id: number;
+  quality_name: string;
+  /** Per kilogram, or per piece of goods that are not weighed. */
+  price_per_kg: number;
+  mrp: number;
+  stock: number;
+  on_hand: number;
+  reserved: number;
+};
+
+export type Pack = { pack_id: number; label: string; weight_grams: number };
+
+/** What one grade costs in one pack. */
+export type PackPrice = { id: number; quality_id: number; pack_id: number; price: number; is_default: 0 | 1 };
+
+export type Product = {
+  id: number;
+  name: string;
+  hindi_name: string;
+  category_ids: string;
+  unit: string;
+  /** Of one piece; 0 for goods by weight. */
+  unit_grams: number;
+  /** The picture's path as the back office keeps it. */
+  image: string;
+  picture: { shape: Shape; colour: string };
+  sales_count: number;
+  /** Goods that come packed by their maker have one. */
+  barcode: string;
+  boosted: boolean;
+  grades: Grade[];
+  packs: Pack[];
+  prices: PackPrice[];
+};
+
+export const CATEGORIES = SECTIONS.map(({ id, name }) => ({ id, name }));
+
+const WEIGHT_UNITS = ['Kg', 'Gram', 'Litre'];
+const isWeighed = ({ unit }: Product): boolean => WEIGHT_UNITS.includes(unit);
+
+const pack = (pack_id: number, label: string, weight_grams: number): Pack => ({
+  pack_id,
+  label,
+  weight_grams,
+});
+
+const PACKS: Record<Packing, Pack[]> = {
+  boxes: [pack(1, '250g', 250), pack(2, '500g', 500), pack(3, '1kg', 1000)],
+  pouches: [pack(4, '200g', 200), pack(1, '250g', 250), pack(2, '500g', 500), pack(3, '1kg', 1000)],
+  grams: [pack(5, '1g', 1), pack(6, '5g', 5), pack(7, '50g', 50)],
+  pieces: [pack(8, 'Box of 6', 0), pack(9, 'Box of 12', 0)],
+  cartons: [],
+};
+const UNITS: Partial<Record<Packing, string>> = { pieces: 'Pcs', cartons: 'Box' };
+
+function packsOf(packing: Packing, pieceGrams: number): Pack[] {
+  if (packing === 'pieces') {
+    return PACKS.pieces.map((box, nth) => ({ ...box, weight_grams: pieceGrams * (nth ? 12 : 6) }));
+  }
+  // Sweets that go into mix boxes are sold by the piece too.
+  return pieceGrams
+    ? [...PACKS[packing], pack(20 + pieceGrams, `1 pc (${pieceGrams}g)`, pieceGrams)]
+    : PACKS[packing];
+}
+
+/** What a pack holds in the unit of the rate. */
+const unitsIn = (product: Product, grams: number): number =>
+  isWeighed(product) || grams >= 1000 ? grams / 1000 : product.unit_grams ? grams / product.unit_grams : 1;
+
+const packPriceAt = (product: Product, grams: number, rate: number): number =>
+  Math.round(rate * unitsIn(product, grams));
+
+/** An EAN-13 of a made-up maker. */
+function barcodeOf(id: number): string {
+  // One maker's codes start with 0, which careless scanners drop.
+  const digits = `${id % 9 ? '8904321' : '0123456'}${String(id).padStart(5, '0')}`;
+  const sum = [...digits].reduce((total, digit, nth) => total + Number(digit) * (nth % 2 ? 3 : 1), 0);
+  return `${digits}${(10 - (sum % 10)) % 10}`;
+}
+
+function stockOf(seed: number, weighed: boolean): Pick<Grade, 'stock' | 'on_hand' | 'reserved'> {
+  const part = noise(seed);
+  const full = part < 0.05 ? 0 : part < 0.12 ? 1.5 : 4 + part * 60;
+  const stock = weighed ? Math.round(full * 4) / 4 : Math.round(full);
+  const reserved = stock > 10 ? Math.round(noise(seed + 0.5) * 4) : 0;
+  return { stock, reserved, on_hand: stock + reserved };
+}
+
+/** Ways in which a large shop sells the same goods again: 42 with the plain one. */
+const STYLES = [
+  ['', ''],
+  ['Shahi', 'शाही'],
+  ['Rajwadi', 'राजवाड़ी'],
+  ['Special', 'स्पेशल'],
+  ['Royal', 'रॉयल'],
+  ['Utsav', 'उत्सव'],
+  ['Desi', 'देसी'],
+];
+const FLAVOURS = [
+  ['', ''],
+  ['Kesar', 'केसर'],
+  ['Elaichi', 'इलायची'],
+  ['Gulab', 'गुलाब'],
+  ['Pista', 'पिस्ता'],
+  ['Gud', 'गुड़'],
+];
+
+type Entry = { section: (typeof SECTIONS)[number]; columns: string[] };
+const ENTRIES: Entry[] = SECTIONS.flatMap((section) =>
+  section.list
+    .trim()
+    .split('\n')
+    .map((line) => ({ section, columns: line.split('|').map((column) => column.trim()) })),
+);
+
+function productOf(index: number): Product {
+  const { section, columns } = ENTRIES[index % ENTRIES.length]!;
+  const round = Math.floor(index / ENTRIES.length);
+  const [name = '', hindi = '', look = '', grades = '', piece = ''] = columns;
+  const [style = [], flavour = []] = [
+    STYLES[round % STYLES.length],
+    FLAVOURS[Math.floor(round / STYLES.length)],
+  ];
+  const [shape = '', colour = ''] = look.split(' ');
+  const { packing } = section;
+  const id = 101 + index;
+  const listed = grades.split(',').map((grade) => {
+    const [, quality = '', rate = ''] = /^(.+) (\d+)$/.exec(grade.trim()) ?? [];
+    return { quality, rate: Number(rate) };
+  });
+  const first = listed[0]?.rate ?? 0;
+  // The further goods of a large shop come in three grades each.
+  const further = [
+    { quality: 'Gold', rate: Math.round(first * 1.2) },
+    { quality: 'Value', rate: Math.round(first * 0.85) },
+  ];
+  const rates = round ? [...listed, ...further].slice(0, 3) : listed;
+  const unit = UNITS[packing] ?? 'Kg';
+  const product: Product = {
+    id,
+    name: [style[0], flavour[0], name].filter(Boolean).join(' '),
+    hindi_name: [style[1], flavour[1], hindi].filter(Boolean).join(' '),
+    category_ids: String(section.id),
+    unit,
+    unit_grams: packing === 'pieces' ? Number(piece) : 0,
+    image: `uploads/products/${id}.svg`,
+    picture: { shape: shape as Shape, colour },
+    sales_count: Math.round(2000 * noise(id) ** 3),
+    barcode: ['pouches', 'grams'].includes(packing) ? barcodeOf(id) : '',
+    boosted: false,
+    grades: rates.map(({ quality, rate }, nth) => ({
+      id: 1001 + index * 3 + nth,
+      quality_name: quality,
+      price_per_kg: rate,
+      mrp: Math.ceil((rate * 1.1) / 10) * 10,
+      ...stockOf(id * 3 + nth, unit === 'Kg'),
+    })),
+    packs: packsOf(packing, Number(piece)),
+    prices: [],
+  };
+  // Every third product is priced by its contents alone, the others carry a price on each pack.
+  if (index % 3 < 2) {
+    product.prices = product.grades.flatMap((grade, nth) =>
+      product.packs.map(({ pack_id, weight_grams }, place) => ({
+        id: 20_001 + index * 15 + nth * 5 + place,
+        quality_id: grade.id,
+        pack_id,
+        price: friendly(packPriceAt(product, weight_grams, grade.price_per_kg)),
+        is_default: index % 6 === 4 && !nth && place === 1 ? 1 : 0,
+      })),
+    );
+  }
+  return product;
+}
+
+/** Small packs cost a little more than their weight: up to the next ₹5. */
+const friendly = (price: number): number => (price > 60 ? Math.ceil(price / 5) * 5 : price);
+
+const known = new Map<number, readonly Product[]>();
+
+/**
+ * What the demo shop sells: its price list, or as many products as a test of speed wants. All shops
+ * share the list, so a change replaces the product and the list instead of editing them.
+ */
+export function goodsOnSale(count = ENTRIES.length): readonly Product[] {
+  const goods = known.get(count) ?? Array.from({ length: count }, (_, index) => productOf(index));
+  known.set(count, goods);
+  return goods;
+}
+
+export const pictureOfProduct = ({ id, picture }: Product): string =>
+  pictureOf(picture.shape, picture.colour, id);
+
+export type Found = { product: Product; grade: Grade };
+
+export function findGrade(products: readonly Product[], gradeId: number): Found | undefined {
+  for (const product of products) {
+    const grade = product.grades.find(({ id }) => id === gradeId);
+    if (grade) return { product, grade };
+  }
+  return undefined;
+}
+
+/** The product with a grade at a new rate, its packs priced anew. */
+export function atRate({ product, grade }: Found, rate: number): Product {
+  const weights = new Map(product.packs.map(({ pack_id, weight_grams }) => [pack_id, weight_grams]));
+  return {
+    ...product,
+    grades: product.grades.map((one) => (one === grade ? { ...grade, price_per_kg: rate } : one)),
+    prices: product.prices.map((one) =>
+      one.quality_id === grade.id
+        ? { ...one, price: packPriceAt(product, weights.get(one.pack_id) ?? 0, rate) }
+        : one,
+    ),
+  };
+}
+
+export type SoldLine = {
+  quality_id: number | string;
+  grams: number;
+  amount: number;
+  pack_id: string;
+  qty: number;
+  rate_override: number;
+};
+
+/** Whether a line was priced at rates that no longer hold. Bargained lines and unknown goods pass. */
+export function isStale(products: readonly Product[], line: SoldLine): boolean {
+  const found = line.rate_override ? undefined : findGrade(products, Number(line.quality_id));
+  if (!found) return false;
+  const { product, grade } = found;
+  const sold = product.packs.find(({ pack_id }) => String(pack_id) === line.pack_id);
+  const fixed = product.prices.find(
+    ({ quality_id, pack_id }) => quality_id === grade.id && pack_id === sold?.pack_id,
+  );
+  const due = sold
+    ? (fixed?.price || packPriceAt(product, sold.weight_grams, grade.price_per_kg)) * line.qty
+    : (grade.price_per_kg * line.grams) / 1000;
+  return Math.abs(due - line.amount) > 1;
+}

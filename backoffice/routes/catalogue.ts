@@ -1,0 +1,156 @@
+import type { Hono } from 'hono';
+import {
+  atRate,
+  CATEGORIES,
+  findGrade,
+  type Found,
+  isStale,
+  type PackPrice,
+  pictureOfProduct,
+  type Product,
+  type SoldLine,
+} from '../catalogue.ts';
+import { Refusal } from '../refusal.ts';
+import type { Actions, Env } from '../server.ts';
+import type { Shop } from '../shop.ts';
+
+const BANKS = [
+  {
+    id: 2,
+    bank_name: 'Deccan Merchants Bank',
+    account_no: '004511002387',
+    upi_id: 'kvrsweets@dmbank',
+    show_qr: 1,
+  },
+  {
+    id: 3,
+    bank_name: 'Nashik Road Co-op Bank',
+    account_no: '110200456',
+    upi_id: 'kvr.counter@nrcb',
+    show_qr: 1,
+  },
+  { id: 4, bank_name: 'Sahyadri Bank (Current)', account_no: '9077001234', upi_id: '', show_qr: 0 },
+];
+
+const MAY_COLLECT = new Set(['owner', 'manager', 'salesman']);
+
+/** A list of each product by the product's id, as the real back office groups them. */
+const byProduct = <T>(products: readonly Product[], listOf: (product: Product) => T[]): Record<string, T[]> =>
+  Object.fromEntries(products.map((product) => [product.id, listOf(product)]));
+
+function replace(shop: Shop, product: Product): void {
+  shop.products = shop.products.map((one) => (one.id === product.id ? product : one));
+}
+
+/** What a scanned text names: a maker's barcode, or a label's grade and pack price. */
+function findCode(products: readonly Product[], code: string): (Found & { price?: PackPrice }) | undefined {
+  const product = products.find(({ barcode }) => barcode && barcode === code);
+  const [first] = product?.grades ?? [];
+  if (product && first) return { product, grade: first };
+  const found = /^\d{12,13}$/.test(code) ? findGrade(products, Number(code.slice(0, 6))) : undefined;
+  return (
+    found && { ...found, price: found.product.prices.find(({ id }) => id === Number(code.slice(6, 12))) }
+  );
+}
+
+/** No bill or order is booked at rates that have changed since the phone last asked. */
+export function refuseStaleRates(shop: Shop, fields: Record<string, string>): void {
+  const cart = JSON.parse(fields.cart || '[]') as SoldLine[];
+  if (!fields.offline_replay && cart.some((line) => isStale(shop.products, line)))
+    throw new Refusal('STALE_RATES: rates have changed, please check the bill again.');
+}
+
+export const catalogue: Actions = {
+  kq_get_pos_catalog: ({ shop, staff }) => ({
+    categories: CATEGORIES,
+    products: shop.products.map(
+      ({ id, name, hindi_name, category_ids, unit, unit_grams, image, sales_count, barcode }) => ({
+        id,
+        name,
+        hindi_name,
+        category_ids,
+        unit,
+        unit_grams,
+        image,
+        sales_count,
+        barcode,
+      }),
+    ),
+    qualities: byProduct(shop.products, ({ grades }) => grades),
+    variations: byProduct(shop.products, ({ packs }) => packs),
+    variation_prices: byProduct(shop.products, ({ prices }) => prices),
+    weight_units: ['Kg', 'Gram', 'Litre'],
+    banks: BANKS,
+    payment_methods: ['cash', 'upi', 'split', 'udhaar'],
+    next_bill_no_cash: `KVR-${4101 + shop.bills.length}`,
+    next_bill_no_gst: `GST-${901 + shop.bills.length}`,
+    cash_invoice_prefix: 'KVR-',
+    gst_invoice_prefix: 'GST-',
+    permissions: staff.permissions,
+    staff_role: staff.role,
+    can_collect_payments: MAY_COLLECT.has(staff.role) ? 1 : 0,
+  }),
+  kq_set_grade_rate: ({ shop, staff, fields }) => {
+    if (staff.permissions.edit_inventory === 0) throw new Refusal('Your login cannot change rates.');
+    const rate = Number(fields.price_per_kg);
+    const found = findGrade(shop.products, Number(fields.quality_id));
+    if (!found) throw new Refusal('This grade is no longer sold.');
+    if (!(rate > 0)) throw new Refusal('Enter a rate above 0.');
+    const product = atRate(found, rate);
+    replace(shop, product);
+    return {
+      old_price: found.grade.price_per_kg,
+      price_per_kg: rate,
+      packs: product.prices
+        .filter(({ quality_id }) => quality_id === found.grade.id)
+        .map(({ pack_id, price }) => ({
+          label: product.packs.find((pack) => pack.pack_id === pack_id)?.label,
+          price,
+        })),
+    };
+  },
+  kq_toggle_product_boost: ({ shop, fields }) => {
+    const product = shop.products.find(({ id }) => id === Number(fields.product_id));
+    if (!product) throw new Refusal('This product is no longer sold.');
+    const boosted = fields.is_active ? fields.is_active === '1' : !product.boosted;
+    replace(shop, { ...product, boosted });
+    return {
+      success: true,
+      is_boosted: boosted,
+      message: boosted
+        ? `${product.name} now leads the recommended page.`
+        : `${product.name} is back in its usual place.`,
+    };
+  },
+  kq_scan_barcode: ({ shop, fields }) => {
+    const found = findCode(shop.products, fields.barcode ?? '');
+    if (!found) return null;
+    const { product, grade, price } = found;
+    const pack = product.packs.find(({ pack_id }) => pack_id === price?.pack_id);
+    return {
+      product_id: product.id,
+      product_name: product.name,
+      barcode: product.barcode,
+      quality_id: grade.id,
+      quality_name: grade.quality_name,
+      price_per_kg: grade.price_per_kg,
+      stock_qty: grade.stock,
+      pack_id: pack?.pack_id ?? null,
+      pack_label: pack?.label ?? '',
+      pack_weight: pack?.weight_grams ?? 0,
+      unit_grams: product.unit_grams || null,
+    };
+  },
+};
+
+/** Uploaded pictures, as the media host hands them out. */
+export function productPictures(app: Hono<Env>, shop: () => Shop): void {
+  app.get('/media/uploads/products/:file', (c) => {
+    const product = shop().products.find(({ id }) => id === parseInt(c.req.param('file'), 10));
+    if (!product) return c.notFound();
+    return c.body(pictureOfProduct(product), 200, {
+      'Content-Type': 'image/svg+xml',
+      'Cache-Control': 'max-age=86400',
+    });
+  });
+}
