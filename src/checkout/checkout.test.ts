@@ -1,9 +1,19 @@
 import fc from 'fast-check';
 import { GUEST_CUSTOMER, type PosBill } from '../foundation/saleRecords';
-import { shiftDay } from '../foundation/time';
+import { dayInIndia, shiftDay } from '../foundation/time';
 import { checkoutMoney } from './checkoutMoney';
 import { type CheckoutAction, checkoutReducer, type CheckoutState, START } from './checkoutState';
-import { billInput, billResult, isBooking, orderInput, orderResult, saleFault, saleOf } from './saleSave';
+import {
+  billInput,
+  billResult,
+  creditFault,
+  isBooking,
+  orderFault,
+  orderInput,
+  orderResult,
+  saleOf,
+  type Sale,
+} from './saleSave';
 import { buildScheduledAt, ymdLocal } from './schedule';
 
 const BILL: PosBill = {
@@ -22,6 +32,7 @@ const KNOWN = { id: 7, name: 'Asha Kulkarni', mobile: '98200 12345', credit_bala
 const state = (entries: Partial<CheckoutState> = {}): CheckoutState => ({ ...START, ...entries });
 const money = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
   checkoutMoney(state(entries), { ...BILL, ...bill }, subtotal);
+const saleFault = (made: Sale): string => creditFault(made) || orderFault(made);
 const sale = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
   saleOf(state(entries), { ...BILL, ...bill }, money(subtotal, entries, bill), 11);
 
@@ -242,7 +253,7 @@ describe('what is sent', () => {
     } as const;
     const made = sale(500, entries);
     expect(isBooking(made.state)).toBe(true);
-    expect(orderInput(made, { at: '2026-12-26 11:00', slot: '' }, 11)).toMatchObject({
+    expect(orderInput(made, 11)).toMatchObject({
       payCash: 0,
       payUpi: 200,
       payCredit: 0,
@@ -251,11 +262,11 @@ describe('what is sent', () => {
       payCod: false,
       reminderDaysBefore: 2,
     });
-    expect(orderResult(made, { order_id: 31, tracking_url: '' }, '2026-12-26 11:00', false)).toMatchObject({
+    expect(orderResult(made, { order_id: 31, tracking_url: '' }, false)).toMatchObject({
       bill_no: 'Order #31',
       new_balance: 300,
       payment_method: 'cod',
-      order_note: '📅 Booking 2026-12-26 11:00 · advance ₹200 · baaki ₹300 · reminder 2 din pehle',
+      order_note: `📅 Booking ${shiftDay(dayInIndia(), 1)} 11:00 · advance ₹200 · baaki ₹300 · reminder 2 din pehle`,
     });
   });
 });

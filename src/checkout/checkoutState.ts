@@ -131,6 +131,8 @@ export const START: CheckoutState = {
 /** A bill keeps its tab's id after a sale; only with the time of its making does it name one sale. */
 export const billKeyOf = (bill: PosBill): string => `${bill.id} ${bill.created_at}`;
 
+export const customerKeyOf = ({ id, mobile }: Customer): string => `${id} ${mobile}`;
+
 /** Only the back office's own customers count as chosen; others are known by number and name alone. */
 export const isChosen = (customer: Customer): boolean => customer.id > 0;
 
@@ -225,7 +227,7 @@ function follow(
   const billKey = billKeyOf(bill);
   const otherBill = billKey !== seen.billKey;
   const opened = visible && !seen.visible;
-  const customerKey = `${bill.customer.id} ${bill.customer.mobile}`;
+  const customerKey = customerKeyOf(bill.customer);
   const otherCustomer = customerKey !== seen.customerKey;
   const draft = bill.order_draft;
   const prefill = visible && draft !== undefined && seen.prefilledKey !== billKey;

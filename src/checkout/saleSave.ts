@@ -6,7 +6,7 @@ import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment } from './checkoutMoney';
 import { type CheckoutState, codBlock, isChosen, isCourier } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
-import { type Schedule, ymdLocal } from './schedule';
+import { buildScheduledAt, type Schedule, ymdLocal } from './schedule';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
@@ -16,6 +16,7 @@ export type Sale = {
   payment: PaymentSplit;
   mobile: string;
   name: string;
+  schedule: Schedule;
 };
 
 export const isBooking = (state: CheckoutState): boolean =>
@@ -40,6 +41,7 @@ export const saleOf = (
   bill,
   money,
   payment: splitPayment(state, money, firstBankId),
+  schedule: buildScheduledAt(state),
   ...buyer(state, bill),
 });
 
@@ -51,18 +53,21 @@ export const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobil
   lastTen(mobile) !== '' &&
   lastTen(state.locationRequest.phone) === lastTen(mobile);
 
-/** What stops the sale, in words for the salesman; empty when nothing does. */
-export function saleFault(sale: Sale): string {
-  const { state, payment, money, mobile } = sale;
-  const order = isOrderType(state.documentType);
-  const booking = isBooking(state);
-  const paidLater = order && (booking || state.method === 'cod');
-  const owes = payment.payCredit > 0.5;
-  if (!paidLater && owes && digitsOf(mobile).length < 10) {
-    return `${rupees(payment.payCredit)} udhaar reh raha hai — customer ka 10-digit mobile daaliye, ya poora payment lijiye.`;
-  }
-  if (!order) return '';
+const isPaidLater = (state: CheckoutState): boolean =>
+  isOrderType(state.documentType) && (isBooking(state) || state.method === 'cod');
 
+/** Credit needs somebody to owe it. */
+export function creditFault({ state, payment, mobile }: Sale): string {
+  if (isPaidLater(state) || payment.payCredit <= 0.5 || digitsOf(mobile).length >= 10) return '';
+  return `${rupees(payment.payCredit)} udhaar reh raha hai — customer ka 10-digit mobile daaliye, ya poora payment lijiye.`;
+}
+
+/** What else stops an order, in words for the salesman; empty when nothing does. */
+export function orderFault(sale: Sale): string {
+  const { state, payment, money, mobile, schedule } = sale;
+  if (!isOrderType(state.documentType)) return '';
+  const booking = isBooking(state);
+  const owes = payment.payCredit > 0.5;
   const toAddress = needsAddress(state.documentType);
   const gift = state.gift && toAddress;
   if (booking) {
@@ -86,10 +91,10 @@ export function saleFault(sale: Sale): string {
   }
   if (toAddress && state.rules && !state.rules.ok)
     return state.rules.error || 'Is address pe delivery nahi ho paati.';
-  if (!paidLater && toAddress && isCourier(state) && owes) {
+  if (!isPaidLater(state) && toAddress && isCourier(state) && owes) {
     return 'Courier order prepaid hai — saman + shipping ka payment abhi lijiye.';
   }
-  return '';
+  return 'error' in schedule ? schedule.error : '';
 }
 
 export function billInput({ state, bill, money, payment, mobile, name }: Sale): BillSaveInput {
@@ -117,15 +122,15 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
   };
 }
 
+const dueAt = (schedule: Schedule): { at: string; slot: string } =>
+  'error' in schedule ? { at: '', slot: '' } : schedule;
+
 /** The six digits of a pincode in an address. */
 const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(address)?.[0] ?? '';
 
-export function orderInput(
-  sale: Sale,
-  schedule: Exclude<Schedule, { error: string }>,
-  firstBankId?: number,
-): OrderSaveInput {
+export function orderInput(sale: Sale, firstBankId?: number): OrderSaveInput {
   const { state, bill, money, payment, mobile, name } = sale;
+  const { at, slot } = dueAt(sale.schedule);
   const booking = isBooking(state);
   const cod = !booking && state.method === 'cod';
   const toAddress = needsAddress(state.documentType);
@@ -155,8 +160,8 @@ export function orderInput(
     lng: toAddress && state.pin ? state.pin.lng : 0,
     deliveryCharge: money.deliveryCharge,
     prepMinutes: num(state.prepMinutes) || 20,
-    scheduledAt: schedule.at,
-    deliverySlotLabel: schedule.slot,
+    scheduledAt: at,
+    deliverySlotLabel: slot,
     payCod: cod,
     isBooking: booking,
     locationPending: pending,
@@ -218,7 +223,7 @@ export function billResult(
   };
 }
 
-export function orderResult(sale: Sale, saved: SavedOrder, scheduledAt: string, print: boolean): SaleResult {
+export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): SaleResult {
   const { state, money } = sale;
   const booking = isBooking(state);
   const cod = !booking && state.method === 'cod';
@@ -241,18 +246,15 @@ export function orderResult(sale: Sale, saved: SavedOrder, scheduledAt: string, 
     offline: queued,
     is_order: true,
     tracking_url: saved.queued ? '' : saved.tracking_url,
-    order_note: [
-      booking ? bookingLine(sale, scheduledAt) : '',
-      isLocationPending(sale) ? locationLine(saved) : '',
-    ]
+    order_note: [booking ? bookingLine(sale) : '', isLocationPending(sale) ? locationLine(saved) : '']
       .filter(Boolean)
       .join('\n'),
   };
 }
 
-function bookingLine({ state, money }: Sale, scheduledAt: string): string {
+function bookingLine({ state, money, schedule }: Sale): string {
   const reminder = state.reminderDays ? ` · reminder ${state.reminderDays} din pehle` : '';
-  return `📅 Booking ${scheduledAt.slice(0, 16)} · advance ${rupees(money.advance)} · baaki ${rupees(money.balanceAfterAdvance)}${reminder}`;
+  return `📅 Booking ${dueAt(schedule).at.slice(0, 16)} · advance ${rupees(money.advance)} · baaki ${rupees(money.balanceAfterAdvance)}${reminder}`;
 }
 
 function locationLine(saved: SavedOrder): string {

@@ -4,6 +4,7 @@ export const haptics = {
   selection: nothing,
   light: nothing,
   medium: nothing,
+  heavy: nothing,
   success: nothing,
   warning: nothing,
   error: nothing,

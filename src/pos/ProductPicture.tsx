@@ -1,10 +1,9 @@
 import { Image } from 'expo-image';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
-import type { CatalogProduct } from '../foundation/saleRecords';
 import { colors } from '../foundation/tokens';
 
 type Props = {
-  of: Pick<CatalogProduct, 'image_url' | 'emoji'>;
+  of: { image_url?: string | null; emoji?: string };
   /** Stands in where there is neither a photo nor the product's own emoji. */
   fallback?: string;
   size: number;

@@ -1,0 +1,320 @@
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Modal } from '../foundation/kit/Modal';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { cartWeightLabel, priceDisplay, rupees } from '../foundation/labels';
+import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct, PosBill } from '../foundation/saleRecords';
+import { colors, elevation, fonts, SCREEN_X } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { haptics } from '../platform/haptics';
+import { MultiBillTabs } from '../pos/MultiBillTabs';
+import { productById } from '../pos/productIndex';
+import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
+import { CartItemRow } from './CartItemRow';
+import { CartLineEditSheet } from './CartLineEditSheet';
+import { CartMixRow } from './CartMixRow';
+import { checkoutStyles } from './checkoutStyles';
+import { PackingRow } from './PackingRow';
+
+type Props = {
+  visible: boolean;
+  activeBill: PosBill;
+  bills: PosBill[];
+  activeBillId: string;
+  products: CatalogProduct[];
+  subtotal: number;
+  totalAmount: number;
+  packagingCharge: number;
+  onSetPackagingCharge: (rupees: number) => void;
+  onClose: () => void;
+  onSwitchBill: (billId: string) => void;
+  onAddBill: () => void;
+  onCloseBill: (billId: string) => void;
+  onAdjustQty: (lineId: string, delta: number) => void;
+  onRemoveItem: (lineId: string) => void;
+  onSetRate: (lineId: string, rate: number) => void;
+  onSetGrams: (lineId: string, grams: number) => void;
+  onSetQuality: (lineId: string, grade: CatalogGrade, product: CatalogProduct) => void;
+  onSetPack: (lineId: string, pack: CatalogPack | null, product: CatalogProduct) => void;
+  onQuickAdd: (product: CatalogProduct) => void;
+  onOpenProduct: (product: CatalogProduct) => void;
+  onScanPress: () => void;
+  onMixPress: () => void;
+  onEditMix: (mixId: string, lines: CartLine[]) => void;
+  onRemoveMix: (mixId: string) => void;
+  onAdjustMixBoxes: (mixId: string, boxes: number, absolute?: boolean) => void;
+  onProceedToCheckout: () => void;
+};
+
+const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
+
+/** The whole bill on one page, on the way from the goods to the payment. */
+export function CartDrawer({ visible, onClose, ...props }: Props) {
+  const { activeBill, products, totalAmount } = props;
+  const [search, setSearch] = useState('');
+  const [editedId, setEditedId] = useState('');
+  const insets = useInsets();
+  const lines = activeBill.cart;
+  const groups = groupCart(lines);
+  const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
+  const edited = lines.find(({ line_id }) => line_id === editedId);
+  const isEmpty = lines.length === 0;
+
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
+      <View style={[styles.page, { paddingTop: insets.top }]}>
+        <View style={styles.header}>
+          <IconButton icon="arrow-left" label="Back" onPress={onClose} />
+          <View style={styles.tabs}>
+            <MultiBillTabs
+              bills={props.bills}
+              activeBillId={props.activeBillId}
+              onSwitch={props.onSwitchBill}
+              onAdd={props.onAddBill}
+              onClose={props.onCloseBill}
+            />
+          </View>
+        </View>
+
+        <View style={styles.addBar}>
+          <View style={checkoutStyles.row}>
+            <View style={{ flex: 1 }}>
+              <SearchInput value={search} onChange={setSearch} placeholder="Add another product…" />
+            </View>
+            <IconButton
+              icon="candy-outline"
+              set="mci"
+              label="Mix Sweets"
+              size={44}
+              onPress={props.onMixPress}
+            />
+            <IconButton icon="maximize" label="Scan" size={44} onPress={props.onScanPress} />
+          </View>
+          <Found
+            found={findProducts(products, search, lines)}
+            onOpen={(product) => {
+              setSearch('');
+              props.onOpenProduct(product);
+            }}
+            onAdd={(product) => {
+              haptics.light();
+              props.onQuickAdd(product);
+              setSearch('');
+            }}
+          />
+        </View>
+
+        {isEmpty ? (
+          <EmptyCart onMixPress={props.onMixPress} />
+        ) : (
+          <FlatList
+            data={groups}
+            keyExtractor={keyOf}
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={styles.list}
+            ListHeaderComponent={
+              <Text style={checkoutStyles.label}>
+                {items} · {cartWeightLabel(weightOf(lines))}
+              </Text>
+            }
+            renderItem={({ item: group }) =>
+              group.kind === 'mix' ? (
+                <CartMixRow
+                  mixId={group.mixId}
+                  lines={group.lines}
+                  onEdit={props.onEditMix}
+                  onRemove={props.onRemoveMix}
+                  onAdjustBoxes={props.onAdjustMixBoxes}
+                />
+              ) : (
+                <CartItemRow
+                  item={group.item}
+                  onAdjustQty={props.onAdjustQty}
+                  onEdit={({ line_id }) => setEditedId(line_id)}
+                />
+              )
+            }
+          />
+        )}
+
+        <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
+          <PackingRow charge={props.packagingCharge} onChange={props.onSetPackagingCharge} />
+          <View style={checkoutStyles.spread}>
+            <Text style={checkoutStyles.label}>Subtotal</Text>
+            <Text style={styles.figure}>{rupees(props.subtotal)}</Text>
+          </View>
+          {props.packagingCharge > 0 && (
+            <View style={checkoutStyles.spread}>
+              <Text style={checkoutStyles.label}>Packing</Text>
+              <Text style={styles.figure}>+ {rupees(props.packagingCharge)}</Text>
+            </View>
+          )}
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`Checkout, ${items}, ${rupees(totalAmount)}`}
+            accessibilityState={{ disabled: isEmpty }}
+            disabled={isEmpty}
+            onPress={() => {
+              haptics.heavy();
+              props.onProceedToCheckout();
+            }}
+            style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
+          >
+            <View>
+              <Text style={styles.checkoutText}>Checkout</Text>
+              <Text style={styles.checkoutItems}>{items}</Text>
+            </View>
+            <View style={checkoutStyles.row}>
+              <Text style={styles.total}>{rupees(totalAmount)}</Text>
+              <Icon name="arrow-right" size={20} color="#FFFFFF" />
+            </View>
+          </Pressable>
+        </View>
+
+        <CartLineEditSheet
+          item={edited}
+          product={edited && productById(products, edited.product_id)}
+          onClose={() => setEditedId('')}
+          onAdjustQty={props.onAdjustQty}
+          onRemove={props.onRemoveItem}
+          onSetRate={props.onSetRate}
+          onSetGrams={props.onSetGrams}
+          onSetQuality={props.onSetQuality}
+          onSetPack={props.onSetPack}
+        />
+      </View>
+    </Modal>
+  );
+}
+
+type FoundProps = {
+  found: ReturnType<typeof findProducts>;
+  onOpen: (product: CatalogProduct) => void;
+  onAdd: (product: CatalogProduct) => void;
+};
+
+/** What the search found, floating over the cart. */
+function Found({ found, onOpen, onAdd }: FoundProps) {
+  if (!found.length) return null;
+  return (
+    <View style={[styles.found, elevation.md]}>
+      {found.map(({ product, inCart }) => (
+        <View key={product.id} style={styles.hit}>
+          <Pressable accessibilityRole="button" onPress={() => onOpen(product)} style={styles.hitText}>
+            <Text numberOfLines={1} style={styles.hitName}>
+              {product.name}
+            </Text>
+            <Text style={checkoutStyles.label}>
+              {priceDisplay(product)}
+              {inCart > 0 && `  ·  ${inCart} in cart`}
+            </Text>
+          </Pressable>
+          {product.qualities.length > 0 && (
+            <IconButton
+              icon="plus"
+              label={`Add ${product.name}`}
+              color={colors.primary}
+              background={colors.primarySoft}
+              onPress={() => onAdd(product)}
+            />
+          )}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function EmptyCart({ onMixPress }: { onMixPress: () => void }) {
+  return (
+    <View style={styles.empty}>
+      <View style={styles.bag}>
+        <Icon name="shopping-bag" size={34} color={colors.primary} />
+      </View>
+      <Text style={styles.emptyTitle}>Cart is empty</Text>
+      <Text style={[checkoutStyles.note, { textAlign: 'center' }]}>
+        Search above, scan a label, or build a Mix Sweets box.
+      </Text>
+      <Pressable accessibilityRole="button" onPress={onMixPress} style={[checkoutStyles.chip, styles.mix]}>
+        <Icon name="candy-outline" set="mci" size={18} color={colors.primary} />
+        <Text style={[checkoutStyles.chipText, { color: colors.primary }]}>Mix Sweets</Text>
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingLeft: SCREEN_X,
+    paddingVertical: 8,
+    backgroundColor: colors.surface,
+  },
+  tabs: { flex: 1, minWidth: 0 },
+  addBar: {
+    zIndex: 2,
+    paddingHorizontal: SCREEN_X,
+    paddingBottom: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  found: {
+    position: 'absolute',
+    top: '100%',
+    left: SCREEN_X,
+    right: SCREEN_X,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  hit: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingLeft: 14,
+    paddingRight: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  hitText: { flex: 1, minWidth: 0, minHeight: 54, justifyContent: 'center', gap: 2 },
+  hitName: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
+  list: { padding: SCREEN_X, gap: 8, width: '100%', maxWidth: 760, alignSelf: 'center' },
+  footer: {
+    gap: 8,
+    paddingTop: 12,
+    paddingHorizontal: SCREEN_X,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  figure: { fontFamily: fonts.display, fontSize: 15, color: colors.text },
+  checkout: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 58,
+    paddingHorizontal: 18,
+    borderRadius: 16,
+    backgroundColor: colors.primary,
+  },
+  checkoutText: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
+  checkoutItems: { fontFamily: fonts.bodyMedium, fontSize: 12, color: 'rgba(255, 255, 255, 0.85)' },
+  total: { fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10, padding: 28 },
+  bag: {
+    width: 76,
+    height: 76,
+    borderRadius: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  emptyTitle: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  mix: { flexDirection: 'row', gap: 8, minHeight: 44, paddingHorizontal: 18 },
+});

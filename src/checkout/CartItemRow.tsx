@@ -1,0 +1,84 @@
+import { memo } from 'react';
+import { Pressable, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { lineQtyLabel, rupees, unitSuffix, withoutCount } from '../foundation/labels';
+import type { CartLine } from '../foundation/saleRecords';
+import { ProductPicture } from '../pos/ProductPicture';
+import { rateOf } from '../pos/pricing';
+import { cartRowStyles as styles } from './cartRowStyles';
+import { Stepper } from './Stepper';
+
+/** Grades whose name tells nothing. */
+const PLAIN_GRADE = /^(regular|default|standard)$/i;
+
+/** Whether the salesman set another rate than the catalogue's; both are shown in whole rupees. */
+export const isRateChanged = (line: CartLine): boolean =>
+  Math.round(rateOf(line)) !== Math.round(line.rate_per_kg);
+
+/** "2×500g" for packs, "750 gm" or "3 Pcs" for loose goods. */
+export function quantityOf({
+  pack_id,
+  pack_weight,
+  pack_label,
+  qty,
+  grams,
+  unit,
+  is_weight,
+}: CartLine): string {
+  if (!pack_id || !pack_weight) return lineQtyLabel(grams, unit, is_weight);
+  const name = withoutCount(pack_label ?? '') || lineQtyLabel(pack_weight, unit, is_weight);
+  return `${Math.max(1, qty)}×${name}`;
+}
+
+export function describeLine(line: CartLine): string {
+  const rate = `${rupees(Math.round(rateOf(line)))}/${unitSuffix(line.unit, line.is_weight)}`;
+  return [
+    PLAIN_GRADE.test(line.quality_name) ? '' : line.quality_name,
+    quantityOf(line),
+    isRateChanged(line) ? `${rate} ✎` : rate,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+type Props = {
+  item: CartLine;
+  onAdjustQty: (lineId: string, delta: number) => void;
+  onEdit: (item: CartLine) => void;
+};
+
+/** One plain line of the bill. A tap opens its sheet, the stepper changes it at once. */
+export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit }: Props) {
+  return (
+    <View style={styles.row}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${item.product_name}, ${describeLine(item)}, ${rupees(item.amount)}. Change`}
+        onPress={() => onEdit(item)}
+        style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
+      >
+        <ProductPicture of={item} fallback="🛒" size={46} />
+        <View style={styles.texts}>
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.name}>
+              {item.product_name}
+            </Text>
+            <Text style={styles.amount}>{rupees(item.amount)}</Text>
+          </View>
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.sub}>
+              {describeLine(item)}
+            </Text>
+            <Icon name="chevron-right" size={14} style={styles.chevron} />
+          </View>
+        </View>
+      </Pressable>
+      <Stepper
+        value={item.qty}
+        what={item.product_name}
+        removes={item.qty <= 1}
+        onStep={(delta) => onAdjustQty(item.line_id, delta)}
+      />
+    </View>
+  );
+});

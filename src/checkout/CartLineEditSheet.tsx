@@ -1,0 +1,320 @@
+import { type ReactNode, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { Icon } from '../foundation/kit/Icon';
+import { rupees, unitSuffix, withoutCount } from '../foundation/labels';
+import { typedNumber } from '../foundation/numbers';
+import {
+  type CartLine,
+  type CatalogGrade,
+  type CatalogPack,
+  type CatalogProduct,
+  sameId,
+} from '../foundation/saleRecords';
+import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { packPriceForLine, rateOf } from '../pos/pricing';
+import { ProductPicture } from '../pos/ProductPicture';
+import { isRateChanged, quantityOf } from './CartItemRow';
+import { checkoutStyles } from './checkoutStyles';
+import { Stepper } from './Stepper';
+
+type Actions = {
+  onAdjustQty: (lineId: string, delta: number) => void;
+  onRemove: (lineId: string) => void;
+  onSetRate: (lineId: string, rate: number) => void;
+  onSetGrams: (lineId: string, grams: number) => void;
+  onSetQuality: (lineId: string, grade: CatalogGrade, product: CatalogProduct) => void;
+  onSetPack: (lineId: string, pack: CatalogPack | null, product: CatalogProduct) => void;
+};
+
+type Props = Actions & {
+  item: CartLine | undefined;
+  product: CatalogProduct | undefined;
+  onClose: () => void;
+};
+
+/** Changes one line of the bill. Every tap goes into the bill at once; the sheet shows what it became. */
+export function CartLineEditSheet({ item, onClose, ...props }: Props) {
+  const { height } = useWindowDimensions();
+  const [typing, setTyping] = useState<TypedBox | null>(null);
+  // What was typed last counts, also when the sheet is left with the keyboard still up.
+  const close = (): void => {
+    typing?.commit();
+    setTyping(null);
+    onClose();
+  };
+  return (
+    <BottomSheet visible={item !== undefined} onClose={close} style={{ maxHeight: height * 0.88 }}>
+      {item && <LineForm {...props} item={item} typing={typing} onTyping={setTyping} onClose={close} />}
+    </BottomSheet>
+  );
+}
+
+/** The box that has the keyboard, with its text and what becomes of it. */
+type TypedBox = { name: 'rate' | 'quantity'; text: string; commit: () => void };
+
+type FormProps = Actions & {
+  item: CartLine;
+  product: CatalogProduct | undefined;
+  typing: TypedBox | null;
+  onTyping: (box: TypedBox | null) => void;
+  onClose: () => void;
+};
+
+function LineForm({ item, product, typing, onTyping, onClose, ...actions }: FormProps) {
+  const id = item.line_id;
+  const packed = Boolean(item.pack_id && item.pack_weight);
+  const unit = unitSuffix(item.unit, item.is_weight);
+  const packName = withoutCount(item.pack_label ?? '') || 'pack';
+  const shownRate = Math.round(packed ? item.amount / Math.max(1, item.qty) : rateOf(item));
+  const changed = isRateChanged(item);
+  const ownGrade = changed
+    ? product?.qualities.find((grade) => sameId(grade.id, item.quality_id))
+    : undefined;
+  const portion = item.is_weight ? 1 : 1000;
+  const shownQuantity = Math.round(item.grams / portion);
+
+  const commitRate = (text: string): void => {
+    const rate = typedNumber(text);
+    if (rate > 0 && rate !== shownRate) actions.onSetRate(id, rate);
+  };
+  const commitQuantity = (text: string): void => {
+    const grams = typedNumber(text) * portion;
+    if (grams > 0 && Math.round(grams) !== Math.round(item.grams)) actions.onSetGrams(id, grams);
+  };
+  const box = (
+    name: TypedBox['name'],
+    shown: number,
+    commit: (text: string) => void,
+    label: string,
+  ): ReactNode => {
+    const text = typing?.name === name ? typing.text : String(shown);
+    const type = (next: string): void => onTyping({ name, text: next, commit: () => commit(next) });
+    return (
+      <TextInput
+        accessibilityLabel={label}
+        value={text}
+        onFocus={() => type(text)}
+        onChangeText={type}
+        onBlur={() => {
+          if (typing?.name === name) {
+            typing.commit();
+            onTyping(null);
+          }
+        }}
+        keyboardType="decimal-pad"
+        returnKeyType="done"
+        selectTextOnFocus
+        style={[checkoutStyles.input, styles.figure]}
+      />
+    );
+  };
+  const tap = (act: () => void) => (): void => {
+    haptics.light();
+    act();
+  };
+
+  return (
+    <>
+      <View style={styles.handle} />
+      <View style={[checkoutStyles.row, styles.head]}>
+        <ProductPicture of={item} fallback="🛒" size={52} />
+        <View style={{ flex: 1, gap: 2 }}>
+          <Text accessibilityRole="header" numberOfLines={2} style={styles.name}>
+            {item.product_name}
+          </Text>
+          {!!item.hindi_name && <Text style={checkoutStyles.label}>{item.hindi_name}</Text>}
+          <Text style={checkoutStyles.label}>
+            {quantityOf(item)} · {rupees(Math.round(rateOf(item)))}/{unit}
+          </Text>
+        </View>
+        <Text style={styles.amount}>{rupees(item.amount)}</Text>
+      </View>
+
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.body}
+        style={{ flexShrink: 1 }}
+      >
+        {product && product.qualities.length > 1 && (
+          <Section title="Grade">
+            {product.qualities.map((grade) => (
+              <Choice
+                key={grade.id}
+                text={grade.quality_name}
+                hint={`${rupees(grade.price_per_kg)}/${unit}`}
+                on={sameId(grade.id, item.quality_id)}
+                onPress={tap(() => actions.onSetQuality(id, grade, product))}
+              />
+            ))}
+          </Section>
+        )}
+        {product && product.packs.length > 0 && (
+          <Section title="Pack">
+            {product.packs.map((pack) => (
+              <Choice
+                key={pack.pack_id}
+                text={pack.label}
+                hint={rupees(packPriceForLine(item, pack, product))}
+                on={packed && sameId(pack.pack_id, item.pack_id)}
+                onPress={tap(() => actions.onSetPack(id, pack, product))}
+              />
+            ))}
+            <Choice
+              text="Loose"
+              hint="weigh it"
+              on={!packed}
+              onPress={tap(() => actions.onSetPack(id, null, product))}
+            />
+          </Section>
+        )}
+        {!packed && (
+          <Section title={item.is_weight ? 'Weight' : `Quantity (${item.unit || 'Pcs'})`}>
+            <View style={[checkoutStyles.box, styles.wide]}>
+              {box(
+                'quantity',
+                shownQuantity,
+                commitQuantity,
+                item.is_weight ? 'Weight in grams' : 'Quantity',
+              )}
+              <Text style={checkoutStyles.label}>{item.is_weight ? 'gm' : item.unit || 'Box'}</Text>
+            </View>
+            {(item.is_weight ? [100, 250, 500, 1000] : [1, 2, 3, 5, 10]).map((quick) => (
+              <Choice
+                key={quick}
+                text={item.is_weight ? (quick === 1000 ? '1kg' : `${quick}g`) : String(quick)}
+                on={quick === shownQuantity}
+                onPress={tap(() => actions.onSetGrams(id, quick * portion))}
+              />
+            ))}
+          </Section>
+        )}
+        <View style={[checkoutStyles.row, { alignItems: 'flex-end' }]}>
+          <View style={{ flex: 1, gap: 7 }}>
+            <Text numberOfLines={1} style={checkoutStyles.label}>
+              Rate per {packed ? packName : unit}
+              {changed && '  ·  changed'}
+            </Text>
+            <View style={checkoutStyles.box}>
+              <Text style={styles.figure}>₹</Text>
+              {box('rate', shownRate, commitRate, 'Rate')}
+              {changed && product && ownGrade && (
+                <Pressable
+                  accessibilityRole="button"
+                  accessibilityLabel="Back to the catalogue's rate"
+                  hitSlop={10}
+                  onPress={tap(() => {
+                    onTyping(null);
+                    actions.onSetQuality(id, ownGrade, product);
+                  })}
+                >
+                  <Icon name="rotate-ccw" size={16} color={colors.warning} />
+                </Pressable>
+              )}
+            </View>
+          </View>
+          <View style={{ gap: 7 }}>
+            <Text style={checkoutStyles.label}>{packed ? 'Packs' : 'Qty'}</Text>
+            <Stepper
+              value={item.qty}
+              what={packed ? 'packs' : item.product_name}
+              stopsAtOne
+              onStep={(delta) => actions.onAdjustQty(id, delta)}
+            />
+          </View>
+        </View>
+      </ScrollView>
+
+      <View style={[checkoutStyles.row, styles.footer]}>
+        <Pressable
+          accessibilityRole="button"
+          onPress={tap(() => {
+            onTyping(null);
+            actions.onRemove(id);
+            onClose();
+          })}
+          style={[styles.button, styles.remove]}
+        >
+          <Icon name="trash-2" size={16} color={colors.danger} />
+          <Text style={[styles.buttonText, { color: colors.danger }]}>Remove</Text>
+        </Pressable>
+        <Pressable accessibilityRole="button" onPress={tap(onClose)} style={[styles.button, styles.done]}>
+          <Text style={styles.buttonText}>Done · {rupees(item.amount)}</Text>
+        </Pressable>
+      </View>
+    </>
+  );
+}
+
+function Section({ title, children }: { title: string; children: ReactNode }) {
+  return (
+    <View style={{ gap: 8 }}>
+      <Text style={checkoutStyles.heading}>{title}</Text>
+      <View style={checkoutStyles.wrap}>{children}</View>
+    </View>
+  );
+}
+
+function Choice({
+  text,
+  hint,
+  on,
+  onPress,
+}: {
+  text: string;
+  hint?: string;
+  on: boolean;
+  onPress: () => void;
+}) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityState={{ selected: on }}
+      onPress={onPress}
+      style={[checkoutStyles.chip, styles.choice, on && styles.choiceOn]}
+    >
+      <Text style={[checkoutStyles.chipText, { color: on ? colors.primaryStrong : colors.text }]}>
+        {text}
+      </Text>
+      {hint !== undefined && <Text style={styles.hint}>{hint}</Text>}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  handle: {
+    alignSelf: 'center',
+    width: 40,
+    height: 4,
+    marginTop: 10,
+    borderRadius: 2,
+    backgroundColor: colors.border,
+  },
+  head: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 21, color: colors.text },
+  amount: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  body: { paddingHorizontal: SCREEN_X, paddingBottom: 16, gap: 16 },
+  choice: { minHeight: 44, paddingVertical: 6 },
+  choiceOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  hint: { fontFamily: fonts.display, fontSize: 11.5, color: colors.textMuted },
+  wide: { width: 130 },
+  figure: { fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  footer: {
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 12,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  button: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    borderRadius: 13,
+  },
+  remove: { flex: 1, backgroundColor: colors.dangerSoft },
+  done: { flex: 1.6, backgroundColor: colors.primary },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+});

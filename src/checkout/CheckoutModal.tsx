@@ -1,0 +1,145 @@
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Modal } from '../foundation/kit/Modal';
+import { SelectField } from '../foundation/kit/SelectField';
+import { rupees } from '../foundation/labels';
+import type { CatalogBank, Customer, OrderDraft, PosBill, SaleResult } from '../foundation/saleRecords';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { usePOSStore } from '../pos/cartStore';
+import { DOCUMENT_TYPES, isOffered, isOrderType } from './documentTypes';
+import { SaveBar } from './SaveBar';
+import { isBooking } from './saleSave';
+import { CustomerSection } from './sections/CustomerSection';
+import { DiscountSection } from './sections/DiscountSection';
+import { DocumentRow } from './sections/DocumentRow';
+import { GstSection } from './sections/GstSection';
+import { NoteSection } from './sections/NoteSection';
+import { PaymentSection } from './sections/PaymentSection';
+import { SummarySection } from './sections/SummarySection';
+import { useCheckout } from './useCheckout';
+
+type Props = {
+  visible: boolean;
+  activeBill: PosBill;
+  subtotal: number;
+  banks: CatalogBank[];
+  paymentMethods: string[];
+  onClose: () => void;
+  onSelectCustomer: (customer: Customer) => void;
+  /** Hears of a saved sale, with the bill that was sold. */
+  onCompleteBill: (result: SaleResult, billId: string) => void;
+};
+
+/** From here on two columns fit: who and how much beside how it is paid. */
+const WIDE = 720;
+
+/** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
+export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...inputs }: Props) {
+  const { visible, activeBill, banks } = inputs;
+  const checkout = useCheckout(inputs);
+  const setDiscount = usePOSStore((store) => store.setDiscount);
+  const { state, dispatch, money } = checkout;
+  const insets = useInsets();
+  const isWide = useWindowDimensions().width >= WIDE;
+  const count = activeBill.cart.length;
+  // A save that runs is not left alone: its outcome belongs on this sheet.
+  const close = (): void => {
+    if (!state.saving) onClose();
+  };
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={close}>
+      <View style={[styles.page, { paddingTop: insets.top }]}>
+        <View style={styles.header}>
+          <IconButton icon="arrow-left" label="Back" onPress={close} disabled={state.saving} />
+          <View style={styles.titles}>
+            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+              {isOrderType(state.documentType) ? 'New Order' : 'Checkout'}
+            </Text>
+            <Text numberOfLines={1} style={styles.subtitle}>
+              {count} item{count === 1 ? '' : 's'} · {rupees(money.billTotal)}
+            </Text>
+          </View>
+          <SelectField
+            title="Document type"
+            value={state.documentType}
+            options={DOCUMENT_TYPES.filter(({ value }) => isOffered(value))}
+            onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
+            style={styles.select}
+          />
+        </View>
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
+          <DocumentRow
+            value={state.documentType}
+            onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
+          />
+          {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
+          <View style={isWide ? styles.columns : styles.column}>
+            <View style={isWide ? styles.half : styles.column}>
+              <CustomerSection checkout={checkout} bill={activeBill} onSelect={onSelectCustomer} />
+              {state.documentType === 'gst' && <GstSection checkout={checkout} />}
+              <DiscountSection checkout={checkout} onDiscount={setDiscount} />
+              {isWide && <SummarySection checkout={checkout} />}
+              {isWide && <NoteSection checkout={checkout} />}
+            </View>
+            <View style={isWide ? styles.half : styles.column}>
+              {!isBooking(state) && (
+                <PaymentSection checkout={checkout} methods={paymentMethods} banks={banks} />
+              )}
+              {!isWide && <SummarySection checkout={checkout} />}
+              {!isWide && <NoteSection checkout={checkout} />}
+            </View>
+          </View>
+        </ScrollView>
+        <SaveBar checkout={checkout} />
+      </View>
+    </Modal>
+  );
+}
+
+function SlipWarning({ draft: { duplicateOrderId, unmatched } }: { draft: OrderDraft }) {
+  if (duplicateOrderId === undefined && !unmatched.length) return null;
+  return (
+    <Text accessibilityRole="alert" style={styles.warning}>
+      {duplicateOrderId !== undefined &&
+        `⚠️ Aisa hi order abhi bana hai (#${duplicateOrderId}) — dobara mat banaiye.\n`}
+      {unmatched.length > 0 &&
+        [
+          'Slip ki ye lines cart mein nahi gayi — wapas jaakar search se add kijiye:',
+          ...unmatched.map((line) => `• ${line}`),
+        ].join('\n')}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.coBg },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  titles: { flex: 1, minWidth: 0 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 24, color: colors.coInk },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.coMuted },
+  select: { width: 148 },
+  body: { width: '100%', maxWidth: 992, alignSelf: 'center', padding: SCREEN_X, gap: SECTION_Y },
+  columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
+  column: { gap: SECTION_Y },
+  half: { flex: 1, gap: SECTION_Y },
+  warning: {
+    padding: 12,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: '#FEF3C7',
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 19,
+    color: '#92400E',
+  },
+});

@@ -1,0 +1,30 @@
+import { StyleSheet } from 'react-native';
+import { colors, fonts } from '../foundation/tokens';
+
+/** Plain lines and mix boxes of the cart look alike. */
+export const cartRowStyles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 9,
+    paddingHorizontal: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  main: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 11 },
+  texts: { flex: 1, minWidth: 0, gap: 3 },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  amount: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  sub: {
+    flexShrink: 1,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 17,
+    color: colors.textMuted,
+  },
+  chevron: { marginRight: 'auto', color: colors.textFaint },
+});

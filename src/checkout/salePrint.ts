@@ -1,0 +1,28 @@
+import type { SaleResult } from '../foundation/saleRecords';
+import { printOrderThermal } from '../orders/printOrder';
+import { triggerBillPrint } from '../pos/billing';
+
+/** How a print ended: at the printer, waiting on the phone for the connection, or not at all. */
+export type PrintOutcome = 'sent' | 'waiting' | 'failed';
+
+/** The running or last print of each sale: the success card shows the one that the checkout started. */
+const prints = new WeakMap<SaleResult, Promise<PrintOutcome>>();
+
+async function ask(sale: SaleResult): Promise<PrintOutcome> {
+  const id = Number(sale.bill_id) || 0;
+  if (id === 0) return 'failed';
+  if (!sale.is_order) return triggerBillPrint(id, sale.doc_type || 'cash');
+  await printOrderThermal(id);
+  return 'sent';
+}
+
+export function printSale(sale: SaleResult): Promise<PrintOutcome> {
+  const print = ask(sale).catch((error: unknown): PrintOutcome => {
+    console.warn('[checkout] print failed:', error);
+    return 'failed';
+  });
+  prints.set(sale, print);
+  return print;
+}
+
+export const latestPrint = (sale: SaleResult): Promise<PrintOutcome> | undefined => prints.get(sale);

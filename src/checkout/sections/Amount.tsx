@@ -1,0 +1,13 @@
+import { Text, View } from 'react-native';
+import { rupees } from '../../foundation/labels';
+import { checkoutStyles } from '../checkoutStyles';
+
+/** The card's one number, large enough to be read across the counter. */
+export function Amount({ label, value, isDue = false }: { label: string; value: number; isDue?: boolean }) {
+  return (
+    <View style={[checkoutStyles.spread, { minHeight: 36 }]}>
+      <Text style={checkoutStyles.label}>{label}</Text>
+      <Text style={[checkoutStyles.money, isDue && checkoutStyles.due]}>{rupees(value)}</Text>
+    </View>
+  );
+}

@@ -1,0 +1,196 @@
+import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { rupees } from '../../foundation/labels';
+import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../foundation/saleRecords';
+import { colors, fonts } from '../../foundation/tokens';
+import { isChosen } from '../checkoutState';
+import { checkoutStyles } from '../checkoutStyles';
+import type { Checkout } from '../useCheckout';
+import { useCustomerSearch } from '../useCustomerSearch';
+
+type Props = { checkout: Checkout; bill: PosBill; onSelect: (customer: Customer) => void };
+
+const MODES = [
+  { mode: 'mobile', tab: 'Mobile', label: 'Enter Mobile Number', placeholder: 'Enter 10-digit mobile...' },
+  {
+    mode: 'name',
+    tab: 'Name',
+    label: 'Search Customer by Name',
+    placeholder: 'Type customer name to search...',
+  },
+] as const;
+
+/** Finds the bill's customer by number or name, and shows who was chosen with what they owe. */
+export function CustomerSection({ checkout, bill, onSelect }: Props) {
+  const { state, dispatch, money } = checkout;
+  const { customer } = bill;
+  const chosen = isChosen(customer);
+  const current = MODES.find(({ mode }) => mode === state.searchMode) ?? MODES[0];
+  const choose = (found: Customer): void => {
+    onSelect(found);
+    dispatch({ type: 'typed', field: 'searchText', value: '' });
+  };
+  const { results, isSearching } = useCustomerSearch({
+    mode: state.searchMode,
+    text: state.searchText,
+    isChosen: chosen,
+    onFound: choose,
+  });
+  const isNew = !chosen && !isSearching && state.searchText !== '' && results.length === 0;
+
+  return (
+    <Panel>
+      <View style={checkoutStyles.spread}>
+        <Text accessibilityRole="header" style={checkoutStyles.heading}>
+          Customer Selection
+        </Text>
+        <View accessibilityRole="tablist" style={styles.tabs}>
+          {MODES.map(({ mode, tab }) => (
+            <Pressable
+              key={mode}
+              accessibilityRole="tab"
+              accessibilityState={{ selected: state.searchMode === mode }}
+              onPress={() => dispatch({ type: 'searchModeChosen', searchMode: mode })}
+              hitSlop={4}
+              style={[styles.tab, state.searchMode === mode && styles.tabOn]}
+            >
+              <Text style={[styles.tabText, state.searchMode === mode && { color: colors.coGreenStrong }]}>
+                {tab}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+
+      {chosen && (
+        <View style={styles.chosen}>
+          <View style={styles.avatar}>
+            <Text style={styles.initial}>{customer.name.charAt(0).toUpperCase()}</Text>
+          </View>
+          <View style={styles.who}>
+            <View style={checkoutStyles.row}>
+              <Text numberOfLines={1} style={styles.name}>
+                {customer.name}
+              </Text>
+              {customer.is_vip && <Text style={styles.vip}>✓ Verified</Text>}
+            </View>
+            <Text style={checkoutStyles.label}>{customer.mobile}</Text>
+            {money.previousDue > 0 && (
+              <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
+            )}
+          </View>
+          <IconButton
+            icon="x"
+            label="Clear customer"
+            background={colors.surface}
+            onPress={() => {
+              onSelect(GUEST_CUSTOMER);
+              dispatch({ type: 'customerCleared', draftAddress: bill.order_draft?.address ?? '' });
+            }}
+          />
+        </View>
+      )}
+
+      <Text style={[checkoutStyles.label, styles.label]}>{current.label}</Text>
+      <View style={checkoutStyles.box}>
+        <Icon name={current.mode === 'mobile' ? 'phone' : 'user'} size={16} color={colors.textFaint} />
+        <TextInput
+          key={current.mode}
+          accessibilityLabel={current.label}
+          value={state.searchText}
+          onChangeText={(value) => dispatch({ type: 'typed', field: 'searchText', value })}
+          placeholder={current.placeholder}
+          placeholderTextColor={colors.textFaint}
+          keyboardType={current.mode === 'mobile' ? 'number-pad' : 'default'}
+          maxLength={current.mode === 'mobile' ? 10 : undefined}
+          autoCorrect={false}
+          style={checkoutStyles.input}
+        />
+      </View>
+      {isSearching && <Text style={[checkoutStyles.note, styles.label]}>Searching…</Text>}
+      {results.length > 0 && (
+        <View style={styles.results}>
+          {results.map((found) => (
+            <Pressable
+              key={`${found.id} ${found.mobile}`}
+              accessibilityRole="button"
+              onPress={() => choose(found)}
+              style={({ pressed }) => [styles.result, pressed && { backgroundColor: colors.surfaceSoft }]}
+            >
+              <Text numberOfLines={1} style={styles.name}>
+                {found.name}
+              </Text>
+              <Text style={checkoutStyles.label}>
+                {found.mobile}
+                {found.credit_balance > 0 && `  ·  due ${rupees(found.credit_balance)}`}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      )}
+      {isNew && (
+        <>
+          <View style={[checkoutStyles.box, styles.label]}>
+            <Icon name="user-plus" size={16} color={colors.textFaint} />
+            <TextInput
+              accessibilityLabel="Customer Name (new)"
+              value={state.typedName}
+              onChangeText={(value) => dispatch({ type: 'typed', field: 'typedName', value })}
+              placeholder="Customer Name (new)"
+              placeholderTextColor={colors.textFaint}
+              autoCapitalize="words"
+              style={checkoutStyles.input}
+            />
+          </View>
+          <Text style={[checkoutStyles.note, { marginTop: 6 }]}>
+            New number — name will be saved on checkout
+          </Text>
+        </>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  tabs: { flexDirection: 'row', padding: 3, borderRadius: 11, backgroundColor: colors.coLine },
+  tab: { minHeight: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: 9 },
+  tabOn: { backgroundColor: colors.surface },
+  tabText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  chosen: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginTop: 12,
+    padding: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.coGreenBorder,
+    backgroundColor: colors.coGreenSoft,
+  },
+  avatar: {
+    width: 42,
+    height: 42,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.coGreen,
+  },
+  initial: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
+  who: { flex: 1, minWidth: 0, gap: 2 },
+  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
+  vip: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.coGreenStrong },
+  due: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.coDue },
+  label: { marginTop: 12, marginBottom: 6 },
+  results: { marginTop: 8, borderRadius: 12, borderWidth: 1, borderColor: colors.border, overflow: 'hidden' },
+  result: {
+    minHeight: 54,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    gap: 2,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.coLine,
+  },
+});

@@ -1,0 +1,45 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { checkoutStyles } from '../checkoutStyles';
+import { type DocumentType, isOffered, isOrderType } from '../documentTypes';
+
+type Props = { value: DocumentType; onChange: (type: DocumentType) => void };
+
+const QUICK: { type: DocumentType; text: string; icon: string }[] = [
+  { type: 'cash', text: 'Counter Bill', icon: 'shopping-bag' },
+  { type: 'delivery', text: 'Delivery', icon: 'truck' },
+  { type: 'pickup', text: 'Pickup', icon: 'package' },
+];
+
+/** The three everyday documents, one tap away. */
+export function DocumentRow({ value, onChange }: Props) {
+  return (
+    <View style={checkoutStyles.row}>
+      {QUICK.filter(({ type }) => isOffered(type)).map(({ type, text, icon }) => {
+        const on = type === 'cash' ? !isOrderType(value) : value === type;
+        return (
+          <Pressable
+            key={type}
+            accessibilityRole="button"
+            accessibilityState={{ selected: on }}
+            onPress={() => {
+              haptics.light();
+              // A GST bill is a counter bill already.
+              if (!on) onChange(type);
+            }}
+            style={[checkoutStyles.chip, styles.button, on && checkoutStyles.chipOn]}
+          >
+            <Icon name={icon} size={16} color={on ? colors.coGreenStrong : colors.coMuted} />
+            <Text numberOfLines={1} style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>
+              {text}
+            </Text>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ button: { flex: 1, flexDirection: 'row', gap: 7, minHeight: 46 } });

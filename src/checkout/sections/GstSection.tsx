@@ -1,0 +1,28 @@
+import { Text, TextInput, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { colors } from '../../foundation/tokens';
+import { checkoutStyles } from '../checkoutStyles';
+import type { Checkout } from '../useCheckout';
+
+export function GstSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
+  return (
+    <Panel title="Buyer GST Number">
+      <View style={checkoutStyles.box}>
+        <TextInput
+          accessibilityLabel="Buyer GST Number"
+          value={state.gstin}
+          onChangeText={(text) => dispatch({ type: 'typed', field: 'gstin', value: text.toUpperCase() })}
+          placeholder="GSTIN (15 chars, optional)"
+          placeholderTextColor={colors.textFaint}
+          autoCapitalize="characters"
+          autoCorrect={false}
+          maxLength={15}
+          style={checkoutStyles.input}
+        />
+      </View>
+      <Text style={[checkoutStyles.note, { marginTop: 8 }]}>
+        Saved to the customer and shown on the tax invoice.
+      </Text>
+    </Panel>
+  );
+}

@@ -1,0 +1,66 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import type { CatalogBank } from '../../foundation/saleRecords';
+import { colors } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { checkoutStyles } from '../checkoutStyles';
+import { MoneyInput } from '../MoneyInput';
+import type { Checkout } from '../useCheckout';
+import { Amount } from './Amount';
+
+/** One payment spread over cash and the shop's accounts. */
+export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: CatalogBank[] }) {
+  const { state, dispatch, money } = checkout;
+  const add = (bank: CatalogBank | null) => (): void => {
+    haptics.light();
+    dispatch({ type: 'splitAdded', bank, toCollect: money.toCollect });
+  };
+  return (
+    <Panel title="Split Payment">
+      <View style={styles.rows}>
+        {state.splitRows.map(({ id, label, amount }) => (
+          <View key={id} style={checkoutStyles.row}>
+            <Text numberOfLines={1} style={[checkoutStyles.heading, { flex: 1 }]}>
+              {label}
+            </Text>
+            <MoneyInput
+              label={`${label} amount`}
+              value={amount}
+              onChange={(text) => dispatch({ type: 'splitTyped', id, amount: text })}
+              style={styles.input}
+            />
+            <IconButton
+              icon="trash-2"
+              label={`Remove ${label}`}
+              color={colors.danger}
+              background={colors.dangerSoft}
+              onPress={() => dispatch({ type: 'splitRemoved', id })}
+            />
+          </View>
+        ))}
+        <View style={checkoutStyles.wrap}>
+          {[null, ...banks].map((bank) => (
+            <Pressable
+              key={bank?.id ?? 'cash'}
+              accessibilityRole="button"
+              onPress={add(bank)}
+              style={[checkoutStyles.chip, styles.add]}
+            >
+              <Text style={[checkoutStyles.chipText, checkoutStyles.chipTextOn]}>
+                {bank ? `+ ${bank.bank_name}` : '+ Add Cash'}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+      <Amount label="Balance / Due" value={Math.max(0, money.toCollect - money.splitSum)} isDue />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: 10, marginBottom: 10 },
+  input: { width: 132 },
+  add: { borderStyle: 'dashed', borderColor: colors.coGreen },
+});

@@ -1,0 +1,181 @@
+import { Image } from 'expo-image';
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { FALLBACK_UPI_ID } from '../../foundation/config';
+import { Icon } from '../../foundation/kit/Icon';
+import { Panel } from '../../foundation/kit/Panel';
+import { rupees } from '../../foundation/labels';
+import { num } from '../../foundation/numbers';
+import type { CatalogBank } from '../../foundation/saleRecords';
+import { colors, fonts } from '../../foundation/tokens';
+import { clipboard } from '../../platform/clipboard';
+import { haptics } from '../../platform/haptics';
+import { checkoutStyles } from '../checkoutStyles';
+import { MoneyInput } from '../MoneyInput';
+import { buildUpiUri, getQrImageUrl, UPI_MERCHANT_NAME } from '../upiLink';
+import type { Checkout } from '../useCheckout';
+
+type Props = { checkout: Checkout; banks: CatalogBank[] };
+
+/** A QR code with the exact amount, turned towards the customer. */
+export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) {
+  const bank = banks.find(({ id }) => id === state.bankId) ?? banks[0];
+  const amount = num(state.upiReceived) || money.collected || money.toCollect;
+  return (
+    <Panel>
+      <View style={checkoutStyles.spread}>
+        <View style={{ flex: 1, gap: 2 }}>
+          <Text accessibilityRole="header" style={checkoutStyles.heading}>
+            UPI Scan & Pay
+          </Text>
+          <Text style={checkoutStyles.label}>Dynamic QR with prefilled amount for customer</Text>
+        </View>
+        <View style={styles.live}>
+          <View style={styles.liveDot} />
+          <Text style={styles.liveText}>LIVE QR</Text>
+        </View>
+      </View>
+      <Text style={[checkoutStyles.label, styles.label]}>UPI Received Amount</Text>
+      <MoneyInput
+        label="UPI Received Amount"
+        value={state.upiReceived}
+        onChange={(text) => dispatch({ type: 'upiTyped', amount: text })}
+        placeholder={String(Math.round(money.toCollect))}
+      />
+      {banks.length > 0 && (
+        <>
+          <Text style={[checkoutStyles.label, styles.label]}>Select Bank / UPI Account</Text>
+          <View style={checkoutStyles.wrap}>
+            {banks.map(({ id, bank_name }) => {
+              const on = id === bank?.id;
+              return (
+                <Pressable
+                  key={id}
+                  accessibilityRole="radio"
+                  accessibilityState={{ checked: on }}
+                  onPress={() => {
+                    haptics.light();
+                    dispatch({ type: 'typed', field: 'bankId', value: id });
+                  }}
+                  style={[checkoutStyles.chip, checkoutStyles.row, on && checkoutStyles.chipOn]}
+                >
+                  <Icon name="credit-card" size={14} color={on ? colors.coGreenStrong : colors.coMuted} />
+                  <Text style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>{bank_name}</Text>
+                  {on && <Icon name="check" size={14} color={colors.coGreenStrong} />}
+                </Pressable>
+              );
+            })}
+          </View>
+        </>
+      )}
+      <QrBox upiId={bank?.upi_id ?? ''} amount={amount} />
+    </Panel>
+  );
+}
+
+function QrBox({ upiId, amount }: { upiId: string; amount: number }) {
+  const link = buildUpiUri(upiId || FALLBACK_UPI_ID, UPI_MERCHANT_NAME, amount);
+  return (
+    <View style={styles.qrBox}>
+      <Text style={styles.merchant}>{UPI_MERCHANT_NAME}</Text>
+      {upiId !== '' && <UpiIdChip upiId={upiId} />}
+      <View style={styles.frame}>
+        <Image
+          accessibilityLabel={`QR code to pay ${rupees(amount)}`}
+          source={getQrImageUrl(link, 380)}
+          style={styles.qr}
+          cachePolicy="memory-disk"
+          priority="high"
+          contentFit="contain"
+        />
+      </View>
+      <Text style={styles.scan}>SCAN TO PAY</Text>
+      <Text style={styles.amount}>{rupees(amount)}</Text>
+      <View style={[checkoutStyles.wrap, { justifyContent: 'center' }]}>
+        {['Google Pay', 'PhonePe', 'Paytm', 'BHIM'].map((app) => (
+          <Text key={app} style={styles.app}>
+            {app}
+          </Text>
+        ))}
+      </View>
+    </View>
+  );
+}
+
+function UpiIdChip({ upiId }: { upiId: string }) {
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(false), 2000);
+    return () => clearTimeout(timer);
+  }, [copied]);
+
+  async function copyVpa(): Promise<void> {
+    await clipboard.copy(upiId);
+    haptics.success();
+    setCopied(true);
+  }
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Copy ${upiId}`}
+      hitSlop={8}
+      onPress={() => void copyVpa().catch(haptics.error)}
+      style={styles.upiId}
+    >
+      <Text numberOfLines={1} style={styles.upiIdText}>
+        {upiId}
+      </Text>
+      <Icon name={copied ? 'check' : 'copy'} size={13} color={copied ? colors.coGreen : colors.coMuted} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  label: { marginTop: 14, marginBottom: 6 },
+  live: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 9,
+    paddingVertical: 5,
+    borderRadius: 9,
+    backgroundColor: '#DCFCE7',
+  },
+  liveDot: { width: 6, height: 6, borderRadius: 3, backgroundColor: '#16A34A' },
+  liveText: { fontFamily: fonts.bodyBold, fontSize: 10.5, color: '#16A34A' },
+  qrBox: {
+    alignItems: 'center',
+    gap: 8,
+    marginTop: 16,
+    padding: 16,
+    borderRadius: 16,
+    backgroundColor: colors.coGreenSoft,
+  },
+  merchant: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.coInk, textAlign: 'center' },
+  upiId: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    maxWidth: '100%',
+    minHeight: 30,
+    paddingHorizontal: 11,
+    borderRadius: 15,
+    backgroundColor: colors.surface,
+  },
+  upiIdText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.coMuted },
+  frame: { padding: 10, borderRadius: 14, backgroundColor: '#FFFFFF' },
+  qr: { width: 170, height: 170 },
+  scan: { fontFamily: fonts.bodyBold, fontSize: 11, letterSpacing: 1.4, color: colors.coGreenStrong },
+  amount: { marginTop: -6, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
+  app: {
+    paddingHorizontal: 9,
+    paddingVertical: 4,
+    borderRadius: 8,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+    fontFamily: fonts.bodySemi,
+    fontSize: 11,
+    color: colors.coMuted,
+  },
+});

@@ -1,0 +1,55 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { digitsOf } from '../foundation/mobile';
+import type { Customer } from '../foundation/saleRecords';
+import { checkCustomer, searchCustomers } from '../pos/customers';
+
+const PAUSE_MS = 350;
+
+type Search = {
+  mode: 'mobile' | 'name';
+  text: string;
+  isChosen: boolean;
+  onFound: (customer: Customer) => void;
+};
+
+/**
+ * Finds customers while somebody types: a list for every pause, and in mobile mode the very customer as
+ * soon as ten digits stand. Answers to an earlier text are dropped.
+ */
+export function useCustomerSearch({ mode, text, isChosen, onFound }: Search): {
+  results: Customer[];
+  isSearching: boolean;
+} {
+  const trimmed = text.trim();
+  const query = trimmed && (mode === 'name' || trimmed.length >= 3) ? trimmed : '';
+  const [found, setFound] = useState<{ query: string; customers: Customer[] }>({ query: '', customers: [] });
+
+  useEffect(() => {
+    if (!query) return;
+    let wanted = true;
+    const timer = setTimeout(async () => {
+      const customers = await searchCustomers(query);
+      if (wanted) setFound({ query, customers });
+    }, PAUSE_MS);
+    return () => {
+      wanted = false;
+      clearTimeout(timer);
+    };
+  }, [query]);
+
+  const hear = useEffectEvent(onFound);
+  const digits = mode === 'mobile' && !isChosen ? digitsOf(text) : '';
+  useEffect(() => {
+    if (digits.length !== 10) return;
+    let wanted = true;
+    void checkCustomer(digits).then((customer) => {
+      if (wanted && customer) hear(customer);
+    });
+    return () => {
+      wanted = false;
+    };
+  }, [digits]);
+
+  const isCurrent = found.query === query;
+  return { results: query && isCurrent ? found.customers : [], isSearching: query !== '' && !isCurrent };
+}
