@@ -1,23 +1,17 @@
-const LOOK = `position:fixed;left:50%;bottom:96px;transform:translateX(-50%);z-index:100000;max-width:80%;
-  padding:11px 18px;border-radius:22px;background:#1E293B;color:#FFFFFF;pointer-events:none;
-  font:500 13.5px/19px Manrope_500Medium,sans-serif;text-align:center`;
-
-let standing: HTMLElement | null = null;
-
-/** One at a time, near the bottom, as a phone shows them. */
-function show(text: string, milliseconds: number): void {
-  if (!globalThis.document) return;
-  standing?.remove();
-  const toast = document.createElement('div');
-  toast.setAttribute('role', 'status');
-  toast.style.cssText = LOOK;
-  toast.textContent = text;
-  document.body.append(toast);
-  standing = toast;
-  setTimeout(() => toast.remove(), milliseconds);
-}
+const SHORT_MS = 2000;
+const LOOK =
+  'position:fixed;bottom:96px;left:50%;transform:translateX(-50%);z-index:9999;padding:10px 18px;' +
+  'border-radius:24px;background:#334155;color:#fff;font:500 13px Manrope_500Medium,sans-serif;white-space:nowrap';
 
 export const systemToast = {
-  short: (text: string): void => show(text, 2000),
-  long: (text: string): void => show(text, 3500),
+  show(text: string): void {
+    const page = globalThis.document;
+    if (!page) return;
+    const bar = page.createElement('div');
+    bar.setAttribute('role', 'status');
+    bar.style.cssText = LOOK;
+    bar.textContent = text;
+    page.body.append(bar);
+    setTimeout(() => bar.remove(), SHORT_MS);
+  },
 };

@@ -86,7 +86,12 @@ const styles = StyleSheet.create({
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 520 },
   content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
-  foot: { paddingHorizontal: SCREEN_X, paddingTop: 4 },
+  foot: {
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
   submit: { height: 48, borderRadius: 12 },
   submitText: { fontFamily: fonts.bodyBold, fontSize: 15 },
 });

@@ -1,11 +1,17 @@
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
-import { PANEL_BORDER } from '../formStyles';
+import { noFocusRing, PANEL_BORDER } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { Icon } from './Icon';
 
-type Props = { value: string; onChange: (text: string) => void; placeholder: string };
+type Props = {
+  value: string;
+  onChange: (text: string) => void;
+  placeholder: string;
+  /** Hears of a tap on the clear button, after the empty text. */
+  onClear?: () => void;
+};
 
-export function SearchInput({ value, onChange, placeholder }: Props) {
+export function SearchInput({ value, onChange, placeholder, onClear }: Props) {
   return (
     <View style={styles.box}>
       <Icon name="search" size={17} color={colors.textFaint} />
@@ -17,14 +23,18 @@ export function SearchInput({ value, onChange, placeholder }: Props) {
         placeholderTextColor={colors.textFaint}
         returnKeyType="search"
         autoCorrect={false}
-        style={styles.input}
+        autoCapitalize="none"
+        style={[styles.input, noFocusRing]}
       />
       {value !== '' && (
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Clear search"
           hitSlop={6}
-          onPress={() => onChange('')}
+          onPress={() => {
+            onChange('');
+            onClear?.();
+          }}
           style={styles.clear}
         >
           <Icon name="x" size={17} color={colors.textMuted} />
@@ -54,7 +64,6 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodyMedium,
     fontSize: 14,
     color: colors.text,
-    outlineWidth: 0,
   },
   clear: { width: 40, height: 40, alignItems: 'center', justifyContent: 'center' },
 });

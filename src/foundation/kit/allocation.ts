@@ -16,9 +16,9 @@ export function allocate(bills: OpenBill[], budget: number): Allocations {
   const allocations: Allocations = {};
   let left = budget;
   for (const bill of bills) {
-    const taken = Math.min(bill.balance, Math.max(0, left));
+    const taken = roundPaise(Math.min(bill.balance, Math.max(0, left)));
     if (taken <= 0) continue;
-    allocations[bill.id] = String(roundPaise(taken));
+    allocations[bill.id] = String(taken);
     left -= taken;
   }
   return allocations;

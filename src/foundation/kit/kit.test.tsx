@@ -1,0 +1,109 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { setKeyboard } from '../../platform/keyboard.web';
+import { mayReload } from '../reloadGuard';
+import { FormSheet } from './FormSheet';
+import { KeyboardShell } from './KeyboardShell';
+import { PartyPicker } from './PartyPicker';
+import { SelectField } from './SelectField';
+
+const BANKS = [
+  { value: '1', label: 'HDFC Current' },
+  { value: '2', label: 'State Bank', hint: '₹3,210' },
+];
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+
+test('a select field shows its choice, reports a new one and closes', async () => {
+  const change = jest.fn();
+  const view = await render(<SelectField title="Account" value="2" options={BANKS} onChange={change} />);
+  await fireEvent.press(button('Account: State Bank'));
+  // An open sheet may hold a half-made choice.
+  expect(mayReload()).toBe(false);
+  await fireEvent.press(button('HDFC Current'));
+  expect(change).toHaveBeenCalledWith('1');
+  expect(screen.queryByText('HDFC Current')).toBeNull();
+  expect(mayReload()).toBe(true);
+
+  for (const inert of [{ options: [] }, { options: BANKS, disabled: true }]) {
+    await view.rerender(<SelectField title="Account" value="7" onChange={change} {...inert} />);
+    await fireEvent.press(button(/Account/));
+    expect(screen.queryByText('ACCOUNT')).toBeNull();
+  }
+});
+
+test('a form takes one submit at a time', async () => {
+  const submit = jest.fn();
+  const sheet = (state: { busy?: boolean; disabled?: boolean }) => (
+    <FormSheet visible title="Pay" submitLabel="Save" onClose={() => {}} onSubmit={submit} {...state}>
+      <Text>Amount</Text>
+    </FormSheet>
+  );
+  const view = await render(sheet({}));
+  await fireEvent.press(button('Save'));
+  for (const state of [{ busy: true }, { disabled: true }]) {
+    await view.rerender(sheet(state));
+    await fireEvent.press(button('Save'));
+  }
+  expect(submit).toHaveBeenCalledTimes(1);
+});
+
+test('the picker finds by name and second line, and goes on with its search when opened again', async () => {
+  const people = [
+    { id: 1, name: 'Ramesh', mobile: '98765 43210' },
+    { id: 2, name: 'सुनीता', mobile: '90000 11111' },
+    { id: 3, name: 'Ramdev', mobile: null },
+  ];
+  const pick = jest.fn();
+  function Page() {
+    const [open, setOpen] = useState(true);
+    return (
+      <>
+        <Text onPress={() => setOpen(true)}>Choose</Text>
+        <PartyPicker
+          visible={open}
+          title="Choose Customer"
+          items={people}
+          sub={(person) => person.mobile ?? ''}
+          onPick={pick}
+          onClose={() => setOpen(false)}
+        />
+      </>
+    );
+  }
+  await render(<Page />);
+  const search = () => screen.getByLabelText('Search by name or mobile');
+  await fireEvent.changeText(search(), ' RAM ');
+  expect(screen.getByText('Ramdev')).toBeVisible();
+  expect(screen.queryByText('सुनीता')).toBeNull();
+  await fireEvent.changeText(search(), ' 9000 ');
+  await fireEvent.press(button('Back'));
+  await fireEvent.press(screen.getByText('Choose'));
+  await fireEvent.press(screen.getByText('सुनीता'));
+  expect(pick).toHaveBeenCalledWith(people[1]);
+  await fireEvent.changeText(search(), 'nobody');
+  expect(screen.getByText('No match')).toBeVisible();
+});
+
+test('content stays above the keyboard', async () => {
+  const shell = (props: { enabled?: boolean; offset?: number }) => (
+    <KeyboardShell {...props} style={{ paddingBottom: 7 }}>
+      <Text>Content</Text>
+    </KeyboardShell>
+  );
+  const inset = () => screen.getByText('Content').parent;
+  const view = await render(shell({}));
+  expect(inset()).toHaveStyle({ paddingBottom: 0 });
+  await act(() => setKeyboard({ visible: true, height: 300 }));
+  for (const [props, expected] of [
+    [{}, 300],
+    [{ offset: 80 }, 220],
+    [{ offset: 400 }, 0],
+    [{ enabled: false }, 0],
+  ] as const) {
+    await view.rerender(shell(props));
+    expect(inset()).toHaveStyle({ paddingBottom: expected });
+  }
+  await act(() => setKeyboard({ visible: false, height: 0 }));
+});
