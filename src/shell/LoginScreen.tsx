@@ -7,6 +7,7 @@ import { CodeStep } from './signIn/CodeStep';
 import { EntryStep } from './signIn/EntryStep';
 import { KatliPattern } from './signIn/KatliPattern';
 import { useSignIn } from './signIn/useSignIn';
+import { VersionTag } from './VersionTag';
 
 /** What everybody meets who is not signed in: a number, then a one-time code or the security PIN. */
 export function LoginScreen({ onSuccess }: { onSuccess: () => void }) {
@@ -56,6 +57,7 @@ export function LoginScreen({ onSuccess }: { onSuccess: () => void }) {
 
         <View style={styles.footer}>
           <Text style={styles.footerText}>KVR Point of Sale System</Text>
+          <VersionTag />
         </View>
       </ScrollView>
     </KeyboardShell>

@@ -103,6 +103,7 @@ export function InternetLockoutModal() {
             </Pressable>
             <Pressable
               accessibilityRole="button"
+              accessibilityLabel="Phone Settings"
               onPress={() => void links.openAppSettings().catch(() => {})}
               style={({ pressed }) => [styles.button, styles.quiet, pressed && styles.pressed]}
             >

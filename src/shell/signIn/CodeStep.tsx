@@ -11,6 +11,7 @@ type LinkProps = { text: string; icon?: string; disabled: boolean; onPress: () =
 const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
   <Pressable
     accessibilityRole="button"
+    accessibilityLabel={text}
     accessibilityState={{ disabled }}
     disabled={disabled}
     onPress={onPress}

@@ -41,6 +41,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
             <Pressable
               key={one.mode}
               accessibilityRole="tab"
+              accessibilityLabel={one.label}
               accessibilityState={{ selected: chosen }}
               onPress={() => signIn.chooseMode(one.mode)}
               style={[styles.segment, chosen && styles.segmentOn]}
