@@ -48,11 +48,14 @@ export const fonts = {
   displayBold: 'SpaceGrotesk_700Bold',
 } as const;
 
+/** For amounts in the display faces: even digits, whose 1 keeps clear of the ₹ before it. */
+export const evenDigits: { fontVariant: 'tabular-nums'[] } = { fontVariant: ['tabular-nums'] };
+
 export const type = {
   productName: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 17 },
-  price: { fontFamily: fonts.displayBold, fontSize: 16 },
-  priceLarge: { fontFamily: fonts.displayBold, fontSize: 22 },
-  qty: { fontFamily: fonts.display, fontSize: 12 },
+  price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16 },
+  priceLarge: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22 },
+  qty: { ...evenDigits, fontFamily: fonts.display, fontSize: 12 },
   label: { fontFamily: fonts.bodyMedium, fontSize: 12 },
   labelStrong: { fontFamily: fonts.bodySemi, fontSize: 13 },
   button: { fontFamily: fonts.bodyBold, fontSize: 13 },
