@@ -57,7 +57,7 @@ export function CodeCamera({ onCode, style }: CodeCameraProps) {
 
 const styles = StyleSheet.create({
   picture: { backgroundColor: '#1E293B', justifyContent: 'flex-end' },
-  entry: { alignItems: 'center', gap: 6, paddingBottom: 16 },
+  entry: { alignItems: 'center', gap: 6, paddingBottom: 76 },
   hint: { color: '#CBD5E1', fontSize: 12 },
   input: {
     width: 220,

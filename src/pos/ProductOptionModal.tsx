@@ -188,7 +188,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   scroll: { flexShrink: 1 },
-  body: { padding: spacing.lg, gap: spacing.lg },
+  body: { paddingHorizontal: spacing.lg, paddingVertical: 14, gap: 14 },
   modes: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   mode: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
   modeOn: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(15, 23, 42, 0.14)' },

@@ -9,7 +9,7 @@ import {
   TextInput,
   View,
 } from 'react-native';
-import { primaryBtn } from '../foundation/formStyles';
+import { noFocusRing, primaryBtn } from '../foundation/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -116,9 +116,12 @@ function Rates({
           <Text style={styles.title} accessibilityRole="header">
             Update Rate
           </Text>
-          <Text style={styles.subtitle} numberOfLines={1}>
-            {product.name} · per {unit}
-          </Text>
+          <View style={styles.subtitleRow}>
+            <Text style={[styles.subtitle, styles.name]} numberOfLines={1}>
+              {product.name}
+            </Text>
+            <Text style={[styles.subtitle, styles.unit]}> · per {unit}</Text>
+          </View>
         </View>
         <Pressable
           accessibilityRole="button"
@@ -255,6 +258,9 @@ const styles = StyleSheet.create({
   },
   titles: { flex: 1, gap: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  subtitleRow: { flexDirection: 'row' },
+  name: { flexShrink: 1 },
+  unit: { flexShrink: 0 },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   boost: {
     flexDirection: 'row',
@@ -304,7 +310,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: '100%',
     padding: 0,
-    outlineWidth: 0,
+    ...noFocusRing,
     fontFamily: fonts.displayBold,
     fontSize: 18,
     color: colors.text,

@@ -81,14 +81,12 @@ function Showing({
   return (
     <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       <View style={styles.header}>
-        <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
-          {title}
-        </Text>
-        {!singleScan && count > 0 && (
-          <View style={styles.badge}>
-            <Text style={styles.badgeText}>{count} added</Text>
-          </View>
-        )}
+        <View style={styles.titles}>
+          <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
+            {title}
+          </Text>
+          {!singleScan && count > 0 && <Text style={styles.badge}>{`${count} added`}</Text>}
+        </View>
         {!singleScan && (
           <Pressable
             accessibilityRole="switch"
@@ -169,17 +167,20 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: spacing.sm,
     paddingHorizontal: SCREEN_X,
-    height: 60,
+    height: 64,
   },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: '#FFFFFF' },
+  titles: { flex: 1, alignItems: 'flex-start', gap: 2 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: '#FFFFFF' },
   badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 1,
+    borderRadius: 9,
+    overflow: 'hidden',
     backgroundColor: colors.success,
-    borderRadius: 12,
-    paddingHorizontal: 9,
-    height: 24,
-    justifyContent: 'center',
+    fontFamily: fonts.displayBold,
+    fontSize: 12,
+    color: '#FFFFFF',
   },
-  badgeText: { fontFamily: fonts.displayBold, fontSize: 12, color: '#FFFFFF' },
   mode: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -226,6 +227,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: spacing.sm,
     height: 52,
+    width: '100%',
+    maxWidth: 480,
+    alignSelf: 'center',
     marginTop: spacing.xs,
     borderRadius: 14,
     backgroundColor: colors.primary,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { noFocusRing } from '../../foundation/formStyles';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { unitSuffix } from '../../foundation/labels';
 import { colors, fonts, spacing } from '../../foundation/tokens';
@@ -94,7 +95,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: '100%',
     padding: 0,
-    outlineWidth: 0,
+    ...noFocusRing,
     fontFamily: fonts.displayBold,
     fontSize: 16,
     color: colors.text,

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { noFocusRing } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
@@ -119,7 +120,7 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: '100%',
     padding: 0,
-    outlineWidth: 0,
+    ...noFocusRing,
     fontFamily: fonts.displayBold,
     fontSize: 17,
     color: colors.text,

@@ -19,7 +19,7 @@ export function OptionHeader({ product, choice, onRate, onClose }: Props) {
   return (
     <View style={styles.header}>
       <View style={styles.top}>
-        <ProductPicture of={product} size={56} />
+        <ProductPicture of={product} size={50} />
         <View style={styles.names}>
           <Text style={styles.name} numberOfLines={1} accessibilityRole="header">
             {product.name}
@@ -74,8 +74,8 @@ const Chip = ({ icon, color, children }: { icon?: string; color: string; childre
 const styles = StyleSheet.create({
   header: {
     gap: 10,
-    padding: spacing.lg,
-    paddingBottom: spacing.md,
+    paddingHorizontal: spacing.lg,
+    paddingVertical: spacing.md,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },

@@ -53,6 +53,7 @@ const styles = StyleSheet.create({
   card: {
     flexGrow: 1,
     flexBasis: '30%',
+    maxWidth: '32%',
     minHeight: 76,
     padding: 10,
     borderRadius: 13,

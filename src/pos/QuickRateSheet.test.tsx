@@ -1,0 +1,102 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { Alert } from 'react-native';
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { keepToken } from '../foundation/session/token';
+import { secureStore } from '../platform/secureStore';
+import { usePOSStore } from './cartStore';
+import { fetchPosCatalog } from './catalogue';
+import { canEditRates, changedRates, packsAfter } from './gradeRates';
+import { QuickRateSheet } from './QuickRateSheet';
+
+const sweets = (rates: number[]): CatalogProduct => ({
+  id: 7,
+  name: 'Kaju Katli',
+  category_id: '1',
+  category_ids: ['1'],
+  unit: 'Kg',
+  is_weight: true,
+  product_type: 'sale',
+  image_url: null,
+  qualities: rates.map((price_per_kg, index) => ({ id: index + 1, quality_name: `G${index}`, price_per_kg })),
+  packs: [
+    { pack_id: 1, label: '250g', weight_grams: 250 },
+    { pack_id: 2, label: '500g', weight_grams: 500 },
+  ],
+  variation_prices: [{ id: 9, quality_id: 1, pack_id: 2, price: 600 }],
+});
+
+test.each([
+  ['a tenth of a paisa is no change', '1200.004', [], '500g ₹600'],
+  ['half a rupee is', '1200.5', [1200.5], '500g ₹600'],
+  ['the pack follows', '1300', [1300], '500g ₹600→₹650'],
+  ['the same again', '1200', [], '500g ₹600'],
+  ['no rate of nothing', '0', [], '500g ₹600'],
+  ['cleared', '', [], '500g ₹600'],
+  ['read up to the second point', '1.2.3', [1.2], '500g ₹600→₹1'],
+])('%s: %s', (_, text, sent, packs) => {
+  const product = sweets([1200, 900]);
+  const typed = { 1: text, 2: '900' };
+  expect(changedRates(product, typed).map(({ rate }) => rate)).toEqual(sent);
+  expect(packsAfter(product, product.qualities[0]!, typed)).toBe(packs);
+});
+
+test.each([
+  [{ edit_inventory: 1 }, true],
+  [{ edit_inventory: '1' }, true],
+  [{ edit_inventory: 0 }, false],
+  [{ edit_inventory: '0' }, false],
+  [{ page_pos: 0 }, true],
+  [undefined, true],
+])('rights %j may edit rates: %s', (permissions, may) => {
+  expect(canEditRates(permissions)).toBe(may);
+});
+
+test('a failure half way keeps what was saved, brings the bills to it and offers the rest again', async () => {
+  await keepToken(office.tokenFor(1));
+  const { products } = await fetchPosCatalog(true);
+  const product = products.find(({ qualities, is_weight }) => is_weight && qualities.length > 1)!;
+  const [first, second] = product.qualities;
+  const store = usePOSStore.getState();
+  store.addItemWithDetails(product, first!, null, 1000, 1);
+  store.addNewBill();
+  store.addItemWithDetails(product, second!, null, 1000, 1);
+
+  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+  const onClose = jest.fn();
+  const onSaved = jest.fn();
+  await render(<QuickRateSheet visible product={product} onClose={onClose} onSaved={onSaved} />);
+  const rateOf = (name: string) => screen.getByLabelText(`Rate of ${name}`);
+  await fireEvent.changeText(rateOf(first!.quality_name), '2a000');
+  await fireEvent.changeText(rateOf(second!.quality_name), '3000');
+  const sold = office.shop.products;
+  // The second grade goes off sale while the sheet is open.
+  office.shop.products = sold.map((one) =>
+    one.id === product.id ? { ...one, grades: one.grades.filter(({ id }) => id !== second!.id) } : one,
+  );
+  await fireEvent.press(screen.getByRole('button', { name: 'Save 2 Rates' }));
+  await waitFor(() => expect(alert).toHaveBeenCalledWith('Rate not saved', 'This grade is no longer sold.'));
+  expect(usePOSStore.getState().bills.map(({ cart }) => cart[0]?.amount)).toEqual([
+    2000,
+    second!.price_per_kg,
+  ]);
+  expect(onClose).not.toHaveBeenCalled();
+
+  expect(screen.getByText(/^Now ₹2000/)).toBeVisible();
+  expect(onSaved).not.toHaveBeenCalled();
+});
+
+test('who may not edit rates can still boost', async () => {
+  const user = { salesman_id: 3, username: 'Suresh', role: 'salesman', permissions: { edit_inventory: 0 } };
+  await secureStore.set('kvr_auth_user', JSON.stringify(user));
+  await keepToken(office.tokenFor(1));
+  const { products } = await fetchPosCatalog(true);
+  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+  await render(<QuickRateSheet visible product={products[0]!} onClose={() => {}} />);
+  expect(await screen.findByText('Your role cannot edit rates (Edit Inventory permission).')).toBeVisible();
+  const field = screen.getByLabelText(`Rate of ${products[0]!.qualities[0]!.quality_name}`);
+  expect(field.props.editable).toBe(false);
+  await fireEvent.press(screen.getByRole('button', { name: /Boost on Web/ }));
+  await waitFor(() =>
+    expect(alert).toHaveBeenCalledWith('⚡ Boost Active', expect.stringContaining('recommended')),
+  );
+});
