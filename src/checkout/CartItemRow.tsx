@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { Pressable, Text, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
+import { Stepper } from '../foundation/kit/Stepper';
 import { lineQtyLabel, rupees, unitSuffix, withoutCount } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
 import { ProductPicture } from '../pos/ProductPicture';
 import { rateOf } from '../pos/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
-import { Stepper } from './Stepper';
 
 /** Grades whose name tells nothing. */
 const PLAIN_GRADE = /^(regular|default|standard)$/i;

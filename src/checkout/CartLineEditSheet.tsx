@@ -2,6 +2,7 @@ import { type ReactNode, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
+import { Stepper } from '../foundation/kit/Stepper';
 import { rupees, unitSuffix, withoutCount } from '../foundation/labels';
 import { typedNumber } from '../foundation/numbers';
 import {
@@ -17,7 +18,6 @@ import { packPriceForLine, rateOf } from '../pos/pricing';
 import { ProductPicture } from '../pos/ProductPicture';
 import { isRateChanged, quantityOf } from './CartItemRow';
 import { checkoutStyles } from './checkoutStyles';
-import { Stepper } from './Stepper';
 
 type Actions = {
   onAdjustQty: (lineId: string, delta: number) => void;

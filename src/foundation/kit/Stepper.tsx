@@ -1,82 +1,82 @@
 import type { ReactNode } from 'react';
-import { Pressable, type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, fonts } from '../tokens';
 import { Icon } from './Icon';
 
 type Props = {
-  /** What is counted, for screen readers: "Quantity", "Boxes of Diwali Mix". */
-  label: string;
-  /** Stands between the buttons: a number, or something drawn by the caller. */
-  children: ReactNode;
-  onStep: (step: 1 | -1) => void;
-  /** Nothing below the shown value: the minus is faint and does nothing. */
-  atLeast?: boolean;
-  /** A bin says that the next step down takes the thing away. */
-  minusRemoves?: boolean;
-  size?: number;
-  style?: StyleProp<ViewStyle>;
+  value: number;
+  /** What is counted, for screen readers and tests. */
+  what: string;
+  /** The next step down takes it away. */
+  removes?: boolean;
+  /** At 1 there is no step down. */
+  stopsAtOne?: boolean;
+  onStep: (delta: 1 | -1) => void;
+  /** Stands between the buttons in place of the plain number. */
+  children?: ReactNode;
 };
 
-/** Minus, a value and plus, with a light haptic at each step. */
-export function Stepper({
-  label,
-  children,
-  onStep,
-  atLeast = false,
-  minusRemoves = false,
-  size = 42,
-  style,
-}: Props) {
-  const step = (by: 1 | -1) => () => {
+/** Minus, the count, plus. */
+export function Stepper({ value, what, removes = false, stopsAtOne = false, onStep, children }: Props) {
+  const stopped = stopsAtOne && value <= 1;
+  const step = (delta: 1 | -1) => (): void => {
     haptics.light();
-    if (by > 0 || !atLeast) onStep(by);
+    onStep(delta);
   };
-  const button = { width: size, height: size, borderRadius: size / 4 };
   return (
-    <View style={[styles.row, style]}>
+    <View style={styles.stepper}>
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`${label}: less`}
-        accessibilityState={{ disabled: atLeast }}
-        style={({ pressed }) => [styles.button, button, pressed && styles.pressed]}
+        accessibilityLabel={removes ? `Remove ${what}` : `One less ${what}`}
+        accessibilityState={{ disabled: stopped }}
+        disabled={stopped}
+        hitSlop={{ left: 6, top: 6, bottom: 6 }}
         onPress={step(-1)}
+        style={({ pressed }) => [styles.button, stopped && styles.stopped, pressed && styles.pressed]}
       >
         <Icon
-          name={minusRemoves ? 'trash-2' : 'minus'}
-          size={17}
-          color={minusRemoves ? colors.danger : atLeast ? colors.textFaint : colors.primary}
+          name={removes ? 'trash-2' : 'minus'}
+          size={16}
+          color={removes ? colors.danger : colors.primary}
         />
       </Pressable>
-      {typeof children === 'object' ? (
-        children
-      ) : (
-        <Text style={styles.value} accessibilityLabel={label}>
-          {children}
+      {children ?? (
+        <Text accessibilityLabel={`${value} ${what}`} style={styles.value}>
+          {value}
         </Text>
       )}
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`${label}: more`}
-        style={({ pressed }) => [styles.button, button, pressed && styles.pressed]}
+        accessibilityLabel={`One more ${what}`}
+        hitSlop={{ right: 6, top: 6, bottom: 6 }}
         onPress={step(1)}
+        style={({ pressed }) => [styles.button, pressed && styles.pressed]}
       >
-        <Icon name="plus" size={17} color={colors.primary} />
+        <Icon name="plus" size={16} color={colors.primary} />
       </Pressable>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center' },
-  button: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primarySoft },
-  pressed: { opacity: 0.6 },
+  stepper: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surfaceSoft,
+  },
+  button: { width: 40, height: 42, alignItems: 'center', justifyContent: 'center', borderRadius: 11 },
+  stopped: { opacity: 0.35 },
+  pressed: { backgroundColor: colors.primarySoft },
   value: {
-    minWidth: 38,
-    paddingHorizontal: 6,
+    minWidth: 24,
     textAlign: 'center',
     fontFamily: fonts.displayBold,
-    fontSize: 17,
+    fontSize: 16,
     color: colors.text,
   },
 });

@@ -18,13 +18,11 @@ export function CountAndRate({ form, choice, onChange }: Props) {
       <View style={styles.column}>
         <Text style={styles.label}>Quantity</Text>
         <Stepper
-          label="Quantity"
-          atLeast={form.count <= 1}
+          value={form.count}
+          what="packs or portions"
+          stopsAtOne
           onStep={(step) => onChange({ ...form, count: form.count + step })}
-          size={44}
-        >
-          {form.count}
-        </Stepper>
+        />
       </View>
       <View style={[styles.column, styles.wide]}>
         <View style={styles.head}>
