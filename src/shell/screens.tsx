@@ -3,7 +3,10 @@ import type { PermissionMap } from '../foundation/session/permissions';
 import type { Navigate, PageKey } from './pages';
 import type { Nav } from './tabs';
 
-/** What the shell can hand to a page; each row below names what its page takes. */
+/**
+ * What the shell can hand to a page; each row below names what its page takes. A page fills the space
+ * it is given and keeps clear of the phone's status bar by itself; below it the shell does.
+ */
 export type PageInputs = {
   /** True exactly while this is the current page. A mounted tab that is not shown has false. */
   active: boolean;
@@ -73,8 +76,19 @@ const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
  *     bills: screen(() => import('../parties/BillsScreen').then((file) => file.BillsScreen), 'onNavigate'),
  */
 export const SCREENS: Record<PageKey, Screen> = {
-  dashboard: coming('active', 'onNavigate', 'permissions', 'role'),
-  pos: coming('active', 'onNavigate', 'onLogoutSuccess', 'pendingOrdersCount'),
+  dashboard: screen(
+    () => import('./DashboardScreen').then((file) => file.DashboardScreen),
+    'active',
+    'onNavigate',
+    'permissions',
+    'role',
+  ),
+  pos: screen(
+    () => import('../pos/POSScreen').then((file) => file.POSScreen),
+    'active',
+    'onNavigate',
+    'pendingOrdersCount',
+  ),
   orders: coming('active', 'onNavigate'),
   subscriptions: coming('active', 'onBack', 'onNavigate'),
   online_payments: coming('active', 'onBack'),

@@ -1,0 +1,71 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { colors, fonts, spacing } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import type { ModuleTile } from './moduleGroups';
+import type { Navigate, PageKey } from './pages';
+
+type Props = {
+  tiles: readonly ModuleTile[];
+  onNavigate: Navigate;
+  /** The page that the person is on; its tiles are marked. */
+  currentPage?: PageKey;
+};
+
+/** Pages as round icons, four to a row. */
+export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
+  return (
+    <View style={styles.grid}>
+      {tiles.map(({ key, label, icon, fa5, color, page }) => {
+        const isCurrent = page === currentPage;
+        return (
+          <Pressable
+            key={key}
+            accessibilityRole="button"
+            accessibilityState={{ selected: isCurrent }}
+            onPress={() => {
+              haptics.selection();
+              onNavigate(page);
+            }}
+            style={({ pressed }) => [styles.tile, pressed && { opacity: 0.7 }]}
+          >
+            <View style={[styles.ring, isCurrent && { borderColor: colors.text }]}>
+              <View style={[styles.disc, { backgroundColor: color }]}>
+                <Icon name={icon} set={fa5 ? 'fa5' : 'feather'} size={19} color="#FFFFFF" />
+              </View>
+              {isCurrent && (
+                <View style={styles.check}>
+                  <Icon name="check" size={10} color="#FFFFFF" />
+                </View>
+              )}
+            </View>
+            <Text numberOfLines={1} style={styles.label}>
+              {label}
+            </Text>
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
+  tile: { width: '25%', alignItems: 'center', gap: 5 },
+  ring: { padding: 2, borderWidth: 2, borderRadius: 28, borderColor: 'transparent' },
+  disc: { width: 46, height: 46, borderRadius: 23, alignItems: 'center', justifyContent: 'center' },
+  check: {
+    position: 'absolute',
+    right: -1,
+    bottom: -1,
+    width: 18,
+    height: 18,
+    borderRadius: 9,
+    borderWidth: 2,
+    borderColor: colors.surface,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.text,
+  },
+  label: { maxWidth: '100%', fontFamily: fonts.bodySemi, fontSize: 11, color: colors.textSecondary },
+});

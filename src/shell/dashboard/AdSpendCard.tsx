@@ -1,0 +1,37 @@
+import type { AdsOverview } from '../../ads/adTotals';
+import { rupees } from '../../foundation/labels';
+import { ageLabel } from '../../foundation/time';
+import { colors } from '../../foundation/tokens';
+import { CardLine, FigureCard } from './FigureCard';
+
+type Props = {
+  ads: AdsOverview | null;
+  /** When the page's figures were fetched. */
+  fetchedAt: number;
+  onPress: () => void;
+};
+
+const A_MINUTE_MS = 60_000;
+
+/** The month's spend on Meta and Google. */
+export function AdSpendCard({ ads, fetchedAt, onPress }: Props) {
+  /** A platform that has not answered yet spent something, not nothing. */
+  const spent = (amount: number, answeredAt: number | null): string => (answeredAt ? rupees(amount) : '—');
+  const oldest = Math.min(ads?.metaAt ?? fetchedAt, ads?.googleAt ?? fetchedAt);
+  return (
+    <FigureCard
+      label="Ad Spend · Month"
+      icon="target"
+      tone={colors.primary}
+      value={ads ? rupees(ads.totalSpend) : '—'}
+      onPress={onPress}
+    >
+      <CardLine>
+        {ads
+          ? `Meta ${spent(ads.metaSpent, ads.metaAt)} · Google\u00A0${spent(ads.googleSpent, ads.googleAt)}`
+          : 'Ads not connected'}
+      </CardLine>
+      {fetchedAt - oldest > A_MINUTE_MS && <CardLine>Updated {ageLabel(oldest)}</CardLine>}
+    </FigureCard>
+  );
+}

@@ -1,0 +1,35 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, fonts } from '../../foundation/tokens';
+import { Press } from './Press';
+
+type Props = { title: string; line: string; icon: string; tone: string; onPress: () => void };
+
+/** One way in which customers reach the shop, and how busy it is. */
+export function ChannelCard({ title, line, icon, tone, onPress }: Props) {
+  return (
+    <Press onPress={onPress} style={styles.card}>
+      <Icon name={icon} size={18} color={tone} />
+      <View style={styles.words}>
+        <Text style={styles.title}>{title}</Text>
+        <Text style={styles.line}>{line}</Text>
+      </View>
+    </Press>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 58,
+    padding: 10,
+    borderRadius: 10,
+    backgroundColor: colors.surfaceSoft,
+  },
+  words: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.text },
+  line: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+});

@@ -1,0 +1,64 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { FitText } from '../../foundation/kit/FitText';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import { Press } from './Press';
+
+type Props = {
+  label: string;
+  icon: string;
+  /** The colour of the icon on its tinted square. */
+  tone: string;
+  value: string;
+  valueColor?: string;
+  /** The card's weight in its row. */
+  flex?: number;
+  /** For the day's two main figures. */
+  big?: boolean;
+  onPress: () => void;
+  /** What stands under the figure. */
+  children: ReactNode;
+};
+
+/** One main figure of the business; a press opens the page where it is worked on. */
+export function FigureCard({
+  label,
+  icon,
+  tone,
+  value,
+  valueColor = colors.text,
+  flex = 1,
+  big = false,
+  onPress,
+  children,
+}: Props) {
+  return (
+    <Press onPress={onPress} style={[panel, styles.card, { flex }]}>
+      <View style={styles.head}>
+        <View style={[styles.icon, { backgroundColor: `${tone}1A` }]}>
+          <Icon name={icon} size={15} color={tone} />
+        </View>
+        <Text numberOfLines={2} style={styles.label}>
+          {label}
+        </Text>
+      </View>
+      <FitText text={value} size={big ? 25 : 20} style={[styles.value, { color: valueColor }]} />
+      {children}
+    </Press>
+  );
+}
+
+export const CardLine = ({ children }: { children: ReactNode }) => (
+  <Text style={styles.line}>{children}</Text>
+);
+
+const styles = StyleSheet.create({
+  card: { gap: 6, padding: 12 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  icon: { width: 28, height: 28, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
+  value: { fontFamily: fonts.displayBold },
+  line: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+});

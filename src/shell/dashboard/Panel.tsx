@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { PAD, panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import { Press } from './Press';
+
+type Props = {
+  title: string;
+  badge?: string;
+  /** The badge's colour; its ground is a light tint of it. */
+  badgeTone?: string;
+  link?: { label: string; onPress: () => void };
+  children: ReactNode;
+};
+
+/** A titled part of the owner's home. */
+export function Panel({ title, badge, badgeTone = colors.primary, link, children }: Props) {
+  return (
+    <View style={[panel, styles.panel]}>
+      <View style={styles.head}>
+        <View style={styles.words}>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          {badge && (
+            <Text style={[styles.badge, { color: badgeTone, backgroundColor: `${badgeTone}1A` }]}>
+              {badge}
+            </Text>
+          )}
+        </View>
+        {link && (
+          <Press onPress={link.onPress} style={styles.link}>
+            <Text style={styles.linkText}>{link.label}</Text>
+            <Icon name="chevron-right" size={15} color={colors.primary} />
+          </Press>
+        )}
+      </View>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flexGrow: 1, gap: spacing.md, padding: PAD },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, minHeight: 24 },
+  words: { flex: 1, flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 4 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 8,
+    overflow: 'hidden',
+    fontFamily: fonts.bodySemi,
+    fontSize: 11,
+  },
+  link: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 2,
+    minHeight: 40,
+    marginVertical: -8,
+    paddingLeft: spacing.sm,
+  },
+  linkText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
+});

@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import type { PermissionMap } from '../../foundation/session/permissions';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import { filterModuleGroups } from '../moduleGroups';
+import type { Navigate } from '../pages';
+import { ModuleGrid } from '../ModuleGrid';
+import { Panel } from './Panel';
+
+/** What an owner opens most, in this order. */
+const FIRST = ['sale', 'bills', 'orders', 'pay_in', 'party', 'whatsapp', 'purchases', 'upi'];
+
+type Props = { onNavigate: Navigate; permissions: PermissionMap; role: string | undefined };
+
+export function QuickActions({ onNavigate, permissions, role }: Props) {
+  const [showsAll, setShowsAll] = useState(false);
+  const groups = filterModuleGroups(permissions, role);
+  const tiles = groups.flatMap(({ items }) => items);
+  const first = FIRST.flatMap((key) => tiles.filter((tile) => tile.key === key));
+  return (
+    <Panel
+      title="Quick Actions"
+      link={{ label: showsAll ? 'Show Less' : 'View All', onPress: () => setShowsAll(!showsAll) }}
+    >
+      {showsAll ? (
+        groups.map(({ title, items }) => (
+          <View key={title} style={styles.group}>
+            <Text style={styles.title}>{title}</Text>
+            <ModuleGrid tiles={items} onNavigate={onNavigate} />
+          </View>
+        ))
+      ) : (
+        <ModuleGrid tiles={first} onNavigate={onNavigate} />
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { gap: spacing.sm },
+  title: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+});

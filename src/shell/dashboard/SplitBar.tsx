@@ -1,0 +1,54 @@
+import { StyleSheet, Text, View } from 'react-native';
+import { rupees } from '../../foundation/labels';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
+import { percentages } from './homeRules';
+
+type Part = { label: string; value: number; color: string };
+
+/** One bar in the shares of its parts, with what each part comes to. */
+export function SplitBar({ parts }: { parts: Part[] }) {
+  const shares = percentages(parts.map(({ value }) => value));
+  return (
+    <View style={styles.all}>
+      <View style={styles.bar}>
+        {parts.map(
+          ({ label, value, color }) =>
+            value > 0 && <View key={label} style={{ flex: value, backgroundColor: color }} />,
+        )}
+      </View>
+      {parts.map(({ label, value, color }, position) => (
+        <View key={label} style={styles.entry}>
+          <View style={[styles.dot, { backgroundColor: color }]} />
+          <Text style={styles.label}>{label}</Text>
+          <Text style={styles.value}>{rupees(value)}</Text>
+          <Text style={styles.share}>{shares[position]}%</Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { gap: 10 },
+  bar: {
+    flexDirection: 'row',
+    gap: 2,
+    height: 12,
+    marginBottom: 2,
+    borderRadius: 6,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+  label: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
+  value: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14, color: colors.text },
+  share: {
+    width: 42,
+    textAlign: 'right',
+    ...evenDigits,
+    fontFamily: fonts.display,
+    fontSize: 12,
+    color: colors.textMuted,
+  },
+});

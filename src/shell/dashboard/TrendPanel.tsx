@@ -1,0 +1,76 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { pill, pillText } from '../../foundation/formStyles';
+import { FitText } from '../../foundation/kit/FitText';
+import { Pill } from '../../foundation/kit/Pill';
+import { rupees } from '../../foundation/labels';
+import { ageLabel } from '../../foundation/time';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import type { TrendRange } from '../dashboard';
+import { BarChart } from './BarChart';
+import { Panel } from './Panel';
+import type { Home } from './useHome';
+
+const RANGES: [TrendRange, string][] = [
+  ['this_week', 'Week'],
+  ['this_month', 'Month'],
+  ['last_month', 'Last Month'],
+];
+
+export function TrendPanel({ shown }: { shown: Home['trend'] }) {
+  const { range, trend, isWaiting, failed, reload, show } = shown;
+  return (
+    <Panel title="Sales Trend">
+      <View style={styles.pills}>
+        {RANGES.map(([key, text]) => (
+          <Pill key={key} text={text} on={key === range} onPress={() => show(key)} />
+        ))}
+      </View>
+      <View style={!trend && styles.empty}>
+        {trend && (
+          // Another range's chart must not be read as the chosen one's.
+          <View style={[styles.chart, isWaiting && styles.former]} aria-hidden={isWaiting}>
+            <View style={styles.totals}>
+              <View style={styles.total}>
+                <FitText text={rupees(trend.totalSale)} size={22} style={styles.amount} />
+              </View>
+              <Text style={[styles.growth, { color: trend.growthPct >= 0 ? colors.success : colors.danger }]}>
+                {trend.growthText}
+              </Text>
+            </View>
+            <BarChart data={trend.data} labels={trend.labels} />
+            {trend.storedAt !== undefined && (
+              <Text style={styles.note}>Updated {ageLabel(trend.storedAt)}</Text>
+            )}
+          </View>
+        )}
+        {isWaiting && (
+          <View style={styles.over}>
+            {failed ? (
+              <>
+                <Text style={styles.note}>This trend could not be loaded</Text>
+                <Pressable accessibilityRole="button" onPress={reload} style={pill}>
+                  <Text style={pillText}>Try Again</Text>
+                </Pressable>
+              </>
+            ) : (
+              <ActivityIndicator color={colors.primary} accessibilityLabel="Loading the trend" />
+            )}
+          </View>
+        )}
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  pills: { flexDirection: 'row', gap: spacing.sm },
+  empty: { minHeight: 150 },
+  chart: { gap: spacing.md },
+  former: { opacity: 0.2 },
+  totals: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.md },
+  total: { flex: 1 },
+  amount: { fontFamily: fonts.displayBold, color: colors.text },
+  growth: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, textAlign: 'right' },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textSecondary },
+  over: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.sm },
+});
