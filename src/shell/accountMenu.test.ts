@@ -1,0 +1,52 @@
+import { accountMenu } from './accountMenu';
+
+const titles = (...menu: Parameters<typeof accountMenu>): string[] =>
+  accountMenu(...menu).flatMap(({ items }) => items.map(({ title }) => title));
+
+const everything = titles({}, 'owner');
+const hiddenFrom = (role: string, permissions: Record<string, unknown> = {}): string[] => {
+  const seen = titles(permissions, role);
+  return everything.filter((title) => !seen.includes(title));
+};
+
+test('the owner finds every tile', () => {
+  expect(everything).toHaveLength(34);
+});
+
+const STRICT = ['Subscriptions', 'Online Payments', 'Order Alerts'];
+
+test.each([
+  ['salesman', {}, [...STRICT, 'Home', 'Website', 'Team HRM']],
+  ['Manager', {}, [...STRICT, 'Home', 'Website']],
+  ['manager', { page_subscriptions: '1' }, ['Online Payments', 'Order Alerts', 'Home', 'Website']],
+  ['owner', { page_labels: 0 }, ['Labels', 'Gift Wishes']],
+  ['owner', { page_products: '0' }, ['Products Catalog', 'Product Reviews & Ratings']],
+  ['owner', { page_salary: 0 }, ['My Salary Account', 'Team HRM']],
+])('from a %s with %j these are hidden', (role, permissions, hidden) => {
+  expect(hiddenFrom(role, permissions)).toEqual(hidden);
+});
+
+test.each([
+  ['salary', ['My Salary Account']],
+  [' QR ', ['UPI Payment QR', 'Scan & Find', 'Labels', 'Gift Wishes']],
+  ['out of stock', ['Online Payments']],
+  ['nothing like it', []],
+])('"%s" finds these', (search, found) => {
+  expect(titles({}, 'owner', search).toSorted()).toEqual(found.toSorted());
+});
+
+test('the name of a section finds all of it', () => {
+  const found = accountMenu({}, 'owner', 'sales');
+  expect(found.map(({ title, items }) => [title, items.length])).toEqual([
+    ['Sales & Billing', 9],
+    ['Money & Accounts', 1],
+    ['Marketing', 1],
+  ]);
+});
+
+test('a section stands where its first visible tile does', () => {
+  expect(accountMenu({}, 'owner', 'grade').map(({ title }) => title)).toEqual([
+    'Stock & Production',
+    'Sales & Billing',
+  ]);
+});
