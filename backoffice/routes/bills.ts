@@ -13,6 +13,13 @@ const RECENT = 200;
 
 export const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
 
+function billWith(shop: Shop, wanted: string | undefined): Bill {
+  const isIt = ({ id }: Bill): boolean => id === Number(wanted);
+  const bill = shop.bills.find(isIt) ?? shop.earlierBills.find(isIt);
+  if (!bill) throw new Refusal('Bill not found.');
+  return bill;
+}
+
 const headOf = ({ id, no, at, fields }: Bill) => ({
   id,
   bill_no: no,
@@ -45,9 +52,7 @@ export const bills: Actions = {
     return { bill_id: bill.id, bill_no: bill.no };
   },
   kq_trigger_bill_print: ({ shop, fields }) => {
-    const bill = allBills(shop).find(({ id }) => id === Number(fields.bill_id));
-    if (!bill) throw new Refusal('Bill not found.');
-    bill.prints++;
+    billWith(shop, fields.bill_id).prints++;
   },
   kq_get_recent_bills: ({ shop }) => ({
     bills: allBills(shop)
@@ -61,8 +66,7 @@ export const bills: Actions = {
       })),
   }),
   kq_get_bill_details: ({ shop, fields }) => {
-    const bill = allBills(shop).find(({ id }) => id === Number(fields.bill_id));
-    if (!bill) throw new Refusal('Bill not found.');
+    const bill = billWith(shop, fields.bill_id);
     return {
       ...headOf(bill),
       gstin: bill.fields.cust_gstin ?? '',
