@@ -287,9 +287,13 @@ export const mixLines = (mixId: string, name: string, picks: MixPick[], boxes: n
 /** Boxes of the mix that a line belongs to. */
 export const boxesOf = (line: CartLine | undefined): number => Math.max(1, line?.mix_box_count ?? 1);
 
+/** Pieces of a line's sweet in one box. */
+export const piecesOf = (line: CartLine): number =>
+  line.mix_piece_count || Math.max(1, Math.round(line.qty / boxesOf(line)));
+
 export function withBoxes(line: CartLine, boxes: number): CartLine {
   const before = boxesOf(line);
-  const pieces = line.mix_piece_count || Math.max(1, Math.round(line.qty / before));
+  const pieces = piecesOf(line);
   const qty = pieces * boxes;
   return {
     ...line,

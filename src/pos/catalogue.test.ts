@@ -1,0 +1,213 @@
+import type { PosCatalog } from '../foundation/saleRecords';
+import { loginWithPin, logout } from '../foundation/session/session';
+import { keyValue } from '../platform/keyValue.web';
+import {
+  fetchPosCatalog,
+  invalidatePosCatalog,
+  onCatalogUpdate,
+  refreshCatalogIfStale,
+  setGradeRate,
+  toggleProductBoost,
+} from './catalogue';
+import { catalogueOf } from './catalogueRows';
+
+const KEY = '@kvr_pos_catalog_cache';
+const LOAD = 'kq_get_pos_catalog';
+
+const loads = (): number => office.requests.filter((name) => name === LOAD).length;
+const settled = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 60));
+const katliRate = ({ products }: PosCatalog): number | undefined => products[0]?.qualities[0]?.price_per_kg;
+/** Somebody at the office changes the first product's rate. */
+const atTheOffice = (rate: number): void => {
+  const [katli, ...others] = office.shop.products;
+  if (!katli) return;
+  const grades = katli.grades.map((grade, nth) => (nth ? grade : { ...grade, price_per_kg: rate }));
+  office.shop.products = [{ ...katli, grades }, ...others];
+};
+
+const signIn = async (staffId: number): Promise<void> => {
+  const person = office.shop.staff.find(({ id }) => id === staffId);
+  await loginWithPin(person?.mobile ?? '', person?.pin ?? '');
+};
+
+let heard: (number | undefined)[] = [];
+onCatalogUpdate((catalogue) => heard.push(katliRate(catalogue)));
+
+beforeEach(async () => {
+  await logout();
+  await keyValue.remove(KEY);
+  await signIn(1);
+  heard = [];
+});
+
+describe('without a copy on the phone', () => {
+  test('everybody waits for the same load', async () => {
+    const [one, other] = await Promise.all([fetchPosCatalog(), fetchPosCatalog()]);
+    expect(one).toBe(other);
+    expect(await fetchPosCatalog()).toBe(one);
+    expect(loads()).toBe(1);
+    expect(heard).toEqual([1120]);
+    expect(one).toMatchObject({
+      staffRole: 'owner',
+      canCollectPayments: true,
+      banks: [{ show_qr: true }, {}, {}],
+    });
+  });
+
+  test('a failure is told, and the next call tries again', async () => {
+    office.faults.add({ on: LOAD, kind: 'refuse', error: 'Closed for stock taking.', times: 1 });
+    await expect(fetchPosCatalog()).rejects.toThrow('Closed for stock taking.');
+    expect(katliRate(await fetchPosCatalog())).toBe(1120);
+  });
+});
+
+describe('with a copy on the phone', () => {
+  beforeEach(async () => {
+    await fetchPosCatalog();
+    await settled();
+    // Signing in again is a fresh start for the catalogue, but not for the phone's storage.
+    await signIn(1);
+    heard = [];
+    office.requests = [];
+  });
+
+  test('the copy answers at once and the network follows', async () => {
+    atTheOffice(1200);
+    office.faults.add({ on: LOAD, kind: 'delay', ms: 30, times: 1 });
+    expect(katliRate(await fetchPosCatalog())).toBe(1120);
+    await settled();
+    expect(heard).toEqual([1200]);
+    expect(katliRate(await fetchPosCatalog())).toBe(1200);
+    expect(loads()).toBe(1);
+  });
+
+  test('no network leaves the copy in force, and the next look at its age asks again', async () => {
+    office.faults.add({ on: LOAD, kind: 'drop' });
+    expect(katliRate(await fetchPosCatalog())).toBe(1120);
+    expect(katliRate(await fetchPosCatalog(true))).toBe(1120);
+    expect(heard).toEqual([]);
+    office.faults.clear();
+    expect(katliRate((await refreshCatalogIfStale()) as PosCatalog)).toBe(1120);
+    expect(refreshCatalogIfStale()).toBeNull();
+    atTheOffice(1300);
+    expect(katliRate(await invalidatePosCatalog())).toBe(1300);
+  });
+
+  test('the next person gets no rights of the last one', async () => {
+    await logout();
+    await signIn(4);
+    office.faults.add({ on: LOAD, kind: 'drop' });
+    expect(await fetchPosCatalog()).toMatchObject({
+      staffRole: 'packer',
+      canCollectPayments: false,
+      permissions: { page_pos: 0, page_orders: 1 },
+    });
+    office.faults.clear();
+    expect(await fetchPosCatalog(true)).toMatchObject({ staffRole: 'packer', canCollectPayments: false });
+  });
+});
+
+test('an older load that ends later does not bring its rates back', async () => {
+  // The first answer is made now and held back on its way, the second overtakes it.
+  const realFetch = globalThis.fetch;
+  globalThis.fetch = async (...request) => {
+    globalThis.fetch = realFetch;
+    const reply = await realFetch(...request);
+    const text = await reply.text();
+    await settled();
+    return new Response(text);
+  };
+  const older = fetchPosCatalog(true);
+  await new Promise((resolve) => setTimeout(resolve, 30));
+  atTheOffice(1250);
+  expect(katliRate(await fetchPosCatalog(true))).toBe(1250);
+  expect(katliRate(await older)).toBe(1250);
+  expect(katliRate(await fetchPosCatalog())).toBe(1250);
+  expect(heard).toEqual([1250]);
+});
+
+test('a listener that fails keeps nobody else from hearing', async () => {
+  const warn = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const failure = new Error('unmounted');
+  const stops = [
+    onCatalogUpdate(() => {
+      throw failure;
+    }),
+    onCatalogUpdate(() => heard.push(0)),
+  ];
+  await fetchPosCatalog(true);
+  stops.forEach((stop) => stop());
+  expect(heard).toEqual([1120, 0]);
+  expect(warn).toHaveBeenCalledWith('[catalog] listener error:', failure);
+  warn.mockRestore();
+});
+
+test('a rate and a boost are set at the office', async () => {
+  expect(await setGradeRate(1001, 1200)).toEqual({
+    old_price: 1120,
+    price_per_kg: 1200,
+    packs: [
+      { label: '250g', price: 300 },
+      { label: '500g', price: 600 },
+      { label: '1kg', price: 1200 },
+      { label: '1 pc (20g)', price: 24 },
+    ],
+  });
+  await expect(setGradeRate(1001, 0)).rejects.toThrow('Enter a rate above 0.');
+  expect((await toggleProductBoost(101)).is_boosted).toBe(true);
+  expect((await toggleProductBoost(101)).is_boosted).toBe(false);
+  expect(await toggleProductBoost(101, false)).toMatchObject({ success: true, is_boosted: false });
+});
+
+test('rows of any shape become products', () => {
+  const { products, categories, ...rest } = catalogueOf({
+    categories: [{ id: 7, name: 'Sweets' }],
+    products: [
+      { id: 1, name: 'Katli', category_ids: ' 7, ,9', image: 'uploads/a.jpg', sales_count: 'many' },
+      { id: 2, name: 'Thali', unit: 'Box', unit_grams: '0', category_ids: null },
+    ],
+    qualities: { 1: [{ id: '11', price_per_kg: '480.50' }, { id: 12 }] },
+    variations: {
+      1: [
+        { pack_id: 1, label: '250g' },
+        { pack_id: '2', weight_grams: '500' },
+      ],
+      2: [{ pack_id: 5 }],
+    },
+    variation_prices: {
+      1: [{ id: '0', quality_id: '11', pack_id: 2, price: '240', is_default: '1' }],
+      2: [{ id: 9, pack_id: 6, is_default: 1 }],
+    },
+  });
+  expect(categories.map(({ id }) => id)).toEqual(['all', 'most_sold', '7']);
+  expect(rest).toMatchObject({ staffRole: 'staff', paymentMethods: ['cash', 'upi', 'split', 'udhaar'] });
+  expect(products).toMatchObject([
+    {
+      category_id: '7',
+      category_ids: ['7', '9'],
+      unit: 'Kg',
+      is_weight: true,
+      sales_count: 0,
+      image_url: `${office.url}/media/uploads/a.jpg`,
+      qualities: [
+        { id: '11', price_per_kg: 480.5, is_default: true },
+        { id: 12, price_per_kg: 0, is_default: false },
+      ],
+      packs: [
+        { is_default: false, weight_grams: 0 },
+        { is_default: true, weight_grams: 500 },
+      ],
+      variation_prices: [{ quality_id: 11, pack_id: 2, price: 240 }],
+    },
+    // Its default price names a pack that it does not have.
+    {
+      category_id: 'all',
+      is_weight: false,
+      unit_grams: null,
+      image_url: null,
+      packs: [{ is_default: false }],
+    },
+  ]);
+  expect(products[0]?.variation_prices[0]?.id).toBeUndefined();
+  expect(catalogueOf({}).products).toEqual([]);
+});
