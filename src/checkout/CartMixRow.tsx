@@ -1,0 +1,191 @@
+import { useState } from 'react';
+import { Alert, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Modal } from '../foundation/kit/Modal';
+import { Stepper } from '../foundation/kit/Stepper';
+import { cartWeightLabel, rupees } from '../foundation/labels';
+import type { CartLine } from '../foundation/saleRecords';
+import { colors, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { ProductPicture } from '../pos/ProductPicture';
+import { boxesOf } from '../pos/pricing';
+import { cartRowStyles } from './cartRowStyles';
+import { BoxCountForm } from './mixBox/BoxCountForm';
+import { mixSummary, piecesInBox } from './mixRules';
+
+type Props = {
+  mixId: string;
+  /** The lines of the box, each with its sweet's pieces for all boxes together. */
+  lines: CartLine[];
+  onEdit: (mixId: string, lines: CartLine[]) => void;
+  onRemove: (mixId: string) => void;
+  /** A step, or with `absolute` the new number of boxes. */
+  onAdjustBoxes?: (mixId: string, boxes: number, absolute?: boolean) => void;
+};
+
+const boxWord = (boxes: number): string => (boxes === 1 ? 'box' : 'boxes');
+const sum = (lines: CartLine[], field: 'qty' | 'grams' | 'amount'): number =>
+  lines.reduce((total, line) => total + line[field], 0);
+
+/** One mix box of the bill. A tap opens it in the builder. */
+export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Props) {
+  const [popup, setPopup] = useState(false);
+  const name = lines[0]?.mix_name || 'Mix Sweets';
+  const boxes = boxesOf(lines[0]);
+  const perBox = piecesInBox(lines);
+  const grams = sum(lines, 'grams');
+  const amount = sum(lines, 'amount');
+  const boxPrice = `${rupees(Math.round(amount / boxes))}/box`;
+
+  function step(by: 1 | -1): void {
+    if (boxes + by > 0) return onAdjustBoxes?.(mixId, by);
+    Alert.alert('Remove Mix Box', `"${name}" cart se hataein?`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Remove', style: 'destructive', onPress: () => onRemove(mixId) },
+    ]);
+  }
+
+  return (
+    <Pressable
+      accessible={false}
+      onPress={() => onEdit(mixId, lines)}
+      style={({ pressed }) => [cartRowStyles.row, styles.card, pressed && { opacity: 0.8 }]}
+    >
+      <View style={cartRowStyles.main}>
+        <Pictures lines={lines} />
+        <View style={cartRowStyles.texts}>
+          <View style={cartRowStyles.line}>
+            <Text numberOfLines={1} style={cartRowStyles.name}>
+              {name}
+            </Text>
+            <Text style={cartRowStyles.amount}>{rupees(amount)}</Text>
+          </View>
+          <Text style={cartRowStyles.sub}>
+            {boxes > 1 ? (
+              <>
+                <Text style={styles.boxes}>{`${boxes} boxes · `}</Text>
+                {`${perBox} pcs/box (${sum(lines, 'qty')} pcs total) · ${cartWeightLabel(grams)} · ${boxPrice}`}
+              </>
+            ) : (
+              `${perBox} pcs/box · ${cartWeightLabel(grams)}`
+            )}
+          </Text>
+          <Text numberOfLines={2} style={cartRowStyles.sub}>
+            {mixSummary(lines)}
+          </Text>
+        </View>
+      </View>
+      <View style={styles.actions}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Edit ${name}`}
+          hitSlop={4}
+          onPress={() => onEdit(mixId, lines)}
+          style={styles.edit}
+        >
+          <Icon name="edit-2" size={13} color={colors.primary} />
+          <Text style={styles.editText}>Edit box</Text>
+        </Pressable>
+        <IconButton
+          icon="trash-2"
+          label={`Take ${name} out`}
+          size={40}
+          iconSize={16}
+          color={colors.danger}
+          background={colors.dangerSoft}
+          onPress={() => {
+            haptics.light();
+            onRemove(mixId);
+          }}
+        />
+        <Stepper value={boxes} what={`box of ${name}`} removes={boxes <= 1} onStep={step}>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityHint="Sets the number of boxes"
+            onPress={() => {
+              haptics.selection();
+              setPopup(true);
+            }}
+            style={styles.badge}
+          >
+            <Text style={styles.badgeText}>{`${boxes} ${boxWord(boxes)}`}</Text>
+          </Pressable>
+        </Stepper>
+      </View>
+      <Modal visible={popup} transparent animationType="fade" onRequestClose={() => setPopup(false)}>
+        <View style={styles.page}>
+          <Pressable aria-hidden focusable={false} style={styles.veil} onPress={() => setPopup(false)} />
+          <View style={styles.popup}>
+            <BoxCountForm
+              title="Multiple Boxes"
+              subtitle={`${name} · ${perBox} pcs/box · ${boxPrice}`}
+              boxes={boxes}
+              chipLabel={(count) => `${count} ${boxWord(count)}`}
+              preview={(count) => [
+                ['Total Pieces:', `${count * perBox} pcs (${count} × ${perBox})`],
+                ['Total Weight:', cartWeightLabel(count * Math.round(grams / boxes))],
+                ['Total Amount:', rupees(count * Math.round(amount / boxes))],
+              ]}
+              submitLabel={(count) => `Set ${count} ${count === 1 ? 'Box' : 'Boxes'}`}
+              onClose={() => setPopup(false)}
+              onSet={(count) => onAdjustBoxes?.(mixId, count, true)}
+            />
+          </View>
+        </View>
+      </Modal>
+    </Pressable>
+  );
+}
+
+/** Up to three of the sweets, laid over each other. */
+function Pictures({ lines }: { lines: CartLine[] }) {
+  const shown = lines.filter(({ image_url }) => image_url).slice(0, 3);
+  if (!shown.length) return <ProductPicture of={{ image_url: null }} fallback="🍬" size={52} />;
+  return (
+    <View style={styles.stack}>
+      {shown.map((line, index) => (
+        <ProductPicture
+          key={line.line_id}
+          of={line}
+          size={40}
+          style={[styles.stacked, { left: index * 7, top: index * 7, zIndex: shown.length - index }]}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'column', alignItems: 'stretch' },
+  boxes: { fontFamily: fonts.bodyBold, color: colors.primary },
+  actions: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  edit: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 40,
+    paddingHorizontal: 14,
+    borderRadius: 20,
+    backgroundColor: colors.primarySoft,
+  },
+  editText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
+  badge: { height: 42, minWidth: 70, paddingHorizontal: 6, alignItems: 'center', justifyContent: 'center' },
+  badgeText: {
+    fontFamily: fonts.displayBold,
+    fontSize: 13,
+    color: colors.text,
+    textTransform: 'uppercase',
+  },
+  stack: { width: 54, height: 54, alignSelf: 'flex-start' },
+  stacked: { position: 'absolute', borderWidth: 1.5, borderColor: colors.surface },
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  popup: {
+    width: '100%',
+    maxWidth: 420,
+    borderRadius: 22,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+});
