@@ -1,6 +1,7 @@
 import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
+import { houseMixes, type MixRow } from './mixes.ts';
 
 /** What the demo shop knows and remembers. Each area adds its own records here. */
 export type Staff = {
@@ -35,6 +36,8 @@ export type Shop = {
   codes: Map<string, string>;
   /** Shared by all shops of a run: a change replaces the list and what changed in it. */
   products: readonly Product[];
+  /** Boxes that the shop offers and that customers have bought. */
+  mixes: MixRow[];
   customers: CustomerRow[];
   /** Sold since the demo started. */
   bills: Bill[];
@@ -53,40 +56,43 @@ export type Shop = {
 export const DEMO_CODE = '123456';
 export const DEMO_PIN = '2468';
 
+const PERMISSIONS = [
+  'page_dashboard',
+  'page_pos',
+  'page_orders',
+  'page_subscriptions',
+  'page_online_payments',
+  'page_order_alerts',
+  'page_bills',
+  'page_clients',
+  'page_whatsapp',
+  'page_factory',
+  'page_purchases',
+  'page_products',
+  'page_labels',
+  'page_scan',
+  'page_godowns',
+  'page_ads',
+  'page_website',
+  'page_analytics',
+  'page_salary',
+  'page_payment_qr',
+  'page_media',
+  'page_instagram',
+  'page_expenses',
+  'page_sale_return',
+  'make_batch',
+  'send_material',
+  'view_cost_price',
+  'edit_inventory',
+  'orders_packing_view',
+];
+
 const only = (...keys: string[]): Record<string, number> =>
-  Object.fromEntries(
-    [
-      'page_dashboard',
-      'page_pos',
-      'page_orders',
-      'page_subscriptions',
-      'page_online_payments',
-      'page_order_alerts',
-      'page_bills',
-      'page_clients',
-      'page_whatsapp',
-      'page_factory',
-      'page_purchases',
-      'page_products',
-      'page_labels',
-      'page_scan',
-      'page_godowns',
-      'page_ads',
-      'page_website',
-      'page_analytics',
-      'page_salary',
-      'page_payment_qr',
-      'page_media',
-      'page_instagram',
-      'page_expenses',
-      'page_sale_return',
-      'make_batch',
-      'send_material',
-      'view_cost_price',
-      'edit_inventory',
-      'orders_packing_view',
-    ].map((key) => [key, keys.includes(key) ? 1 : 0]),
-  );
+  Object.fromEntries(PERMISSIONS.map((key) => [key, keys.includes(key) ? 1 : 0]));
+
+const allBut = (...keys: string[]): Record<string, number> =>
+  only(...PERMISSIONS.filter((key) => !keys.includes(key)));
 
 const person = (id: number, name: string, role: string, permissions: Record<string, number>): Staff => ({
   id,
@@ -100,15 +106,22 @@ const person = (id: number, name: string, role: string, permissions: Record<stri
 });
 
 export function openShop(): Shop {
+  const products = goodsOnSale(Number(process.env.DEMO_PRODUCTS) || undefined);
   const customers = regularCustomers(Number(process.env.DEMO_CUSTOMERS) || undefined);
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
   return {
-    products: goodsOnSale(Number(process.env.DEMO_PRODUCTS) || undefined),
+    products,
+    mixes: houseMixes(products),
     customers,
     staff: [
-      person(1, 'Meera Desai', 'owner', {}),
-      person(2, 'Arjun Nair', 'manager', {}),
+      person(1, 'Meera Desai', 'owner', allBut('orders_packing_view')),
+      person(
+        2,
+        'Arjun Nair',
+        'manager',
+        allBut('page_online_payments', 'page_order_alerts', 'page_website', 'orders_packing_view'),
+      ),
       person(
         3,
         'Suresh Patil',
