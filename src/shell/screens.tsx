@@ -8,6 +8,7 @@ import type { Nav } from './tabs';
  * it is given and keeps clear of the phone's status bar by itself; below it the shell does.
  */
 export type PageInputs = {
+  page: PageKey;
   /** True exactly while this is the current page. A mounted tab that is not shown has false. */
   active: boolean;
   onNavigate: Navigate;
@@ -68,7 +69,7 @@ function screen<Input extends keyof PageInputs>(
 
 /** A page whose area is still to come; its row keeps the inputs that the real screen will take. */
 const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
-  screen(() => import('./ComingPage').then((file) => file.ComingPage), 'onBack');
+  screen(() => import('./ComingPage').then((file) => file.ComingPage), 'page', 'onBack');
 
 /**
  * Every page's screen with the inputs it takes from the shell. A finished screen replaces `coming`:
@@ -120,5 +121,13 @@ export const SCREENS: Record<PageKey, Screen> = {
   payment_out: coming('onBack'),
   cash_bank: coming('onBack'),
   reviews: coming('onBack'),
-  account: coming('onNavigate', 'onBack', 'onLogoutSuccess', 'permissions', 'role', 'nav'),
+  account: screen(
+    () => import('./AccountScreen').then((file) => file.AccountScreen),
+    'onNavigate',
+    'onBack',
+    'onLogoutSuccess',
+    'permissions',
+    'role',
+    'nav',
+  ),
 };

@@ -1,0 +1,105 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { PAD, panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { AccountMenuItem, MenuSection } from '../accountMenu';
+import { type Navigate, PAGE_BY_KEY, type PageKey } from '../pages';
+
+type Props = {
+  sections: MenuSection[];
+  /** The bottom tabs, whose tiles carry a dot. */
+  tabs: PageKey[];
+  onNavigate: Navigate;
+  onSetPin: () => void;
+};
+
+/** The pages that a person may open, by section. */
+export function AppMenu({ sections, tabs, onNavigate, onSetPin }: Props) {
+  if (sections.length === 0) {
+    return (
+      <View style={styles.nothing}>
+        <Icon name="search" size={34} color={colors.textFaint} />
+        <Text style={styles.nothingTitle}>No menu options found</Text>
+        <Text style={styles.hint}>Try a different search term like "salary" or "bills"</Text>
+      </View>
+    );
+  }
+  return sections.map(({ title, items }) => (
+    <View key={title} style={styles.section}>
+      <Text accessibilityRole="header" style={styles.heading}>
+        {title}
+      </Text>
+      <View style={[panel, styles.card]}>
+        {items.map((item) => (
+          <Tile
+            key={item.title}
+            item={item}
+            isTab={!item.isTwin && tabs.some((tab) => tab === item.targetPage)}
+            onPress={() => (item.targetPage ? onNavigate(item.targetPage) : onSetPin())}
+          />
+        ))}
+      </View>
+    </View>
+  ));
+}
+
+type TileProps = { item: AccountMenuItem; isTab: boolean; onPress: () => void };
+
+function Tile({ item, isTab, onPress }: TileProps) {
+  const page = item.targetPage && PAGE_BY_KEY[item.targetPage];
+  const tint = page?.accent ?? colors.primary;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${item.title}. ${item.subtitle}`}
+      onPress={() => {
+        haptics.medium();
+        onPress();
+      }}
+      style={({ pressed }) => [styles.tile, pressed && { opacity: 0.6 }]}
+    >
+      <View style={[styles.icon, { backgroundColor: `${tint}17` }]}>
+        <Icon
+          name={item.icon ?? page?.icon ?? 'grid'}
+          set={item.icon ? 'feather' : page?.iconSet}
+          size={20}
+          color={tint}
+        />
+        {isTab && <View style={styles.dot} />}
+      </View>
+      <Text numberOfLines={2} style={styles.title}>
+        {item.title}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: spacing.sm },
+  heading: { paddingLeft: 2, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.textSecondary },
+  card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: PAD, paddingHorizontal: 4 },
+  tile: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 1 },
+  icon: { width: 46, height: 46, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  dot: {
+    position: 'absolute',
+    top: -3,
+    right: -3,
+    width: 11,
+    height: 11,
+    borderRadius: 6,
+    borderWidth: 2,
+    borderColor: colors.surface,
+    backgroundColor: colors.coGreen,
+  },
+  title: {
+    textAlign: 'center',
+    fontFamily: fonts.bodySemi,
+    fontSize: 10.5,
+    lineHeight: 14,
+    color: colors.text,
+  },
+  nothing: { alignItems: 'center', gap: 6, paddingVertical: 36 },
+  nothingTitle: { marginTop: 6, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  hint: { textAlign: 'center', fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+});

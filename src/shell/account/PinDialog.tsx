@@ -1,0 +1,184 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { field, label, noFocusRing, pill, primaryBtn, primaryBtnText } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Modal } from '../../foundation/kit/Modal';
+import { digitsOf } from '../../foundation/mobile';
+import type { ApiEnvelope } from '../../foundation/requests/transport';
+import { colors, fonts, radius, spacing } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+
+type Props = {
+  /** The number that signs in with the PIN; empty when the phone does not know it. */
+  mobile: string;
+  saving: boolean;
+  save: (pin: string) => Promise<ApiEnvelope>;
+  onClose: () => void;
+};
+
+const PIN_LENGTH = 4;
+const CLOSE_AFTER_MS = 1200;
+
+/** Sets the PIN for signing in. Mounted while it is open, so that it always opens empty. */
+export function PinDialog({ mobile, saving, save, onClose }: Props) {
+  const [pin, setPin] = useState('');
+  const [again, setAgain] = useState('');
+  const [error, setError] = useState('');
+  const [success, setSuccess] = useState('');
+  const insets = useInsets();
+  const isComplete = pin.length === PIN_LENGTH && again.length === PIN_LENGTH;
+
+  const close = useEffectEvent(onClose);
+  useEffect(() => {
+    if (!success) return undefined;
+    const timer = setTimeout(() => close(), CLOSE_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [success]);
+
+  function fail(reason: string): void {
+    haptics.error();
+    setError(reason);
+  }
+
+  async function handleSavePin(): Promise<void> {
+    if (pin.length !== PIN_LENGTH) return fail('Please enter a 4-digit PIN.');
+    if (pin !== again) return fail('PINs do not match. Please re-enter.');
+    if (!mobile) return fail('Staff mobile not found. Please log in with OTP first.');
+    setError('');
+    setSuccess('');
+    try {
+      const reply = await save(pin);
+      if (!reply.success) return fail(reply.error || 'Failed to save PIN.');
+      haptics.success();
+      setSuccess('4-digit PIN updated successfully!');
+    } catch {
+      setError('Network error while saving PIN.');
+    }
+  }
+
+  return (
+    <Modal transparent animationType="fade" avoidKeyboard={false} onRequestClose={onClose}>
+      <View style={[styles.veil, { paddingTop: insets.top + 72 }]}>
+        <View style={styles.card} aria-modal accessibilityViewIsModal>
+          <View style={styles.head}>
+            <View style={styles.lock}>
+              <Icon name="lock" size={19} color={colors.primary} />
+            </View>
+            <View style={styles.words}>
+              <Text accessibilityRole="header" style={styles.title}>
+                Set 4-Digit MPIN
+              </Text>
+              <Text style={styles.line}>
+                {mobile ? `Instant PIN access for +91 ${mobile}` : 'Set quick PIN for this account'}
+              </Text>
+            </View>
+            <IconButton icon="x" label="Close" size={34} onPress={onClose} />
+          </View>
+
+          <PinField text="Enter New 4-Digit PIN" value={pin} onChange={setPin} />
+          <PinField text="Confirm 4-Digit PIN" value={again} onChange={setAgain} />
+
+          {error !== '' && (
+            <Text accessibilityRole="alert" style={[styles.banner, styles.bad]}>
+              {error}
+            </Text>
+          )}
+          {success !== '' && (
+            <Text accessibilityRole="alert" style={[styles.banner, styles.good]}>
+              {success}
+            </Text>
+          )}
+
+          <View style={styles.buttons}>
+            <Pressable
+              accessibilityRole="button"
+              accessibilityState={{ disabled: saving }}
+              disabled={saving}
+              onPress={onClose}
+              style={[pill, styles.button, saving && styles.dim]}
+            >
+              <Text style={styles.cancel}>Cancel</Text>
+            </Pressable>
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel="Save MPIN"
+              accessibilityState={{ disabled: !isComplete || saving, busy: saving }}
+              disabled={!isComplete || saving}
+              onPress={() => void handleSavePin()}
+              style={[primaryBtn, styles.button, (!isComplete || saving) && styles.dim]}
+            >
+              {saving ? <ActivityIndicator color="#FFFFFF" /> : <Text style={primaryBtnText}>Save MPIN</Text>}
+            </Pressable>
+          </View>
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+type PinFieldProps = { text: string; value: string; onChange: (pin: string) => void };
+
+const PinField = ({ text, value, onChange }: PinFieldProps) => (
+  <View style={styles.field}>
+    <Text style={label}>{text}</Text>
+    <TextInput
+      accessibilityLabel={text}
+      value={value}
+      // Cut here and not by the input's own limit, which would count a pasted text's dashes.
+      onChangeText={(typed) => onChange(digitsOf(typed).slice(0, PIN_LENGTH))}
+      placeholder="••••"
+      placeholderTextColor={colors.textFaint}
+      keyboardType="number-pad"
+      autoComplete="off"
+      secureTextEntry
+      style={[field, styles.input, noFocusRing]}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  // The content is not lifted for the keyboard, so it stands high enough to be seen above one.
+  veil: {
+    flex: 1,
+    alignItems: 'center',
+    paddingHorizontal: spacing.lg,
+    backgroundColor: 'rgba(15, 23, 42, 0.55)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    gap: 14,
+    padding: 18,
+    borderRadius: radius.md,
+    backgroundColor: colors.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  lock: {
+    width: 40,
+    height: 40,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  words: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+  line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  field: { gap: 6 },
+  input: {
+    minHeight: 50,
+    textAlign: 'center',
+    fontFamily: fonts.displayBold,
+    fontSize: 22,
+    letterSpacing: 10,
+  },
+  banner: { padding: 10, borderRadius: 9, overflow: 'hidden', fontFamily: fonts.bodySemi, fontSize: 13 },
+  bad: { color: colors.danger, backgroundColor: colors.dangerSoft },
+  good: { color: colors.successStrong, backgroundColor: colors.successSoft },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1, height: 46, borderRadius: 12 },
+  dim: { opacity: 0.5 },
+  cancel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+});
