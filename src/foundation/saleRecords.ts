@@ -9,7 +9,7 @@ import type { PermissionMap } from './session/permissions';
 export type Id = number | string;
 
 export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
-  String(one ?? '') === String(other ?? '');
+  one === other || (typeof one !== typeof other && String(one ?? '') === String(other ?? ''));
 
 /** One quality of a product with its selling rate. */
 export type CatalogGrade = {

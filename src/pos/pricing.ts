@@ -205,26 +205,22 @@ export function withCustomPrice(line: CartLine, price: number): CartLine {
   };
 }
 
-/** The line at the catalogue's price of a grade; the grade may be the line's own with a new rate. */
-function atGrade(line: CartLine, grade: CatalogGrade, product: CatalogProduct): CartLine {
-  const rate = grade.price_per_kg;
-  return {
-    ...line,
-    rate_per_kg: rate,
-    amount: isPackLine(line)
-      ? packsAmount(
-          packUnitPrice(product, grade.id, line.pack_id, line.pack_weight ?? 0, rate),
-          Math.max(1, line.qty),
-        )
-      : looseAmount(rate, line.grams),
-  };
-}
+/** What a line costs at the catalogue's price of a grade. */
+const amountAt = (line: CartLine, grade: CatalogGrade, product: CatalogProduct): number =>
+  isPackLine(line)
+    ? packsAmount(
+        packUnitPrice(product, grade.id, line.pack_id, line.pack_weight ?? 0, grade.price_per_kg),
+        Math.max(1, line.qty),
+      )
+    : looseAmount(grade.price_per_kg, line.grams);
 
 export const withGrade = (line: CartLine, grade: CatalogGrade, product: CatalogProduct): CartLine => ({
-  ...atGrade(line, grade, product),
+  ...line,
   quality_id: grade.id,
   quality_name: grade.quality_name,
+  rate_per_kg: grade.price_per_kg,
   rate_override: undefined,
+  amount: amountAt(line, grade, product),
 });
 
 /** What one pack costs when a line changes to it; a custom rate goes along. */
@@ -254,8 +250,9 @@ export function repriced(line: CartLine, product: CatalogProduct | undefined): C
   if (!product || line.mix_id || customRateOf(line)) return line;
   const grade = product.qualities.find(({ id }) => sameId(id, line.quality_id));
   if (!grade) return line;
-  const fresh = atGrade(line, grade, product);
-  return fresh.rate_per_kg === line.rate_per_kg && fresh.amount === line.amount ? line : fresh;
+  const rate = grade.price_per_kg;
+  const amount = amountAt(line, grade, product);
+  return rate === line.rate_per_kg && amount === line.amount ? line : { ...line, rate_per_kg: rate, amount };
 }
 
 /** The lines of so many equal mix boxes. */

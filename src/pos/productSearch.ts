@@ -1,4 +1,5 @@
 import type { CatalogProduct } from '../foundation/saleRecords';
+import { onCatalogUpdate } from './catalogue';
 import { perCatalogue } from './perCatalogue';
 
 const BEST_SELLERS = 12;
@@ -17,6 +18,9 @@ const searchTexts = perCatalogue((products) =>
       .replace(SEPARATORS, ''),
   ),
 );
+
+// Thousands of names take a moment: it must not be the first keystroke's.
+onCatalogUpdate(({ products }) => void setTimeout(() => searchTexts(products)));
 
 const bestSellers = perCatalogue((products) =>
   [...products]
