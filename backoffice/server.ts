@@ -12,6 +12,7 @@ import { bills } from './routes/bills.ts';
 import { catalogue, productPictures } from './routes/catalogue.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
+import { mixes } from './routes/mixes.ts';
 import { orders } from './routes/orders.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
@@ -31,7 +32,7 @@ export type Actions = Record<string, (call: Call) => unknown>;
 /** A JSON path: "GET /dashboard/stats". Path parts like :id come in the fields, with query and body. */
 export type Paths = Record<string, (call: Call & { body: unknown }) => unknown>;
 
-const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...orders };
+const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders };
 const PATHS: Paths = { ...dashboard, ...ads };
 
 const SALES = '/api/v1/sales';
@@ -179,7 +180,8 @@ export class BackOffice {
     const fault = this.faults.take(name);
     switch (fault?.kind) {
       case 'delay':
-        await new Promise((resolve) => setTimeout(resolve, fault.ms));
+        // A delay still under way does not keep a finished test run from ending.
+        await new Promise((resolve) => setTimeout(resolve, fault.ms).unref());
         return next();
       case 'drop':
         return hangUp(c);

@@ -1,0 +1,339 @@
+import { useEffect, useState } from 'react';
+import { Alert, FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Modal } from '../foundation/kit/Modal';
+import { Pill } from '../foundation/kit/Pill';
+import { cartWeightLabel, rupees } from '../foundation/labels';
+import type {
+  CartLine,
+  CatalogCategory,
+  CatalogProduct,
+  MixOption,
+  MixPick,
+} from '../foundation/saleRecords';
+import { colors, fonts, spacing } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { haptics } from '../platform/haptics';
+import { boxesOf } from '../pos/pricing';
+import { BoxCountForm } from './mixBox/BoxCountForm';
+import { boxOfSaved, type Contents, contentsOf, EMPTY_BOX, picksOf, withPieces } from './mixBox/contents';
+import { MixCard } from './mixBox/MixCard';
+import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './mixBox/MixFooter';
+import { SavedMixesSheet } from './mixBox/SavedMixesSheet';
+import { type MixKind, mixName, mixOptions, mixTotals, picksFromLines, piecesInBox } from './mixRules';
+import { deleteMix, fetchMixes, type SavedMix, type SavedMixes, saveMix } from './savedMixes';
+
+/** A box of the bill that is opened again. */
+export type EditedMix = { mixId: string; lines: CartLine[] };
+
+type Props = {
+  visible: boolean;
+  products: CatalogProduct[];
+  categories: CatalogCategory[];
+  customerMobile: string;
+  /** Absent for a new box. */
+  editing?: EditedMix | null;
+  onClose: () => void;
+  /** The picks are those of one box. */
+  onSave: (name: string, picks: MixPick[], mixId: string | undefined, boxes: number) => void;
+};
+
+/** The saved mixes of one customer and the shop, kept from one opening to the next. */
+type Known = { mobile: string; mixes: SavedMixes };
+
+/** The builder of mix boxes: each tap on a sweet puts a piece into the box. */
+export function MixSweetsModal({ visible, ...box }: Props) {
+  const [known, setKnown] = useState<Known | null>(null);
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={box.onClose}>
+      <Builder key={box.editing?.mixId ?? 'new'} {...box} known={known} onKnown={setKnown} />
+    </Modal>
+  );
+}
+
+const KINDS: [MixKind | 'all', string][] = [
+  ['all', 'All'],
+  ['sugar', 'Sweets'],
+  ['chikki', 'Chikkies'],
+  ['no_sugar', 'No Sugar'],
+];
+const COLUMNS = 3;
+
+function tellMissing(pieces: number): void {
+  if (pieces > 0)
+    Alert.alert(
+      'Kuch sweets nahi mili',
+      `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`,
+    );
+}
+
+type BuilderProps = Omit<Props, 'visible'> & { known: Known | null; onKnown: (known: Known | null) => void };
+
+function Builder({
+  products,
+  categories,
+  customerMobile,
+  editing,
+  onClose,
+  onSave,
+  known,
+  onKnown,
+}: BuilderProps) {
+  const insets = useInsets();
+  const { width } = useWindowDimensions();
+  const options = mixOptions(products, categories);
+  const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
+  const [contents, setContents] = useState<Contents>(() =>
+    editing ? contentsOf(picksFromLines(editing.lines, options)) : EMPTY_BOX,
+  );
+  const [boxes, setBoxes] = useState(() => boxesOf(editing?.lines[0]));
+  const [kind, setKind] = useState<MixKind | 'all'>('all');
+  const [boxPopup, setBoxPopup] = useState(false);
+  const [savedSheet, setSavedSheet] = useState(false);
+  /** Null while the box is not being saved. */
+  const [newName, setNewName] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+
+  const picks = picksOf(contents, options);
+  const totals = mixTotals(picks);
+  const name = mixName(picks);
+  const isEmpty = picks.length === 0;
+  const saved = known?.mobile === customerMobile ? known.mixes : null;
+
+  const [missingAtStart] = useState(() => (editing ? piecesInBox(editing.lines) - totals.pcs : 0));
+  useEffect(() => tellMissing(missingAtStart), [missingAtStart]);
+
+  const change = (key: string, by: 1 | -1): void => {
+    haptics.selection();
+    setContents((now) => withPieces(now, key, by));
+  };
+
+  const isAllNoSugar = !isEmpty && picks.every(({ option }) => option.kind === 'no_sugar');
+  const add = ({ key, kind: added, name: sweet }: MixOption): void => {
+    if (!isAllNoSugar || added !== 'sugar') return change(key, 1);
+    Alert.alert('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
+      { text: 'Nahi', style: 'cancel' },
+      { text: 'Haan, daalo', onPress: () => change(key, 1) },
+    ]);
+  };
+
+  async function loadSaved(): Promise<void> {
+    onKnown(null);
+    onKnown({ mobile: customerMobile, mixes: await fetchMixes(customerMobile) });
+  }
+
+  function openSaved(): void {
+    setSavedSheet(true);
+    // Empty lists may come from a failed load.
+    if (!saved?.shop.length && !saved?.customer.length) void loadSaved();
+  }
+
+  function applySaved({ items }: SavedMix): void {
+    const box = boxOfSaved(items, options);
+    setContents(box.contents);
+    setSavedSheet(false);
+    haptics.success();
+    tellMissing(box.missing);
+  }
+
+  async function remove({ id }: SavedMix): Promise<void> {
+    if (!(await deleteMix(id)))
+      return Alert.alert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
+    if (!saved) return;
+    const isOther = (mix: SavedMix): boolean => mix.id !== id;
+    const mixes = { shop: saved.shop.filter(isOther), customer: saved.customer.filter(isOther) };
+    onKnown({ mobile: customerMobile, mixes });
+  }
+
+  const removeSaved = (mix: SavedMix): void =>
+    Alert.alert('Delete mix', `"${mix.name}" hataein?`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: () => void remove(mix) },
+    ]);
+
+  async function doSaveShop(): Promise<void> {
+    const shopName = newName?.trim();
+    if (!shopName || isEmpty || busy) return;
+    setBusy(true);
+    const items = picks.map(({ option: { product, quality }, pcs }) => ({
+      product_id: product.id,
+      quality_id: Number(quality.id),
+      pcs,
+    }));
+    const id = await saveMix({ name: shopName, scope: 'shop', items });
+    setBusy(false);
+    setNewName(null);
+    if (!id) return Alert.alert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
+    onKnown(null);
+    haptics.success();
+    Alert.alert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
+  }
+
+  const cardWidth = Math.floor((width - 40) / COLUMNS);
+  const title = offered.has('chikki') ? 'Mix Sweets & Chikkis' : 'Mix Sweets';
+  const several = boxes > 1 ? ` ${boxes} Boxes` : '';
+
+  return (
+    <View style={[styles.page, { paddingTop: insets.top }]}>
+      <View style={styles.header}>
+        <IconButton icon="arrow-left" label="Back" size={40} onPress={onClose} />
+        <View style={styles.titles}>
+          <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
+            {editing ? 'Edit Mix Box' : isEmpty ? title : name}
+          </Text>
+          <Text style={styles.subtitle}>Tap an item to add one piece</Text>
+        </View>
+        <Pressable accessibilityRole="button" style={styles.saved} onPress={openSaved}>
+          <Icon name="bookmark" size={15} color={colors.primary} />
+          <Text style={styles.savedText}>Saved</Text>
+        </Pressable>
+      </View>
+
+      {(offered.has('chikki') || offered.has('no_sugar')) && (
+        <View style={styles.kinds}>
+          {KINDS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
+            ([one, text]) => (
+              <Pill key={one} text={text} on={one === kind} onPress={() => setKind(one)} />
+            ),
+          )}
+        </View>
+      )}
+
+      <FlatList
+        style={styles.grid}
+        contentContainerStyle={styles.gridContent}
+        columnWrapperStyle={styles.gridRow}
+        data={kind === 'all' ? options : options.filter((option) => option.kind === kind)}
+        numColumns={COLUMNS}
+        initialNumToRender={5}
+        removeClippedSubviews
+        keyExtractor={({ key }) => key}
+        renderItem={({ item: option }) => (
+          <MixCard
+            option={option}
+            width={cardWidth}
+            count={contents.get(option.key) ?? 0}
+            onAdd={add}
+            onMinus={change}
+          />
+        )}
+        ListEmptyComponent={
+          <View style={styles.empty}>
+            <Icon name="package-variant" set="mci" size={40} color={colors.textFaint} />
+            <Text style={styles.emptyText}>
+              {options.length
+                ? 'Nothing in this range.'
+                : 'No sweets or chikkis found. Products in "Sweets", "Chikkies", or "No Sugar Sweets" show here.'}
+            </Text>
+          </View>
+        }
+      />
+
+      <MixFooter bottom={insets.bottom}>
+        {newName === null ? (
+          <MixTotalsBar
+            name={name}
+            totals={totals}
+            boxes={boxes}
+            onStep={(by) => setBoxes(boxes + by)}
+            onBoxes={() => {
+              haptics.selection();
+              setBoxPopup(true);
+            }}
+          />
+        ) : (
+          <MixNameBar
+            name={newName}
+            busy={busy}
+            onChange={setNewName}
+            onSave={() => void doSaveShop()}
+            onCancel={() => setNewName(null)}
+          />
+        )}
+        <MixActions
+          isEmpty={isEmpty}
+          submitLabel={editing ? `Update${several || ' Box'}` : `Add${several || ' to Cart'}`}
+          amount={totals.amount * boxes}
+          onClear={() => {
+            haptics.light();
+            setContents(EMPTY_BOX);
+            setBoxes(1);
+          }}
+          onSaving={() => setNewName('')}
+          onSubmit={() => {
+            haptics.medium();
+            onSave(name, picks, editing?.mixId, boxes);
+          }}
+        />
+      </MixFooter>
+
+      <BottomSheet visible={boxPopup} onClose={() => setBoxPopup(false)}>
+        <BoxCountForm
+          title="Enter Number of Boxes"
+          subtitle="Customer ko is mix ke kitne boxes pack karne hain?"
+          boxes={boxes}
+          maxDigits={3}
+          chipLabel={String}
+          preview={(count) => [
+            ['Pcs per box:', `${totals.pcs} pcs`],
+            ['Total pieces:', `${totals.pcs * count} pcs`],
+            ['Total weight:', cartWeightLabel(totals.grams * count)],
+            ['Total Amount:', rupees(totals.amount * count)],
+          ]}
+          submitLabel={() => 'Set Boxes'}
+          onClose={() => setBoxPopup(false)}
+          onSet={setBoxes}
+        />
+      </BottomSheet>
+      <SavedMixesSheet
+        visible={savedSheet}
+        saved={saved}
+        onApply={applySaved}
+        onDelete={removeSaved}
+        onRetry={() => void loadSaved()}
+        onClose={() => setSavedSheet(false)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.md,
+    paddingVertical: 10,
+    backgroundColor: colors.surface,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  titles: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  saved: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 40,
+    paddingHorizontal: 14,
+    borderRadius: 20,
+    backgroundColor: colors.primarySoft,
+  },
+  savedText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.primary },
+  kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingTop: 10 },
+  grid: { flex: 1 },
+  gridContent: { gap: 8, padding: spacing.md },
+  gridRow: { gap: 8 },
+  empty: { alignItems: 'center', gap: spacing.md, paddingVertical: 70, paddingHorizontal: 30 },
+  emptyText: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 21,
+    textAlign: 'center',
+    color: colors.textMuted,
+  },
+});

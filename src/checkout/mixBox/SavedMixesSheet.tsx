@@ -1,0 +1,144 @@
+import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import type { SavedMix, SavedMixes } from '../savedMixes';
+
+type Props = {
+  visible: boolean;
+  /** Null until they are loaded. */
+  saved: SavedMixes | null;
+  onApply: (mix: SavedMix) => void;
+  onDelete: (mix: SavedMix) => void;
+  onRetry: () => void;
+  onClose: () => void;
+};
+
+const HEADINGS = { customer: 'This customer', shop: 'Shop mixes' };
+
+const describe = ({ total_pcs, items, use_count }: SavedMix): string =>
+  `${total_pcs} pcs · ${items.length} sweets${use_count > 0 ? ` · used ${use_count}×` : ''}`;
+
+/** The customer's usual boxes and the shop's own, each one tap away. */
+export function SavedMixesSheet({ visible, saved, onApply, onDelete, onRetry, onClose }: Props) {
+  const mixes = saved ? [...saved.customer, ...saved.shop] : [];
+  return (
+    <BottomSheet visible={visible} onClose={onClose}>
+      <View style={styles.head}>
+        <Text style={styles.title} accessibilityRole="header">
+          Saved Mixes
+        </Text>
+        <IconButton icon="x" label="Close" onPress={onClose} />
+      </View>
+      {!saved ? (
+        <View style={styles.state}>
+          <LoadingState />
+        </View>
+      ) : saved.failed ? (
+        <View style={styles.state}>
+          <FailedState message="Saved mixes could not be loaded." onRetry={onRetry} />
+        </View>
+      ) : (
+        <FlatList
+          style={styles.list}
+          data={mixes}
+          keyExtractor={({ scope, id }) => `${scope}${id}`}
+          ListEmptyComponent={
+            <Text style={styles.empty}>
+              Koi saved mix nahi. Box banao aur &quot;Save&quot; dabao — agli baar ek tap.
+            </Text>
+          }
+          renderItem={({ item: mix, index }) => (
+            <>
+              {mixes[index - 1]?.scope !== mix.scope && (
+                <Text style={styles.heading}>{HEADINGS[mix.scope]}</Text>
+              )}
+              <View style={styles.row}>
+                <Pressable
+                  accessibilityRole="button"
+                  onPress={() => onApply(mix)}
+                  style={({ pressed }) => [styles.mix, pressed && { opacity: 0.6 }]}
+                >
+                  <View style={styles.mark}>
+                    <Icon
+                      name={mix.scope === 'customer' ? 'user' : 'star'}
+                      size={16}
+                      color={colors.primary}
+                    />
+                  </View>
+                  <View style={styles.texts}>
+                    <Text numberOfLines={1} style={styles.name}>
+                      {mix.name}
+                    </Text>
+                    <Text style={styles.detail}>{describe(mix)}</Text>
+                  </View>
+                </Pressable>
+                <IconButton
+                  icon="trash-2"
+                  label={`Delete ${mix.name}`}
+                  size={40}
+                  iconSize={16}
+                  color={colors.danger}
+                  background="transparent"
+                  onPress={() => onDelete(mix)}
+                />
+              </View>
+            </>
+          )}
+        />
+      )}
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: spacing.md,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  state: { height: 220 },
+  list: { maxHeight: 380, paddingHorizontal: SCREEN_X },
+  empty: {
+    paddingVertical: 40,
+    paddingHorizontal: spacing.lg,
+    textAlign: 'center',
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 21,
+    color: colors.textMuted,
+  },
+  heading: {
+    paddingTop: spacing.sm,
+    paddingBottom: 6,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12,
+    color: colors.textMuted,
+  },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingRight: 6,
+    marginBottom: 8,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  mix: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 11, padding: 11 },
+  mark: {
+    width: 38,
+    height: 38,
+    borderRadius: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  detail: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
+});
