@@ -1,20 +1,24 @@
 import { StyleSheet, Text, View } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { PAGE_BY_KEY, type PageKey } from './pages';
 
 /** Stands in for a page whose area is not in this version of the app yet. */
-export function ComingPage({ onBack }: { onBack: () => void }) {
-  const insets = useSafeAreaInsets();
+export function ComingPage({ page, onBack }: { page: PageKey; onBack: () => void }) {
+  const insets = useInsets();
+  const { label, icon, iconSet, accent = colors.primary } = PAGE_BY_KEY[page];
   return (
     <View style={[styles.page, { paddingTop: insets.top + spacing.md }]}>
       <IconButton icon="arrow-left" label="Back" onPress={onBack} />
       <View style={styles.middle}>
-        <View style={styles.disc}>
-          <Icon name="package" size={30} color={colors.primary} />
+        <View style={[styles.disc, { backgroundColor: `${accent}17` }]}>
+          <Icon name={icon} set={iconSet} size={30} color={accent} />
         </View>
-        <Text style={styles.title}>Not here yet</Text>
+        <Text accessibilityRole="header" style={styles.title}>
+          {label}
+        </Text>
         <Text style={styles.text}>This page comes with its area.</Text>
       </View>
     </View>
@@ -30,7 +34,6 @@ const styles = StyleSheet.create({
     borderRadius: 36,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
     marginBottom: spacing.sm,
   },
   title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },

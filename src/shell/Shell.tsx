@@ -1,6 +1,7 @@
 import { type Dispatch, memo, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
 import { haptics } from '../platform/haptics';
@@ -9,6 +10,7 @@ import { Pager } from '../platform/Pager';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
 import { PAGE_BY_KEY, type PageKey } from './pages';
+import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, SCREENS } from './screens';
 import { startServices } from './services';
 
@@ -35,7 +37,7 @@ export function Shell({ place, move, refresh, leave }: Props) {
   const inFront = tabs.findIndex(({ key }) => key === lastTab);
 
   const navigate = (to: PageKey): void => move({ type: 'navigate', to });
-  const inputs: Omit<PageInputs, 'active'> = {
+  const inputs: ShellInputs = {
     onNavigate: navigate,
     onBack: () => move({ type: 'back' }),
     onLogoutSuccess: leave,
@@ -47,6 +49,13 @@ export function Shell({ place, move, refresh, leave }: Props) {
     onNavigateToPos: () => navigate('pos'),
     initialTab: 'studio',
   };
+
+  function swipe(index: number): void {
+    const to = tabs[index]?.key;
+    if (!to || to === current) return;
+    haptics.selection();
+    move({ type: 'swipe', to });
+  }
 
   useBackButton('shell', () => {
     if (inChat || !canGoBack(place)) return false;
@@ -64,34 +73,35 @@ export function Shell({ place, move, refresh, leave }: Props) {
 
   return (
     <View style={styles.shell}>
-      <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
-        <View style={styles.fill} aria-hidden={!onTab}>
-          <Pager
-            index={Math.max(0, inFront)}
-            swipeEnabled={onTab && !inChat}
-            onSwipe={(index) => {
-              const to = tabs[index]?.key;
-              if (!to || to === current) return;
-              haptics.selection();
-              move({ type: 'swipe', to });
-            }}
-          >
-            {tabs.map(({ key }) => (
-              <PageSlot
-                key={key}
-                page={visited.includes(key) ? key : null}
-                active={key === current}
-                inputs={inputs}
-              />
-            ))}
-          </Pager>
-        </View>
-        {!onTab && (
-          <View style={styles.over}>
-            <PageSlot key={current} page={current} active inputs={inputs} />
+      <View style={styles.fill}>
+        <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
+          <View style={styles.fill} aria-hidden={!onTab}>
+            <Pager index={Math.max(0, inFront)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
+              {tabs.map(({ key }) => (
+                <PageSlot
+                  key={key}
+                  page={visited.includes(key) ? key : null}
+                  active={key === current}
+                  inputs={inputs}
+                />
+              ))}
+            </Pager>
           </View>
-        )}
-      </KeyboardShell>
+          {!onTab && (
+            <View style={styles.over}>
+              <PageSlot key={current} page={current} active inputs={inputs} />
+            </View>
+          )}
+        </KeyboardShell>
+        <QuickSwitchFab
+          visible={!onTab && !keyboard.visible}
+          currentPage={current}
+          onNavigate={navigate}
+          permissions={rights?.permissions}
+          role={rights?.role}
+        />
+      </View>
+      {!keyboard.visible && <OfflineBanner padBottom={!showsTabBar} />}
       {showsTabBar && (
         <BottomNav
           active={current}
@@ -105,11 +115,12 @@ export function Shell({ place, move, refresh, leave }: Props) {
   );
 }
 
-type SlotProps = { page: PageKey | null; active: boolean; inputs: Omit<PageInputs, 'active'> };
+type ShellInputs = Omit<PageInputs, 'page' | 'active'>;
+type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 
 /** Moving between tabs redraws the two that it concerns and leaves the others alone. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
-  return <Suspense>{page && SCREENS[page].draw({ ...inputs, active })}</Suspense>;
+  return <Suspense>{page && SCREENS[page].draw({ ...inputs, page, active })}</Suspense>;
 });
 
 const styles = StyleSheet.create({

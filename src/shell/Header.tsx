@@ -1,0 +1,84 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Logo } from '../foundation/kit/Logo';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import type { Navigate } from './pages';
+import { UpdateBadge } from './UpdateBadge';
+import { UserAvatarBtn } from './UserAvatarBtn';
+
+type Props = { onNavigate?: Navigate; pendingOrdersCount?: number };
+
+/** The top bar that the tab pages share. */
+export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
+  const { top } = useInsets();
+  return (
+    <View style={[styles.bar, { height: 48 + top, paddingTop: top }]}>
+      <Logo size={28} />
+      <View style={styles.tools}>
+        {pendingOrdersCount > 0 && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`${pendingOrdersCount} pending orders`}
+            hitSlop={5}
+            onPress={() => onNavigate?.('orders')}
+            style={({ pressed }) => [styles.bell, pressed && styles.pressed]}
+          >
+            <Icon name="bell" size={15} color="#FFFFFF" />
+            <View style={styles.badge}>
+              <Text style={styles.count}>{pendingOrdersCount > 99 ? '99+' : pendingOrdersCount}</Text>
+            </View>
+          </Pressable>
+        )}
+        <UpdateBadge />
+        <IconButton
+          icon="grid"
+          label="Open UPI QR"
+          size={32}
+          iconSize={15}
+          onPress={() => onNavigate?.('payment_qr')}
+        />
+        <UserAvatarBtn size={32} onNavigate={onNavigate} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: spacing.md,
+    paddingHorizontal: SCREEN_X,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  tools: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  bell: {
+    width: 32,
+    height: 32,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#E11D48',
+  },
+  pressed: { opacity: 0.75 },
+  badge: {
+    position: 'absolute',
+    top: -5,
+    right: -6,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    borderWidth: 1.5,
+    borderColor: colors.surface,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#E11D48',
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: '#FFFFFF' },
+});
