@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { Logo } from '../foundation/kit/Logo';
 import { colors, elevation, fonts, radius, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { CodeStep } from './signIn/CodeStep';
@@ -25,6 +26,7 @@ export function LoginScreen({ onSuccess }: { onSuccess: () => void }) {
         ]}
       >
         <View style={styles.brand}>
+          <Logo size={64} />
           <View style={styles.pill}>
             <Icon name="shield" size={13} color={colors.primary} />
             <Text style={styles.pillText}>KVR SECURE POS</Text>
@@ -78,7 +80,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,
-    marginBottom: spacing.xs,
+    marginTop: spacing.md,
+    marginBottom: 2,
     paddingHorizontal: 12,
     paddingVertical: 6,
     borderRadius: 20,
