@@ -1,5 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../kit/Icon';
 import { fonts, SCREEN_X, spacing } from '../tokens';
 import { useInsets } from '../useInsets';
@@ -32,16 +32,18 @@ function stateOf({ online, pending, failed }: Offline): State | null {
 }
 
 type Props = {
-  /** Nothing stands below the strip, so it leaves room for the phone's own bar. */
+  /** Nothing stands below the strip, so it leaves room for the phone's own bar, also with nothing to say. */
   padBottom?: boolean;
 };
 
 /** The strip at the foot of the app about what waits on this phone. A tap opens the list. */
 export function OfflineBanner({ padBottom = false }: Props) {
   const offline = useOffline();
+  const insets = useInsets();
   const state = stateOf(offline);
+  if (!state) return padBottom && <View style={{ height: insets.bottom }} />;
   // The open sheet goes with the strip and does not come back by itself.
-  return state && <Strip {...state} online={offline.online} padBottom={padBottom} />;
+  return <Strip {...state} online={offline.online} padBottom={padBottom} />;
 }
 
 function Strip({ look, text, more, online, padBottom }: State & { online: boolean; padBottom: boolean }) {
