@@ -3,6 +3,7 @@ import { extname, join, normalize } from 'node:path';
 import { type HttpBindings, serve } from '@hono/node-server';
 import { type Context, Hono } from 'hono';
 import { cors } from 'hono/cors';
+import { goodsOnSale } from './catalogue.ts';
 import { type Fault, Faults } from './faults.ts';
 import { Flat } from './flat.ts';
 import { Refusal } from './refusal.ts';
@@ -157,6 +158,11 @@ export class BackOffice {
     this.faults.clear();
     this.requests = [];
     this.answered.clear();
+  }
+
+  /** Fills the shelves with so many products, to see how the app copes. */
+  stock(count: number): void {
+    this.shop.products = goodsOnSale(count);
   }
 
   /** A token as the sign-in hands it out, for tests that start signed in. */
