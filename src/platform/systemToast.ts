@@ -1,7 +1,7 @@
 import { ToastAndroid } from 'react-native';
 
-/** The phone's own short notes, which outlive a restart of the script layer. */
+/** The phone's own short notes, which stay when the app goes to the back or restarts. */
 export const systemToast = {
-  short: (text: string): void => ToastAndroid.show(text, ToastAndroid.SHORT),
-  long: (text: string): void => ToastAndroid.show(text, ToastAndroid.LONG),
+  show: (text: string, stay: 'short' | 'long' = 'short'): void =>
+    ToastAndroid.show(text, stay === 'long' ? ToastAndroid.LONG : ToastAndroid.SHORT),
 };

@@ -1,17 +1,20 @@
-const SHORT_MS = 2000;
-const LOOK =
-  'position:fixed;bottom:96px;left:50%;transform:translateX(-50%);z-index:9999;padding:10px 18px;' +
-  'border-radius:24px;background:#334155;color:#fff;font:500 13px Manrope_500Medium,sans-serif;white-space:nowrap';
+const LOOK = `position:fixed;left:50%;bottom:96px;transform:translateX(-50%);z-index:100000;
+  width:max-content;max-width:80%;padding:11px 18px;border-radius:22px;background:#1E293B;color:#FFFFFF;
+  pointer-events:none;font:500 13.5px/19px Manrope_500Medium,sans-serif;text-align:center`;
 
+let standing: HTMLElement | null = null;
+
+/** One at a time, near the bottom, as a phone shows them. */
 export const systemToast = {
-  show(text: string): void {
-    const page = globalThis.document;
-    if (!page) return;
-    const bar = page.createElement('div');
-    bar.setAttribute('role', 'status');
-    bar.style.cssText = LOOK;
-    bar.textContent = text;
-    page.body.append(bar);
-    setTimeout(() => bar.remove(), SHORT_MS);
+  show(text: string, stay: 'short' | 'long' = 'short'): void {
+    if (!globalThis.document) return;
+    standing?.remove();
+    const toast = document.createElement('div');
+    toast.setAttribute('role', 'status');
+    toast.style.cssText = LOOK;
+    toast.textContent = text;
+    document.body.append(toast);
+    standing = toast;
+    setTimeout(() => toast.remove(), stay === 'long' ? 3500 : 2000);
   },
 };

@@ -48,6 +48,8 @@ export async function readVersionManifest(url: string): Promise<VersionManifest>
     return (await response.json()) as VersionManifest;
   } finally {
     clearTimeout(timer);
+    // Lets go of an answer that nobody reads.
+    abort.abort();
   }
 }
 

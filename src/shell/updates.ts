@@ -57,12 +57,12 @@ export type UpdateCheck = { success: boolean; message: string };
 
 /** The check that a person asks for: first for a newer package, then for a newer script. */
 export async function manualCheckForUpdate(): Promise<UpdateCheck> {
-  const end = (success: boolean, message: string, toast = systemToast.short): UpdateCheck => {
-    toast(message);
+  const end = (success: boolean, message: string, stay?: 'long'): UpdateCheck => {
+    systemToast.show(message, stay);
     return { success, message };
   };
 
-  systemToast.short('Checking for updates…');
+  systemToast.show('Checking for updates…');
   // An unreachable package host says nothing about the script.
   if (await offerNewPackage().catch(() => false)) {
     return { success: true, message: 'New APK update available.' };
@@ -70,11 +70,11 @@ export async function manualCheckForUpdate(): Promise<UpdateCheck> {
   try {
     if (!updates.isEnabled()) return end(false, 'OTA updates not enabled in this APK.');
     if (!(await updates.isNewerAvailable())) {
-      return end(true, `App is up to date (v${appVersion()} · ${otaLabel()})`, systemToast.long);
+      return end(true, `App is up to date (v${appVersion()} · ${otaLabel()})`, 'long');
     }
-    systemToast.short('Downloading latest update…');
+    systemToast.show('Downloading latest update…');
     if (!(await updates.download())) return end(true, 'App is already on latest version.');
-    systemToast.short('Applying update and restarting…');
+    systemToast.show('Applying update and restarting…');
     await updates.restart();
     return { success: true, message: 'Update installed!' };
   } catch (error) {
