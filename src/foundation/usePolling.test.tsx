@@ -4,10 +4,8 @@ import { usePolling } from './usePolling';
 
 type Props = { poll: () => void; interval?: number; enabled?: boolean };
 
-const use = (initialProps: Props) =>
-  renderHook(({ poll, interval = 15_000, enabled }: Props) => usePolling(poll, interval, enabled), {
-    initialProps,
-  });
+const usePoll = ({ poll, interval = 15_000, enabled }: Props): void => usePolling(poll, interval, enabled);
+const start = (initialProps: Props) => renderHook(usePoll, { initialProps });
 const pass = (ms: number) => act(() => jest.advanceTimersByTime(ms));
 
 beforeEach(() => jest.useFakeTimers());
@@ -19,7 +17,7 @@ afterEach(() => {
 test('polls only in front, and at once on each return', async () => {
   putInFront(false);
   const poll = jest.fn();
-  const { unmount } = await use({ poll });
+  const { unmount } = await start({ poll });
   await pass(60_000);
   expect(poll).toHaveBeenCalledTimes(0);
   await act(() => putInFront(true));
@@ -42,7 +40,7 @@ test('polls only in front, and at once on each return', async () => {
 
 test('a new poll takes over in its turn; a new interval or enabling runs at once', async () => {
   const first = jest.fn();
-  const { rerender } = await use({ poll: first });
+  const { rerender } = await start({ poll: first });
   await pass(10_000);
   const poll = jest.fn();
   await rerender({ poll });

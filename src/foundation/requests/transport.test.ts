@@ -58,7 +58,9 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
   ],
 ])('%s', async (_name, fault, message, seen) => {
   office.faults.add(fault);
-  const error: unknown = await salesPost(ACTION, {}, { timeoutMs: 150 }).catch((thrown: unknown) => thrown);
+  // Only the silent case may run into its time-out, however busy the machine is.
+  const timeoutMs = fault.kind === 'delay' ? 150 : 10_000;
+  const error: unknown = await salesPost(ACTION, {}, { timeoutMs }).catch((thrown: unknown) => thrown);
   expect((error as Error).message).toBe(message);
   expect({ online: netStatus.isOnline(), refused: isRefusal(error), network: isNetworkError(error) }).toEqual(
     seen,
