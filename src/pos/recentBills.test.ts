@@ -60,5 +60,5 @@ it('shows a bill again without a connection once it was read', async () => {
 
   office.faults.add({ kind: 'drop' });
   expect(await getBillDetails(id)).toEqual(bill);
-  await expect(getBillDetails(id - 1)).rejects.toThrow();
+  await expect(getBillDetails(id - 1)).rejects.toThrow('Network request failed');
 });

@@ -1,0 +1,102 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
+import { Icon } from '../foundation/kit/Icon';
+import { rupees } from '../foundation/labels';
+import { colors, elevation, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+
+type Props = {
+  itemsCount: number;
+  total: number;
+  onOpenCart: () => void;
+  bottomInset?: number;
+};
+
+/** Floats over the counter while the bill holds anything, and opens its cart. */
+export function BottomCartBar({ itemsCount, total, onOpenCart, bottomInset = 12 }: Props) {
+  if (itemsCount <= 0) return null;
+  return (
+    <Animated.View
+      entering={FadeInDown.springify().damping(18).stiffness(200)}
+      exiting={FadeOutDown.duration(180)}
+      style={[styles.place, { bottom: bottomInset }]}
+    >
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Open cart: ${itemsCount} items, ${rupees(Math.round(total))}`}
+        onPress={() => {
+          haptics.medium();
+          onOpenCart();
+        }}
+        style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
+      >
+        {/* Another count is another badge, so each change is seen to pop. */}
+        <Animated.View key={itemsCount} style={[styles.badge, POP]}>
+          <Text style={styles.count}>{itemsCount}</Text>
+        </Animated.View>
+        <Text numberOfLines={1} style={styles.total}>
+          {rupees(Math.round(total))}
+        </Text>
+        <View style={styles.checkout}>
+          <Text style={styles.checkoutText}>CHECKOUT</Text>
+          <Icon name="chevron-right" size={18} color="#FFFFFF" />
+        </View>
+      </Pressable>
+    </Animated.View>
+  );
+}
+
+const scaled = (scale: number) => ({ transform: [{ scale }] });
+
+/** Up in 100 ms, and back like a spring of damping 10 and stiffness 220. */
+const POP = {
+  animationName: {
+    '0%': scaled(1),
+    '10%': scaled(1.28),
+    '32%': scaled(0.91),
+    '55%': scaled(1.03),
+    '78%': scaled(0.99),
+    '100%': scaled(1),
+  },
+  animationDuration: 1000,
+  animationTimingFunction: 'ease-in-out' as const,
+};
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: 18, right: 18 },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    height: 60,
+    paddingLeft: 11,
+    paddingRight: 8,
+    borderRadius: 20,
+    backgroundColor: colors.text,
+    ...elevation.md,
+    shadowOpacity: 0.28,
+  },
+  pressed: { opacity: 0.9 },
+  badge: {
+    minWidth: 38,
+    height: 38,
+    paddingHorizontal: 6,
+    borderRadius: 19,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
+  total: { flex: 1, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  checkout: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    height: 44,
+    paddingLeft: 16,
+    paddingRight: 10,
+    borderRadius: 14,
+    backgroundColor: colors.coGreenStrong,
+  },
+  checkoutText: { fontFamily: fonts.bodyBold, fontSize: 13.5, letterSpacing: 0.6, color: '#FFFFFF' },
+});

@@ -1,0 +1,142 @@
+import { memo } from 'react';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { PANEL_BORDER } from '../foundation/formStyles';
+import { Icon } from '../foundation/kit/Icon';
+import type { PosBill } from '../foundation/saleRecords';
+import { colors, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+
+type Props = {
+  bills: PosBill[];
+  activeBillId: string;
+  onSwitch: (billId: string) => void;
+  onAdd: () => void;
+  onClose: (billId: string) => void;
+};
+
+/** One tab for each customer who is being served. */
+export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }: Props) {
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={styles.bar}
+      contentContainerStyle={styles.row}
+    >
+      {bills.map(({ id, cart }, index) => (
+        <BillTab
+          key={id}
+          id={id}
+          place={index + 1}
+          lines={cart.length}
+          on={id === activeBillId}
+          closes={bills.length > 1}
+          onSwitch={onSwitch}
+          onClose={onClose}
+        />
+      ))}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="New bill"
+        hitSlop={{ top: 3, bottom: 3, right: 6 }}
+        onPress={() => {
+          haptics.medium();
+          onAdd();
+        }}
+        style={({ pressed }) => [styles.add, pressed && styles.pressed]}
+      >
+        <Icon name="plus" size={18} color={colors.primary} />
+      </Pressable>
+    </ScrollView>
+  );
+}
+
+type TabProps = Pick<Props, 'onSwitch' | 'onClose'> & {
+  id: string;
+  place: number;
+  lines: number;
+  on: boolean;
+  closes: boolean;
+};
+
+/** Not redrawn while another bill, or a quantity in this one, changes. */
+const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, onClose }: TabProps) {
+  const color = on ? '#FFFFFF' : colors.textSecondary;
+  return (
+    <View style={[styles.tab, on && styles.tabOn]}>
+      <Pressable
+        accessibilityRole="tab"
+        accessibilityState={{ selected: on }}
+        aria-selected={on}
+        accessibilityLabel={`Bill ${place}${lines ? `, ${lines} items` : ''}`}
+        hitSlop={{ top: 3, bottom: 3 }}
+        onPress={() => {
+          haptics.light();
+          onSwitch(id);
+        }}
+        style={[styles.main, closes && styles.beforeClose]}
+      >
+        <Text style={[styles.label, { color }]}>Bill {place}</Text>
+        {lines > 0 && (
+          <View style={[styles.badge, on && styles.badgeOn]}>
+            <Text style={[styles.count, on && styles.countOn]}>{lines}</Text>
+          </View>
+        )}
+      </Pressable>
+      {closes && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Close bill ${place}`}
+          hitSlop={{ top: 3, bottom: 3, right: 4 }}
+          onPress={() => {
+            haptics.light();
+            onClose(id);
+          }}
+          style={styles.close}
+        >
+          <Icon name="x" size={15} color={on ? '#DBEAFE' : colors.textFaint} />
+        </Pressable>
+      )}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  bar: { flexGrow: 0 },
+  row: { gap: 6, paddingHorizontal: 8 },
+  tab: {
+    flexDirection: 'row',
+    height: 36,
+    borderRadius: 10,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  tabOn: { borderColor: colors.primary, backgroundColor: colors.primary },
+  main: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 13 },
+  beforeClose: { paddingRight: 2 },
+  label: { fontFamily: fonts.bodyBold, fontSize: 13 },
+  badge: {
+    minWidth: 20,
+    height: 20,
+    paddingHorizontal: 5,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  badgeOn: { backgroundColor: '#FFFFFF' },
+  count: { fontFamily: fonts.displayBold, fontSize: 11, color: colors.primary },
+  countOn: { color: colors.primaryStrong },
+  close: { width: 32, alignItems: 'center', justifyContent: 'center' },
+  add: {
+    width: 40,
+    height: 36,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  pressed: { opacity: 0.6 },
+});

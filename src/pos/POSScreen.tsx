@@ -1,0 +1,201 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { type CatalogProduct, type PosBill, sameId } from '../foundation/saleRecords';
+import { colors, fonts } from '../foundation/tokens';
+import { useBackButton } from '../foundation/useBackButton';
+import { systemToast } from '../platform/systemToast';
+import { Header } from '../shell/Header';
+import type { Navigate } from '../shell/pages';
+import { flushOfflineBills } from './billing';
+import { BottomCartBar } from './BottomCartBar';
+import { usePOSStore } from './cartStore';
+import { CategoryBar } from './CategoryBar';
+import { ALL_CLOSED, CounterSheets, type Sheets } from './CounterSheets';
+import { syncCustomersCache } from './customers';
+import { MultiBillTabs } from './MultiBillTabs';
+import { ProductGrid } from './ProductGrid';
+import { filterProducts } from './productSearch';
+import { SearchBar } from './SearchBar';
+import { useCounterCatalogue } from './useCounterCatalogue';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onNavigate: Navigate;
+  pendingOrdersCount?: number;
+};
+
+const SEARCH_WAIT_MS = 120;
+const LEAVE_WITHIN_MS = 2000;
+
+/** The store's functions stay the same for the whole run; only what it holds changes. */
+const store = usePOSStore.getState();
+
+/** The card's "−" takes the last line that was added, whole; boxes are changed in the cart. */
+function removeLastLine({ id }: CatalogProduct): void {
+  const line = store.getActiveCart().findLast(({ product_id, mix_id }) => !mix_id && sameId(product_id, id));
+  if (line) store.removeLine(line.line_id);
+}
+
+const adjust = (product: CatalogProduct, step: 1 | -1): void =>
+  step > 0 ? store.quickAdd(product) : removeLastLine(product);
+
+/** The counter, where the shop's customers are billed. */
+export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
+  const { catalogue, error, refreshing, rateNote, reload } = useCounterCatalogue(active);
+  const [category, setCategory] = useState('all');
+  const [searchText, setSearchText] = useState('');
+  const [query, setQuery] = useState('');
+  const [sheets, setSheets] = useState<Sheets>(ALL_CLOSED);
+  const show = (change: Partial<Sheets>) => setSheets((now) => ({ ...now, ...change }));
+
+  useEffect(() => {
+    const wait = setTimeout(() => setQuery(searchText), SEARCH_WAIT_MS);
+    return () => clearTimeout(wait);
+  }, [searchText]);
+
+  useEffect(() => {
+    void flushOfflineBills();
+    void syncCustomersCache();
+  }, []);
+
+  useLeaveQuestion();
+
+  return (
+    <View style={styles.page}>
+      <Header onNavigate={onNavigate} pendingOrdersCount={pendingOrdersCount} />
+      <View style={styles.picking}>
+        <OpenBills />
+        <View style={styles.tools}>
+          <View style={styles.search}>
+            <SearchBar value={searchText} onChange={setSearchText} />
+          </View>
+          <IconButton
+            {...TOOL}
+            icon="candy-outline"
+            set="mci"
+            label="Mix Sweets"
+            onPress={() => show({ mix: 'new' })}
+          />
+          <IconButton
+            {...TOOL}
+            icon="maximize"
+            label="Scan products"
+            onPress={() => show({ scanner: true })}
+          />
+        </View>
+        <CategoryBar categories={catalogue?.categories ?? []} selected={category} onSelect={setCategory} />
+      </View>
+      {catalogue ? (
+        <ProductGrid
+          products={filterProducts(catalogue.products, category, query)}
+          startAgainFor={`${category} ${query}`}
+          refreshing={refreshing}
+          onRefresh={reload}
+          onOpen={(product) => show({ product })}
+          onQuickAdd={store.quickAdd}
+          onAdjust={adjust}
+        />
+      ) : error ? (
+        <FailedState message={error} onRetry={reload} />
+      ) : (
+        <LoadingState text="Loading products…" />
+      )}
+      {rateNote !== '' && (
+        <View style={styles.notes}>
+          <View style={styles.note} accessibilityRole="alert">
+            <Icon name="refresh-cw" size={14} color="#FFFFFF" />
+            <Text style={styles.noteText}>{rateNote}</Text>
+          </View>
+        </View>
+      )}
+      <ActiveCartBar onOpenCart={() => show({ cart: true })} />
+      <CounterSheets catalogue={catalogue} sheets={sheets} show={show} />
+    </View>
+  );
+}
+
+/** With nowhere to go back to, the first press asks and a second one soon after leaves the app. */
+function useLeaveQuestion(): void {
+  const lastPress = useRef(0);
+  useBackButton('page', () => {
+    if (Date.now() - lastPress.current < LEAVE_WITHIN_MS) return false;
+    lastPress.current = Date.now();
+    const items = store.getItemsCount();
+    systemToast.show(`Press back again to exit${items > 0 ? ` — ${items} item(s) in the cart` : ''}`);
+    return true;
+  });
+}
+
+const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
+  one.length === other.length &&
+  one.every(({ id, cart }, index) => id === other[index]?.id && cart.length === other[index].cart.length);
+
+let tabs: PosBill[] = [];
+
+/** The same list as long as its tabs would look the same: most taps only change a quantity. */
+function tabsOf({ bills }: { bills: PosBill[] }): PosBill[] {
+  if (!looksSame(tabs, bills)) tabs = bills;
+  return tabs;
+}
+
+const OpenBills = () => (
+  <MultiBillTabs
+    bills={usePOSStore(tabsOf)}
+    activeBillId={usePOSStore((state) => state.getActiveBill().id)}
+    onSwitch={store.switchBill}
+    onAdd={store.addNewBill}
+    onClose={store.closeBill}
+  />
+);
+
+const ActiveCartBar = ({ onOpenCart }: { onOpenCart: () => void }) => (
+  <BottomCartBar
+    itemsCount={usePOSStore((state) => state.getItemsCount())}
+    total={usePOSStore((state) => state.getTotalAmount())}
+    onOpenCart={onOpenCart}
+  />
+);
+
+const TOOL = {
+  size: 44,
+  iconSize: 20,
+  color: colors.primary,
+  background: colors.primarySoft,
+  style: { borderRadius: 12 },
+};
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  picking: {
+    gap: 8,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  tools: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 8 },
+  search: { flex: 1 },
+  notes: {
+    pointerEvents: 'none',
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 86,
+    alignItems: 'center',
+    gap: 8,
+  },
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 16,
+    height: 38,
+    borderRadius: 19,
+    backgroundColor: colors.primaryStrong,
+  },
+  noteText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+});

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { messageOf } from '../foundation/requests/failures';
+import type { PosCatalog } from '../foundation/saleRecords';
+import { usePOSStore } from './cartStore';
+import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from './catalogue';
+import { syncCustomersCache } from './customers';
+
+const STALE_ON_RETURN_MS = 10_000;
+const RATE_NOTE_MS = 4000;
+
+export type CounterCatalogue = {
+  catalogue: PosCatalog | null;
+  /** Why the last load failed; of interest only while there is no catalogue. */
+  error: string;
+  refreshing: boolean;
+  /** Says for a few seconds that open bills have got new prices. */
+  rateNote: string;
+  reload: () => void;
+};
+
+/** The catalogue as the counter shows it, and open bills kept at its prices. */
+export function useCounterCatalogue(active: boolean): CounterCatalogue {
+  const [catalogue, setCatalogue] = useState<PosCatalog | null>(null);
+  const [error, setError] = useState('');
+  const [refreshing, setRefreshing] = useState(true);
+  const [rateNote, setRateNote] = useState('');
+
+  const load = (force: boolean): Promise<void> =>
+    fetchPosCatalog(force)
+      .then((loaded) => {
+        setCatalogue(loaded);
+        void syncCustomersCache();
+      })
+      .catch((failure: unknown) => setError(messageOf(failure) || 'Could not load products.'))
+      .then(() => setRefreshing(false));
+
+  function reload(): void {
+    setRefreshing(true);
+    setError('');
+    void load(true);
+  }
+
+  const openWithCopy = useEffectEvent(() => load(false));
+  useEffect(() => {
+    const stop = onCatalogUpdate((fresh) => {
+      setCatalogue(fresh);
+      const changed = usePOSStore.getState().repriceFromCatalog(fresh.products);
+      if (!changed) return;
+      setRateNote(`${changed} ${changed > 1 ? 'items' : 'item'} ka rate update hua`);
+      setTimeout(() => setRateNote(''), RATE_NOTE_MS);
+    });
+    void openWithCopy();
+    return stop;
+  }, []);
+
+  const wasShown = useRef(false);
+  useEffect(() => {
+    if (!active) return;
+    if (wasShown.current) refreshCatalogIfStale(STALE_ON_RETURN_MS)?.catch(() => {});
+    wasShown.current = true;
+  }, [active]);
+
+  return { catalogue, error, refreshing, rateNote, reload };
+}
