@@ -52,7 +52,7 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
   ],
   [
     'silence',
-    { kind: 'delay', ms: 400 },
+    { kind: 'delay', ms: 1500 },
     `${ACTION}: request timed out after 0s`,
     { online: false, refused: false, network: true },
   ],
