@@ -125,7 +125,7 @@ async function getJsonLive(path: string): Promise<unknown> {
     TIMEOUT_MS,
   );
   // Nothing is no set of figures, and must not take the place of the stored ones.
-  if (typeof data !== 'object' || data === null || Array.isArray(data))
+  if (!data || typeof data !== 'object' || !Object.keys(data).length)
     throw new UnreadableError('The back office sent no figures');
   return data;
 }

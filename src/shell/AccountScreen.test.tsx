@@ -1,0 +1,88 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { Alert } from 'react-native';
+import { isLoggedIn, loginWithPin } from '../foundation/session/session';
+import { keyValue } from '../platform/keyValue';
+import { AccountScreen } from './AccountScreen';
+
+const MOBILE = '9820010003';
+const FIRST = 'Enter New 4-Digit PIN';
+const SECOND = 'Confirm 4-Digit PIN';
+const onNavigate = jest.fn();
+const onLogoutSuccess = jest.fn();
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+async function open(mobile = MOBILE): Promise<void> {
+  await loginWithPin(MOBILE, '2468');
+  await keyValue.set('kvr_last_staff_mobile', mobile);
+  await render(
+    <AccountScreen
+      onNavigate={onNavigate}
+      onBack={() => {}}
+      onLogoutSuccess={onLogoutSuccess}
+      permissions={{}}
+      role="salesman"
+      nav={undefined}
+    />,
+  );
+  await screen.findByText('Suresh Patil');
+}
+
+async function enterPin(first: string, second: string): Promise<void> {
+  await press(/^4-Digit Security MPIN/);
+  await type(FIRST, first);
+  await type(SECOND, second);
+}
+
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test('a new PIN counts from the next sign-in on, and the dialog opens empty again', async () => {
+  await open();
+  await enterPin('13-5 79', '135');
+  expect(screen.getByLabelText(FIRST)).toHaveDisplayValue('1357');
+  expect(screen.getByRole('button', { name: 'Save MPIN' })).toBeDisabled();
+  await type(SECOND, '1357');
+  await press('Save MPIN');
+  await screen.findByText('4-digit PIN updated successfully!');
+  await waitFor(() => expect(screen.queryByText('Set 4-Digit MPIN')).toBeNull(), { timeout: 2000 });
+  expect(await loginWithPin(MOBILE, '1357')).toMatchObject({ success: true });
+  await press(/^4-Digit Security MPIN/);
+  expect(screen.getByLabelText(FIRST)).toHaveDisplayValue('');
+});
+
+test.each([
+  ['two different PINs', MOBILE, '1358', 'PINs do not match. Please re-enter.', 0],
+  ['no known number', '', '1357', 'Staff mobile not found. Please log in with OTP first.', 0],
+  ["somebody else's number", '9820010001', '1357', 'You can only change your own PIN.', 1],
+])('%s: the PIN stays as it is', async (_, mobile, second, reason, requests) => {
+  await open(mobile);
+  await enterPin('1357', second);
+  await press('Save MPIN');
+  await screen.findByText(reason);
+  expect(office.requests.filter((name) => name === 'kq_set_staff_pin')).toHaveLength(requests);
+});
+
+test('the menu opens pages and can be searched', async () => {
+  await open();
+  await type('Filter menu…', 'kharcha');
+  await press(/^Expenses/);
+  expect(onNavigate).toHaveBeenCalledWith('expenses');
+  await type('Filter menu…', 'zzz');
+  expect(screen.getByText('No menu options found')).toBeOnTheScreen();
+});
+
+test('signing out asks first', async () => {
+  const ask = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
+  await open();
+  await press(/Logout/);
+  const [cancel, logOut] = ask.mock.calls[0]![2]!;
+  cancel?.onPress?.();
+  expect(await isLoggedIn()).toBe(true);
+  await act(async () => logOut?.onPress?.());
+  await waitFor(() => expect(onLogoutSuccess).toHaveBeenCalledTimes(1));
+  expect(await isLoggedIn()).toBe(false);
+});

@@ -1,0 +1,60 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { keepToken } from '../foundation/session/token';
+import { DashboardScreen } from './DashboardScreen';
+
+const onNavigate = jest.fn();
+/** A button by its words; its icon's glyph stands among them here. */
+const button = (words: string) => screen.queryByRole('button', { name: new RegExp(words) });
+const press = (words: string) => fireEvent.press(button(words)!);
+
+// The figures stay in memory for the app's run, so these follow each other as one morning does.
+test('the owner comes in before the back office is up, and sees the day as soon as it is', async () => {
+  await keepToken(office.tokenFor(1));
+  office.faults.add({ on: '/dashboard/', kind: 'refuse', error: 'Closed for stock-taking', times: 2 });
+  office.faults.add({ on: '/whatsapp-engine/ads', kind: 'status', status: 500 });
+  await render(
+    <DashboardScreen active onNavigate={onNavigate} permissions={{ page_orders: 0 }} role="owner" />,
+  );
+  await screen.findByText('Closed for stock-taking');
+
+  await press('Try Again');
+  await screen.findByText('Sales Today');
+
+  expect(screen.getByText('Ads not connected')).toBeOnTheScreen();
+  expect(screen.getByText('View Funnel')).toBeOnTheScreen();
+  expect(button('UPI QR')).toBeOnTheScreen();
+  expect(button('Orders$')).toBeNull();
+  await press('Cash & Bank');
+  expect(onNavigate).toHaveBeenCalledWith('cash_bank');
+});
+
+test("the month's chart is never taken for the week's", async () => {
+  await render(<DashboardScreen active onNavigate={onNavigate} permissions={{}} role="owner" />);
+  await screen.findByText(/vs last month$/);
+  office.faults.add({ on: '/dashboard/trend', kind: 'status', status: 500, times: 1 });
+  await press('Week');
+  await screen.findByText('This trend could not be loaded');
+  expect(screen.queryByText(/vs last month$/)).toBeNull();
+
+  await press('Try Again');
+  await screen.findByText(/vs last week$/);
+  await press('^Month$');
+  expect(screen.getByText(/vs last month$/)).toBeOnTheScreen();
+});
+
+test('shown again within a minute it asks for no figures; a failed refresh keeps them and says so', async () => {
+  const { rerender } = await render(
+    <DashboardScreen active={false} onNavigate={onNavigate} permissions={{}} role="owner" />,
+  );
+  await rerender(<DashboardScreen active onNavigate={onNavigate} permissions={{}} role="owner" />);
+  await screen.findByText('Sales Today');
+  expect(office.requests).not.toContain('/api/v1/dashboard/stats');
+
+  office.faults.add({ on: '/dashboard/stats', kind: 'refuse', error: 'Too many questions' });
+  await press('Refresh');
+  await screen.findByText('Using cached data · Too many questions · just now');
+  office.faults.clear();
+  await press('Refresh');
+  await waitFor(() => expect(screen.queryByText(/^Using cached data/)).toBeNull());
+  expect(screen.getByText('Sales Today')).toBeOnTheScreen();
+});
