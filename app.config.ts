@@ -2,6 +2,19 @@ import type { ExpoConfig } from 'expo/config';
 
 const { version } = require('./package.json') as { version: string };
 
+const { UPDATES_URL, UPDATES_CERTIFICATE } = process.env;
+
+/** Phones run only scripts that are signed with the key of the certificate in their package, a PEM file. */
+const updates: ExpoConfig['updates'] =
+  UPDATES_URL && UPDATES_CERTIFICATE
+    ? {
+        url: UPDATES_URL,
+        checkAutomatically: 'NEVER',
+        codeSigningCertificate: UPDATES_CERTIFICATE,
+        codeSigningMetadata: { keyid: 'main', alg: 'rsa-v1_5-sha256' },
+      }
+    : { enabled: false };
+
 const config: ExpoConfig = {
   name: 'KVR',
   slug: 'kvr-staff',
@@ -16,15 +29,14 @@ const config: ExpoConfig = {
   android: {
     package: process.env.ANDROID_PACKAGE || 'in.kvr.staff',
     versionCode: 19,
-    // KeyboardShell lifts the content itself; a window that also shrinks would lift it twice.
-    softwareKeyboardLayoutMode: 'pan',
+    // Edge to edge, this mode leaves the window as it is and KeyboardShell lifts the content. "pan"
+    // would move the window as well.
+    softwareKeyboardLayoutMode: 'resize',
     permissions: ['android.permission.CAMERA', 'android.permission.VIBRATE'],
   },
   experiments: { reactCompiler: true },
   web: { bundler: 'metro', output: 'single', name: 'KVR' },
-  updates: process.env.UPDATES_URL
-    ? { url: process.env.UPDATES_URL, checkAutomatically: 'NEVER' }
-    : { enabled: false },
+  updates,
   plugins: [
     'expo-secure-store',
     'expo-sqlite',
