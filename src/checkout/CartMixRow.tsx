@@ -99,6 +99,7 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
             onRemove(mixId);
           }}
         />
+        <View style={styles.gap} />
         <Stepper value={boxes} what={`box of ${name}`} removes={boxes <= 1} onStep={step}>
           <Pressable
             accessibilityRole="button"
@@ -160,6 +161,7 @@ const styles = StyleSheet.create({
   card: { flexDirection: 'column', alignItems: 'stretch' },
   boxes: { fontFamily: fonts.bodyBold, color: colors.primary },
   actions: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  gap: { flex: 1 },
   edit: {
     flexDirection: 'row',
     alignItems: 'center',

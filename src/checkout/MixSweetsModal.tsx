@@ -324,9 +324,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primarySoft,
   },
   savedText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.primary },
-  kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingTop: 10 },
+  kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingVertical: 10 },
   grid: { flex: 1 },
-  gridContent: { gap: 8, padding: spacing.md },
+  gridContent: { gap: 8, paddingHorizontal: spacing.md, paddingVertical: 2 },
   gridRow: { gap: 8 },
   empty: { alignItems: 'center', gap: spacing.md, paddingVertical: 70, paddingHorizontal: 30 },
   emptyText: {

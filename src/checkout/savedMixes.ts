@@ -1,7 +1,9 @@
+import { digitsOf } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
-import type { Id } from '../foundation/saleRecords';
+import type { CartLine, Id } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
+import { piecesOf } from '../pos/pricing';
 
 export type MixScope = 'shop' | 'customer';
 
@@ -94,5 +96,26 @@ export async function deleteMix(id: number): Promise<boolean> {
     return true;
   } catch {
     return false;
+  }
+}
+
+/** Keeps the mix boxes of a sold bill as the customer's usual ones. Nobody waits for it. */
+export function rememberCustomerMixes(lines: CartLine[], mobile: string): void {
+  if (digitsOf(mobile).length < 10) return;
+  const boxes = new Map<string, CartLine[]>();
+  for (const line of lines) {
+    if (line.mix_id) boxes.set(line.mix_id, [...(boxes.get(line.mix_id) ?? []), line]);
+  }
+  for (const box of boxes.values()) {
+    void saveMix({
+      name: box[0]?.mix_name || 'Mix Sweets',
+      scope: 'customer',
+      custMobile: mobile,
+      items: box.map((line) => ({
+        product_id: line.product_id,
+        quality_id: Number(line.quality_id),
+        pcs: piecesOf(line),
+      })),
+    });
   }
 }
