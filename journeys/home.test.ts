@@ -1,0 +1,109 @@
+import assert from 'node:assert/strict';
+import { after, afterEach, before, beforeEach, test } from 'node:test';
+import type { Browser, Page } from 'playwright-core';
+import { openBrowser, visit, type Visit } from './browser.ts';
+
+const OWNER = '9820010001';
+let browser: Browser;
+let here: Visit;
+let page: Page;
+
+before(async () => {
+  browser = await openBrowser();
+});
+after(() => browser.close());
+
+beforeEach(async () => {
+  here = await visit({ browser });
+  page = here.page;
+  await page.clock.install();
+  await page.goto(here.office.url);
+});
+afterEach(() => here.close());
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const type = (label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
+const shows = (text: string) => page.getByText(text, { exact: true }).waitFor();
+
+async function enterWithPin(pin: string): Promise<void> {
+  await page.getByRole('tab', { name: 'Security PIN' }).click();
+  await type('Mobile Number', OWNER);
+  await type('4-Digit PIN', pin);
+  await shows('Sales Today');
+}
+
+const rupees = (amount: number): string => `₹${amount.toLocaleString('en-IN')}`;
+
+/** What the back office's own bills of today come to. */
+function billedToday(): { total: string; count: string } {
+  const day = (moment: number): string =>
+    new Date(moment).toLocaleDateString('en-IN', { timeZone: 'Asia/Kolkata' });
+  const { bills, earlierBills } = here.office.shop;
+  const today = [...bills, ...earlierBills].filter(({ at }) => day(at) === day(Date.now()));
+  const total = today.reduce((sum, { fields }) => sum + Number(fields.total_amount), 0);
+  return { total: rupees(total), count: `${today.length} bills` };
+}
+
+/** Another phone of the shop sells something. */
+async function sellElsewhere(amount: number): Promise<void> {
+  const sale = {
+    action: 'kq_save_bill',
+    cart: JSON.stringify([{ product: 'Kaju Katli', quality_name: 'Premium', grams: 1000, amount }]),
+    pay_cash: '0',
+    pay_upi: String(amount),
+    pay_credit: '0',
+    total_amount: String(amount),
+  };
+  const reply = await fetch(`${here.office.url}/api/v1/sales`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${here.office.tokenFor(3)}` },
+    body: new URLSearchParams(sale),
+  });
+  assert.equal(((await reply.json()) as { success: boolean }).success, true);
+}
+
+test("the owner's figures are what was billed, and stay with their age when nothing newer comes", async () => {
+  await enterWithPin('2468');
+  const salesCard = page.getByRole('button', { name: /Sales Today/ });
+  const cardShows = async ({ total, count }: { total: string; count: string }): Promise<void> => {
+    await salesCard.getByText(total, { exact: true }).waitFor();
+    await salesCard.getByText(count, { exact: true }).waitFor();
+  };
+  const morning = billedToday();
+  await cardShows(morning);
+
+  await sellElsewhere(1120);
+  const later = billedToday();
+  assert.notEqual(later.total, morning.total);
+  await press('Refresh');
+  await cardShows(later);
+
+  // The shop's Wi-Fi answers with a page of its own.
+  await sellElsewhere(560);
+  here.office.faults.add({ on: '/dashboard/', kind: 'text' });
+  await page.clock.fastForward('20:00');
+  await press('Refresh');
+  await shows('Using cached data · 20 min ago');
+  await cardShows(later);
+
+  here.office.faults.clear();
+  await press('Refresh');
+  await cardShows(billedToday());
+  assert.equal(await page.getByText('Using cached data').count(), 0);
+});
+
+test('a new PIN, out, and in again with it', async () => {
+  await enterWithPin('2468');
+  await press('Open My Account');
+  await page.getByRole('button', { name: '4-Digit Security MPIN' }).click();
+  await shows(`Instant PIN access for +91 ${OWNER}`);
+  await type('Enter New 4-Digit PIN', '1357');
+  await type('Confirm 4-Digit PIN', '1357');
+  await press('Save MPIN');
+  await shows('4-digit PIN updated successfully!');
+  await page.getByText('Set 4-Digit MPIN').waitFor({ state: 'detached' });
+
+  await page.getByRole('button', { name: 'Logout' }).click();
+  await press('Log Out');
+  await enterWithPin('1357');
+});
