@@ -37,7 +37,13 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
             <View style={styles.dot} />
             <Text style={styles.captionText}>HOME · LIVE PULSE</Text>
           </View>
-          <FitText text={greetingAt(hour) + (name && `, ${name}`)} size={17} style={styles.greeting} />
+          <FitText
+            accessibilityRole="header"
+            text={greetingAt(hour) + (name && `, ${name}`)}
+            size={17}
+            smallest={13}
+            style={styles.greeting}
+          />
         </View>
         <IconButton icon="refresh-cw" label="Refresh" busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={34} onNavigate={onNavigate} />

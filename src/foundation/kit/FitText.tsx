@@ -1,19 +1,29 @@
 import { useState } from 'react';
-import { type StyleProp, Text, type TextStyle, View } from 'react-native';
+import { Text, type TextProps, View } from 'react-native';
+import { evenDigits } from '../tokens';
 
-type Props = { text: string; size: number; style?: StyleProp<TextStyle> };
+type Props = Omit<TextProps, 'children'> & {
+  text: string;
+  size: number;
+  /** Where a text may be cut rather than get smaller still: names, never amounts. */
+  smallest?: number;
+};
 
 /** About how wide a text stands in the app's display face, for each point of its size. */
 const widthOf = (text: string): number =>
   [...text].reduce((sum, glyph) => sum + (',. '.includes(glyph) ? 0.3 : 0.64), 0);
 
 /** One line that gets smaller until it fits its place: amounts in lakhs must stay whole. */
-export function FitText({ text, size, style }: Props) {
+export function FitText({ text, size, smallest = 0, style, ...rest }: Props) {
   const [width, setWidth] = useState(0);
-  const fitting = width ? Math.min(size, width / widthOf(text)) : size;
+  const fitting = width ? Math.min(size, Math.max(smallest, width / widthOf(text))) : size;
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
-      <Text numberOfLines={1} style={[style, { fontSize: fitting, lineHeight: size * 1.3 }]}>
+      <Text
+        {...rest}
+        numberOfLines={1}
+        style={[evenDigits, style, { fontSize: fitting, lineHeight: size * 1.3 }]}
+      >
         {text}
       </Text>
     </View>
