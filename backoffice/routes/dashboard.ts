@@ -6,6 +6,7 @@ import { allBills } from './bills.ts';
 import { withBalance } from './customers.ts';
 
 const DAY_MS = 86_400_000;
+const LOW_STOCK_KG = 5;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
@@ -64,6 +65,16 @@ function trendOf(shop: Shop, range: string) {
   };
 }
 
+/** Grades sold by weight of which little is left, the emptiest first. */
+const lowStock = (shop: Shop) =>
+  shop.products
+    .filter(({ unit }) => unit === 'Kg')
+    .flatMap(({ name, grades }) =>
+      grades.map(({ quality_name, stock }) => ({ product_name: name, quality_name, stock_kg: stock })),
+    )
+    .filter(({ stock_kg }) => stock_kg < LOW_STOCK_KG)
+    .toSorted((one, other) => one.stock_kg - other.stock_kg);
+
 function forOwner({ staff }: Call): void {
   if (staff.role !== 'owner') throw new Refusal('Only the owner can see these figures.', 403);
 }
@@ -104,10 +115,7 @@ export const dashboard: Paths = {
       ordersToday: { count: shop.counterOrders.length },
       pendingOrders: shop.counterOrders.length,
       unread_whatsapp: 3,
-      lowStockItems: [
-        { product_name: 'Anjeer (Figs)', quality_name: 'Afghan', stock_kg: 1.2 },
-        { product_name: 'Pista Salted', quality_name: 'Iranian', stock_kg: '2.75' },
-      ],
+      lowStockItems: lowStock(shop),
       recentBills: bills.slice(0, 5).map(({ no, at, fields }) => ({
         bill_no: no,
         customer_name: fields.cust_name === 'Guest' ? '' : fields.cust_name,
