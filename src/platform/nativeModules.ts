@@ -1,3 +1,4 @@
+import { requireOptionalNativeModule } from 'expo';
 import { NativeModules } from 'react-native';
 
 /**
@@ -37,7 +38,7 @@ export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };
 
 function find<T>(name: string): T | null {
   try {
-    return (NativeModules[name] as T | undefined) ?? null;
+    return requireOptionalNativeModule<T>(name) ?? (NativeModules[name] as T | undefined) ?? null;
   } catch {
     return null;
   }
