@@ -1,5 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { Alert } from 'react-native';
+import { syncStatus } from '../foundation/offline/sync';
 import { holdReload } from '../foundation/reloadGuard';
 import { putInFront } from '../platform/appState.web';
 import { installedPackage } from '../platform/installedPackage';
@@ -25,7 +26,7 @@ const returnToFront = () =>
     putInFront(true);
   });
 
-test('a downloaded script waits for an empty bill and for whoever is typing', async () => {
+test('a downloaded script waits for an empty bill, for whoever is typing and for a sync', async () => {
   const { check, restart } = service();
   let items = 2;
   await renderHook(() => useAutoUpdate(() => items === 0));
@@ -36,6 +37,10 @@ test('a downloaded script waits for an empty bill and for whoever is typing', as
   await returnToFront();
   expect(restart).not.toHaveBeenCalled();
   release();
+  const sending = jest.spyOn(syncStatus, 'isRunning').mockReturnValue(true);
+  await returnToFront();
+  expect(restart).not.toHaveBeenCalled();
+  sending.mockReturnValue(false);
   await returnToFront();
   expect(restart).toHaveBeenCalledTimes(1);
   // Downloaded once, at the start.

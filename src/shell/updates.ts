@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { Alert } from 'react-native';
+import { syncStatus } from '../foundation/offline/sync';
 import { mayReload } from '../foundation/reloadGuard';
 import { clockLabel, dayLabel } from '../foundation/time';
 import { appState } from '../platform/appState';
@@ -97,7 +98,7 @@ export async function downloadIfAvailable(): Promise<boolean> {
  * `canReload` allows and nobody would lose what they are typing.
  */
 export function useAutoUpdate(canReload: () => boolean): void {
-  const mayRestart = useEffectEvent(() => mayReload() && canReload());
+  const mayRestart = useEffectEvent(() => mayReload() && !syncStatus.isRunning() && canReload());
 
   useEffect(() => {
     if (!updates.isEnabled()) return undefined;
