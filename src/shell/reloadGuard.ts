@@ -1,1 +1,0 @@
-export { holdReload, mayReload, useReloadGuard } from '../foundation/reloadGuard';
