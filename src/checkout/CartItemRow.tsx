@@ -57,7 +57,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit
         onPress={() => onEdit(item)}
         style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
       >
-        <ProductPicture of={item} fallback="🛒" size={46} />
+        <ProductPicture of={item} fallback="🛒" size={40} />
         <View style={styles.texts}>
           <View style={styles.line}>
             <Text numberOfLines={1} style={styles.name}>

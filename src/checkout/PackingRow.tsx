@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { noFocusRing } from '../foundation/formStyles';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { checkoutStyles } from './checkoutStyles';
@@ -72,5 +73,5 @@ const styles = StyleSheet.create({
   custom: { flex: 1.7, flexDirection: 'row', gap: 2 },
   customOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   text: { fontFamily: fonts.displayBold, fontSize: 14, color: colors.textSecondary },
-  input: { width: 44, alignSelf: 'stretch', padding: 0, color: colors.text },
+  input: { width: 44, alignSelf: 'stretch', padding: 0, color: colors.text, ...noFocusRing },
 });

@@ -182,6 +182,13 @@ describe('what is sent', () => {
     });
   });
 
+  test('half a number is nobody’s', () => {
+    expect(billInput(sale(50, { searchText: '982' }))).toMatchObject({
+      customerMobile: '',
+      customerName: 'Guest',
+    });
+  });
+
   test('a typed number without a name, and a GST number on a cash bill', () => {
     expect(billInput(sale(50, { searchText: '98200-12345', gstin: '27AAAPL1234C1Z5' }))).toMatchObject({
       customerMobile: '9820012345',

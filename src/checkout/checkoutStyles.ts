@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { PANEL_BORDER } from '../foundation/formStyles';
+import { noFocusRing, PANEL_BORDER } from '../foundation/formStyles';
 import { colors, fonts } from '../foundation/tokens';
 
 /** What the cards of the checkout share. */
@@ -30,6 +30,7 @@ export const checkoutStyles = StyleSheet.create({
     fontFamily: fonts.bodySemi,
     fontSize: 15,
     color: colors.coInk,
+    ...noFocusRing,
   },
   chip: {
     minHeight: 38,

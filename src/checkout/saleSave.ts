@@ -23,11 +23,12 @@ export const isBooking = (state: CheckoutState): boolean =>
   isOrderType(state.documentType) &&
   (state.schedule === 'tomorrow' || (state.schedule === 'custom' && state.customDate.trim() > ymdLocal(0)));
 
-/** Who the sale goes to: the chosen customer, else whoever was typed. */
+/** Who the sale goes to: the chosen customer, else whoever was typed. Half a number is nobody's. */
 function buyer(state: CheckoutState, bill: PosBill): { mobile: string; name: string } {
   const { customer } = bill;
   if (isChosen(customer)) return { mobile: customer.mobile, name: customer.name };
-  const mobile = state.searchMode === 'mobile' ? digitsOf(state.searchText) : customer.mobile;
+  const typed = state.searchMode === 'mobile' ? digitsOf(state.searchText) : customer.mobile;
+  const mobile = typed.length >= 10 ? typed : '';
   return { mobile, name: state.typedName.trim() || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
 }
 

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, TextInput, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
@@ -111,7 +111,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
       </View>
       {isSearching && <Text style={[checkoutStyles.note, styles.label]}>Searching…</Text>}
       {results.length > 0 && (
-        <View style={styles.results}>
+        <ScrollView style={styles.results} nestedScrollEnabled keyboardShouldPersistTaps="handled">
           {results.map((found) => (
             <Pressable
               key={`${found.id} ${found.mobile}`}
@@ -128,7 +128,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
               </Text>
             </Pressable>
           ))}
-        </View>
+        </ScrollView>
       )}
       {isNew && (
         <>
@@ -183,7 +183,14 @@ const styles = StyleSheet.create({
   vip: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.coGreenStrong },
   due: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.coDue },
   label: { marginTop: 12, marginBottom: 6 },
-  results: { marginTop: 8, borderRadius: 12, borderWidth: 1, borderColor: colors.border, overflow: 'hidden' },
+  results: {
+    maxHeight: 286,
+    marginTop: 8,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    overflow: 'hidden',
+  },
   result: {
     minHeight: 54,
     justifyContent: 'center',

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, Text, TextInput } from 'react-native';
-import { field } from '../../foundation/formStyles';
+import { field, noFocusRing } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { colors, fonts } from '../../foundation/tokens';
@@ -57,5 +57,6 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodyMedium,
     fontSize: 14,
     textAlignVertical: 'top',
+    ...noFocusRing,
   },
 });
