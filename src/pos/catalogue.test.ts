@@ -15,7 +15,9 @@ const KEY = '@kvr_pos_catalog_cache';
 const LOAD = 'kq_get_pos_catalog';
 
 const loads = (): number => office.requests.filter((name) => name === LOAD).length;
-const settled = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 60));
+const until = async (isSo: () => unknown): Promise<void> => {
+  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 5));
+};
 const katliRate = ({ products }: PosCatalog): number | undefined => products[0]?.qualities[0]?.price_per_kg;
 /** Somebody at the office changes the first product's rate. */
 const atTheOffice = (rate: number): void => {
@@ -64,7 +66,7 @@ describe('without a copy on the phone', () => {
 describe('with a copy on the phone', () => {
   beforeEach(async () => {
     await fetchPosCatalog();
-    await settled();
+    await until(() => keyValue.get(KEY));
     // Signing in again is a fresh start for the catalogue, but not for the phone's storage.
     await signIn(1);
     heard = [];
@@ -73,9 +75,9 @@ describe('with a copy on the phone', () => {
 
   test('the copy answers at once and the network follows', async () => {
     atTheOffice(1200);
-    office.faults.add({ on: LOAD, kind: 'delay', ms: 30, times: 1 });
+    office.faults.add({ on: LOAD, kind: 'delay', ms: 50, times: 1 });
     expect(katliRate(await fetchPosCatalog())).toBe(1120);
-    await settled();
+    await until(() => heard.length);
     expect(heard).toEqual([1200]);
     expect(katliRate(await fetchPosCatalog())).toBe(1200);
     expect(loads()).toBe(1);
@@ -110,17 +112,23 @@ describe('with a copy on the phone', () => {
 test('an older load that ends later does not bring its rates back', async () => {
   // The first answer is made now and held back on its way, the second overtakes it.
   const realFetch = globalThis.fetch;
+  let arrive = (): void => {};
+  const held = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  let isMade = false;
   globalThis.fetch = async (...request) => {
     globalThis.fetch = realFetch;
-    const reply = await realFetch(...request);
-    const text = await reply.text();
-    await settled();
+    const text = await (await realFetch(...request)).text();
+    isMade = true;
+    await held;
     return new Response(text);
   };
   const older = fetchPosCatalog(true);
-  await new Promise((resolve) => setTimeout(resolve, 30));
+  await until(() => isMade);
   atTheOffice(1250);
   expect(katliRate(await fetchPosCatalog(true))).toBe(1250);
+  arrive();
   expect(katliRate(await older)).toBe(1250);
   expect(katliRate(await fetchPosCatalog())).toBe(1250);
   expect(heard).toEqual([1250]);
