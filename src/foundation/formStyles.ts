@@ -31,6 +31,8 @@ export const field: TextStyle = {
   fontFamily: fonts.bodyMedium,
   fontSize: 13,
   color: SLATE_800,
+  // The focus ring that a browser draws.
+  outlineColor: colors.primary,
 };
 
 export const label: TextStyle = { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted };

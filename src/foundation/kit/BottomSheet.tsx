@@ -17,7 +17,7 @@ type Props = {
 };
 
 const SLIDE = {
-  animationName: { from: { transform: [{ translateY: 420 }] }, to: { transform: [{ translateY: 0 }] } },
+  animationName: { from: { transform: [{ translateY: '100%' }] }, to: { transform: [{ translateY: '0%' }] } },
   animationDuration: 260,
   animationTimingFunction: cubicBezier(0.2, 0.8, 0.2, 1),
 };
