@@ -150,7 +150,7 @@ function productOf(index: number): Product {
     unit_grams: packing === 'pieces' ? Number(piece) : 0,
     image: `uploads/products/${id}.svg`,
     picture: { shape: shape as Shape, colour },
-    sales_count: Math.round(2000 * noise(id) ** 3),
+    sales_count: Math.round(90 * noise(id) ** 8),
     barcode: ['pouches', 'grams'].includes(packing) ? barcodeOf(id) : '',
     boosted: false,
     grades: rates.map(({ quality, rate }, nth) => ({

@@ -342,10 +342,11 @@ const STANDING: ReadonlySet<Shape> = new Set(['syrup', 'halwa', 'sev', 'mix', 's
 
 const GROUNDS = ['#fbead7', '#e9f0e4', '#f8e4e4', '#e6eef4', '#f2e9f3', '#f7f0d9'];
 
+/** Room at the sides lets square and wide frames cut it without harm. */
 export function pictureOf(shape: Shape, colour: string, seed: number): string {
   const ground = GROUNDS[seed % GROUNDS.length]!;
   const table = STANDING.has(shape)
     ? `<ellipse cx="100" cy="153" rx="62" ry="9" fill="${shade(ground, -0.16)}"/>`
     : `<ellipse cx="100" cy="112" rx="88" ry="54" fill="${shade(ground, -0.14)}"/><ellipse cx="100" cy="106" rx="88" ry="54" fill="#fff"/><ellipse cx="100" cy="106" rx="74" ry="43" fill="none" stroke="${shade(ground, -0.08)}" stroke-width="2"/>`;
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="240" viewBox="9 15 182 182"><path d="M0 0h200v200H0z" fill="${ground}"/>${table}${DRAW[shape](colour, seed)}</svg>`;
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="360" height="240" viewBox="-35 12 270 180"><path d="M-40 0h280v200H-40z" fill="${ground}"/>${table}${DRAW[shape](colour, seed)}</svg>`;
 }
