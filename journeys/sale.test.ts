@@ -1,0 +1,164 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import readQr from 'jsqr';
+import type { Fields } from '../backoffice/server.ts';
+import { phone } from './phone.ts';
+
+/** The package is CommonJS: its function arrives as the default of its default. */
+const decodeQr = (readQr as unknown as { default: typeof readQr }).default;
+
+const shop = phone({ staffId: 3 });
+const { press, shows } = shop;
+
+async function toCheckout(...products: string[]): Promise<void> {
+  for (const product of products) await press(`Add ${product}`);
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+}
+
+const chooseMethod = (name: string) => shop.page.getByRole('radio', { name, exact: true }).click();
+
+/** What the back office was told of the bills sold here. */
+const booked = (): Fields[] => shop.office.shop.bills.map(({ fields }) => fields);
+
+/** The amount to collect, as the salesman reads it. */
+const toCollect = () => shop.page.getByLabel(/^To Collect ₹/);
+
+test('a walk-in pays cash: six taps from the goods to the next bill', async () => {
+  await toCheckout('Kaju Katli');
+  await press('Save & Print');
+  await shows('Print bheja');
+  await press(/^Next Bill/);
+  await shop.page.getByRole('button', { name: 'Add Kaju Katli', exact: true }).waitFor();
+  const [bill] = shop.office.shop.bills;
+  assert.equal(bill?.prints, 1);
+  assert.equal(bill.fields.cust_name, 'Guest');
+  assert.equal(bill.fields.pay_cash, bill.fields.total_amount);
+});
+
+test('a GST bill goes to a firm by its number', async () => {
+  await toCheckout('Kaju Katli');
+  await press(/^Document type/);
+  await press(/^GST Bill/);
+  await shop.page.getByLabel('Buyer GST Number').fill('27aapfs4821k1zr');
+  await press('Save Bill');
+  await shows('Bill Saved');
+  const [bill] = booked();
+  assert.deepEqual([bill?.doc_type, bill?.gst_type, bill?.cust_gstin], ['gst', 'gst', '27AAPFS4821K1ZR']);
+});
+
+test('a known customer pays part by UPI and part in cash, and what they owed before goes down', async () => {
+  const debtor = shop.office.shop.customers.find(
+    ({ credit_balance }) => credit_balance > 1000 && credit_balance < 3000,
+  )!;
+  await toCheckout('Kaju Katli');
+  await shop.page.getByLabel('Enter Mobile Number').fill(debtor.mobile);
+  await shows(debtor.name);
+  await chooseMethod('Split');
+  await press('+ Add Cash');
+  await shop.page.getByLabel('Cash amount').fill('500');
+  await press(/^\+ Deccan/);
+  await press('Save Bill');
+  await shows('Bill Saved');
+  const [bill] = booked();
+  const total = Number(bill?.total_amount);
+  assert.equal(Number(bill?.pay_cash), total);
+  assert.equal(Number(bill?.prev_due_paid), debtor.credit_balance);
+  assert.equal(Number(bill?.prev_due_upi), total + debtor.credit_balance - 500);
+
+  await press(/^Next Bill/);
+  await toCheckout('Milk Peda');
+  await shop.page.getByLabel('Enter Mobile Number').fill(debtor.mobile);
+  await shows(debtor.name);
+  assert.equal(await shop.page.getByText(/^Pichla baaki/).count(), 0);
+});
+
+test('a sale on credit needs somebody to owe it', async () => {
+  await toCheckout('Kaju Katli');
+  await chooseMethod('Udhaar');
+  await press('Save Bill');
+  await shows(/udhaar reh raha hai — customer ka 10-digit mobile daaliye/);
+  assert.equal(booked().length, 0);
+  await shop.page.getByLabel('Enter Mobile Number').fill('9876501234');
+  await shop.page.getByLabel('Customer Name (new)').fill('Ravi Teja');
+  await press('Save Bill');
+  await shows(/^Udhaar ₹/);
+  assert.deepEqual(
+    booked().map((bill) => [bill.cust_name, bill.pay_credit]),
+    [['Ravi Teja', booked()[0]?.total_amount]],
+  );
+});
+
+test('a rate that changes during the sale is shown before it is charged', async () => {
+  await toCheckout('Milk Peda');
+  const before = await toCollect().textContent();
+  const grade = shop.office.shop.products.find(({ name }) => name === 'Milk Peda')!.grades[0]!;
+  const manager = { Authorization: `Bearer ${shop.office.tokenFor(2)}` };
+  await fetch(`${shop.office.url}/api/v1/sales`, {
+    method: 'POST',
+    headers: manager,
+    body: new URLSearchParams({
+      action: 'kq_set_grade_rate',
+      quality_id: String(grade.id),
+      price_per_kg: String(grade.price_per_kg + 100),
+    }),
+  });
+  await press('Save Bill');
+  await shows('Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.');
+  const now = await toCollect().textContent();
+  assert.notEqual(now, before);
+  assert.equal(booked().length, 0);
+  await press('Save Bill');
+  await shows('Bill Saved');
+  assert.equal(`₹${booked()[0]?.total_amount}`, now);
+});
+
+test('a sale without a connection is finished at once and booked once it is back', async () => {
+  await toCheckout('Kaju Katli');
+  shop.office.faults.add({ kind: 'drop' });
+  await press('Save & Print');
+  await shows('Phone pe save hai — internet aate hi sync hoga');
+  await press(/^Next Bill/);
+  assert.equal(booked().length, 0);
+  shop.office.faults.clear();
+  await shop.page.getByText(/^Offline/).waitFor({ state: 'hidden', timeout: 15_000 });
+  assert.equal(booked().length, 1);
+  assert.equal(shop.office.shop.bills[0]?.prints, 1);
+});
+
+test('the QR code holds the exact link with the amount to collect', async () => {
+  await toCheckout('Kaju Katli');
+  await chooseMethod('UPI');
+  await shop.page.getByLabel('UPI Received Amount').fill('250.5');
+  const picture = shop.page.getByRole('img', { name: 'QR code to pay ₹250.5' });
+  const pixels = await picture.evaluate(async (image: HTMLImageElement) => {
+    await image.decode();
+    const canvas = document.createElement('canvas');
+    canvas.width = image.naturalWidth;
+    canvas.height = image.naturalHeight;
+    const context = canvas.getContext('2d')!;
+    context.drawImage(image, 0, 0);
+    return { width: canvas.width, data: [...context.getImageData(0, 0, canvas.width, canvas.height).data] };
+  });
+  const code = decodeQr(Uint8ClampedArray.from(pixels.data), pixels.width, pixels.width);
+  assert.equal(
+    code?.data,
+    'upi://pay?pa=kvrsweets%40dmbank&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=250.50&cu=INR',
+  );
+});
+
+test('the customer gets the bill on WhatsApp', async () => {
+  await toCheckout('Kaju Katli');
+  await shop.page.getByLabel('Enter Mobile Number').fill('9876501234');
+  await shop.page.getByLabel('Customer Name (new)').fill('Ravi');
+  await press('Save Bill');
+  await shows('Bill Saved');
+  const opened = shop.page.context().waitForEvent('request', (request) => request.url().includes('/send?'));
+  await press('WhatsApp');
+  const { searchParams } = new URL((await opened).url());
+  assert.equal(searchParams.get('phone'), '919876501234');
+  assert.match(
+    searchParams.get('text') ?? '',
+    /^Namaste Ravi! 🙏\nAapka bill KVR-\d+: \*₹\d+\*\nPoora payment mil gaya ✅\n/,
+  );
+});
