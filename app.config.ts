@@ -2,7 +2,7 @@ import type { ExpoConfig } from 'expo/config';
 
 const { version } = require('./package.json') as { version: string };
 
-const { UPDATES_URL, UPDATES_CERTIFICATE } = process.env;
+const { UPDATES_URL, UPDATES_CERTIFICATE, GOOGLE_SERVICES_FILE } = process.env;
 
 /** Phones run only scripts that are signed with the key of the certificate in their package, a PEM file. */
 const updates: ExpoConfig['updates'] =
@@ -33,6 +33,7 @@ const config: ExpoConfig = {
     // would move the window as well.
     softwareKeyboardLayoutMode: 'resize',
     permissions: ['android.permission.CAMERA', 'android.permission.VIBRATE'],
+    googleServicesFile: GOOGLE_SERVICES_FILE,
   },
   experiments: { reactCompiler: true },
   web: { bundler: 'metro', output: 'single', name: 'KVR' },
@@ -47,6 +48,8 @@ const config: ExpoConfig = {
     ],
     // Short sounds only: neither a microphone nor a player in the background.
     ['expo-audio', { recordAudioAndroid: false, enableBackgroundPlayback: false }],
+    // Phone sign-in by SMS. Without its configuration the back office sends the codes itself.
+    ...(GOOGLE_SERVICES_FILE ? ['@react-native-firebase/app'] : []),
   ],
 };
 
