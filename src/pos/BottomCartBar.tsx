@@ -17,7 +17,7 @@ export function BottomCartBar({ itemsCount, total, onOpenCart, bottomInset = 12 
   if (itemsCount <= 0) return null;
   return (
     <Animated.View
-      entering={FadeInDown.springify().damping(18).stiffness(200)}
+      entering={FadeInDown.springify().damping(18).stiffness(200).mass(1)}
       exiting={FadeOutDown.duration(180)}
       style={[styles.place, { bottom: bottomInset }]}
     >

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Alert, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
 import { primaryBtn } from '../foundation/formStyles';
+import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
 import { rupees } from '../foundation/labels';
@@ -142,9 +143,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
                 <Text style={styles.summary} numberOfLines={2}>
                   {summaryOf(form, choice)}
                 </Text>
-                <Text style={styles.amount} numberOfLines={1} adjustsFontSizeToFit accessibilityLabel="Total">
-                  {rupees(choiceAmount(choice))}
-                </Text>
+                <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
               </View>
               <Pressable accessibilityRole="button" style={[primaryBtn, styles.add]} onPress={add}>
                 <Icon name="shopping-cart" size={18} color="#FFFFFF" />
@@ -205,7 +204,7 @@ const styles = StyleSheet.create({
   },
   total: { flex: 1 },
   summary: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  amount: { fontFamily: fonts.displayBold, fontSize: 26, color: colors.text },
+  amount: { fontFamily: fonts.displayBold, color: colors.text },
   add: { height: 52, paddingHorizontal: 22, borderRadius: 14 },
   addText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
   none: { alignItems: 'center', gap: spacing.md, padding: 32 },

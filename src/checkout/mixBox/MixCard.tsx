@@ -22,15 +22,16 @@ type Props = {
   onMinus: (key: string, change: -1) => void;
 };
 
+/** With the library's own mass of 4 it would swing for seconds. */
+const SPRING = { damping: 12, stiffness: 300, mass: 1 };
+
 function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
   const { name, product, kind, piecePrice } = option;
   const scale = useSharedValue(1);
   const countBefore = useRef(count);
   useEffect(() => {
     if (count > countBefore.current) {
-      scale.set(
-        withSequence(withTiming(0.93, { duration: 60 }), withSpring(1, { damping: 12, stiffness: 300 })),
-      );
+      scale.set(withSequence(withTiming(0.93, { duration: 60 }), withSpring(1, SPRING)));
     }
     countBefore.current = count;
   }, [count, scale]);
