@@ -1,7 +1,7 @@
 import {
   Children,
-  type PointerEvent,
   type ReactNode,
+  type TouchEvent,
   useEffect,
   useEffectEvent,
   useRef,
@@ -21,12 +21,24 @@ const SLOP = 12;
 const SETTLE_MS = 180;
 
 /**
+ * Whether a touch may move the pages: not in a sheet, which lies elsewhere in the document, and not on
+ * something that scrolls sideways by itself, such as a row of categories.
+ */
+function isFree(target: Element, pager: Element): boolean {
+  if (!pager.contains(target)) return false;
+  for (let at = target; at !== pager && at.parentElement; at = at.parentElement) {
+    if (at.scrollWidth > at.clientWidth && /auto|scroll/.test(getComputedStyle(at).overflowX)) return false;
+  }
+  return true;
+}
+
+/**
  * The page in front is moved by the finger with its neighbours beside it. All others are skipped by
  * the browser but keep what they have drawn, so that each is there at once when its turn comes.
  */
 export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   const pages = Children.toArray(children);
-  const start = useRef<{ x: number; width: number } | null>(null);
+  const start = useRef<{ x: number; y: number; width: number } | null>(null);
   /** How far the front page is moved, as a part of its width; null while the pager rests. */
   const [moved, setMoved] = useState<number | null>(null);
   /** Where the released page is on its way to: the neighbour at this side, or back to its place. */
@@ -44,10 +56,20 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
     return () => clearTimeout(timer);
   }, [settling]);
 
-  const partOf = (event: PointerEvent): number => {
-    if (!start.current) return 0;
-    const part = (event.clientX - start.current.x) / start.current.width;
-    return Math.min(index > 0 ? 1 : 0, Math.max(index < pages.length - 1 ? -1 : 0, part));
+  const follow = ({ clientX, clientY }: { clientX: number; clientY: number }): void => {
+    if (!start.current) return;
+    const across = clientX - start.current.x;
+    const along = clientY - start.current.y;
+    if (moved === null) {
+      if (Math.hypot(across, along) < SLOP) return;
+      // The first direction counts for the whole touch.
+      if (Math.abs(along) > Math.abs(across)) {
+        start.current = null;
+        return;
+      }
+    }
+    const [least, most] = [index < pages.length - 1 ? -1 : 0, index > 0 ? 1 : 0];
+    setMoved(Math.min(most, Math.max(least, across / start.current.width)));
   };
 
   const release = (step: -1 | 0 | 1): void => {
@@ -57,21 +79,15 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
     setSettling(step);
   };
 
-  // The browser cancels the pointer when it takes the finger for scrolling.
   const hands = {
-    onPointerDown: (event: PointerEvent) => {
-      if (!swipeEnabled || settling !== null || event.pointerType === 'mouse') return;
-      start.current = { x: event.clientX, width: event.currentTarget.clientWidth };
+    onTouchStart: ({ touches, target, currentTarget }: TouchEvent<Element>) => {
+      if (!swipeEnabled || settling !== null || !isFree(target as Element, currentTarget)) return;
+      const { clientX: x, clientY: y } = touches[0];
+      start.current = { x, y, width: currentTarget.clientWidth };
     },
-    onPointerMove: (event: PointerEvent) => {
-      if (!start.current || (moved === null && Math.abs(event.clientX - start.current.x) < SLOP)) return;
-      setMoved(partOf(event));
-    },
-    onPointerUp: (event: PointerEvent) => {
-      const part = partOf(event);
-      release(part > 0.25 ? -1 : part < -0.25 ? 1 : 0);
-    },
-    onPointerCancel: () => release(0),
+    onTouchMove: ({ touches }: TouchEvent) => follow(touches[0]),
+    onTouchEnd: () => release(Math.abs(moved ?? 0) < 0.25 ? 0 : (moved ?? 0) < 0 ? 1 : -1),
+    onTouchCancel: () => release(0),
   };
 
   return (
@@ -97,7 +113,7 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
 const browser = (style: object): ViewStyle => style;
 
 const styles = StyleSheet.create({
-  pager: browser({ flex: 1, overflow: 'hidden', touchAction: 'pan-y' }),
+  pager: browser({ flex: 1, overflow: 'hidden' }),
   page: { ...StyleSheet.absoluteFill },
   skipped: browser({ contentVisibility: 'hidden', pointerEvents: 'none' }),
   settling: browser({

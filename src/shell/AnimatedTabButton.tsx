@@ -19,7 +19,8 @@ type Props = {
   onPress: () => void;
 };
 
-const SPRING = { damping: 13, stiffness: 220 };
+/** With the library's own mass of 4 it would swing for seconds. */
+const SPRING = { damping: 13, stiffness: 220, mass: 1 };
 
 /** A page's accent at a tenth of its strength, which is a little more for the accents of the pages. */
 const pillColor = ({ key, accent }: Page): string => {
@@ -49,7 +50,7 @@ export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#
     <Pressable
       accessibilityRole="tab"
       accessibilityLabel={badgeCount > 0 ? `${label}, ${badgeCount} waiting` : label}
-      accessibilityState={{ selected: active }}
+      aria-selected={active}
       onPress={onPress}
       style={styles.button}
     >

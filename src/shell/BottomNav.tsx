@@ -20,7 +20,11 @@ type Props = {
 export function BottomNav({ active, onChange, pendingOrdersCount = 0, permissions, role, nav }: Props) {
   const insets = useInsets();
   return (
-    <View accessibilityRole="tablist" style={[styles.bar, { paddingBottom: Math.max(insets.bottom, 10) }]}>
+    <View
+      accessibilityRole="tablist"
+      accessibilityLabel="Pages"
+      style={[styles.bar, { paddingBottom: Math.max(insets.bottom, 10) }]}
+    >
       {getVisibleTabs(permissions, role, nav).map((tab) => (
         <AnimatedTabButton
           key={tab.key}

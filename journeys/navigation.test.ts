@@ -1,0 +1,112 @@
+import assert from 'node:assert/strict';
+import { after, afterEach, before, beforeEach, test } from 'node:test';
+import type { Browser, Page } from 'playwright-core';
+import { openBrowser, visit, type Visit } from './browser.ts';
+
+let browser: Browser;
+let here: Visit;
+let page: Page;
+
+before(async () => {
+  browser = await openBrowser();
+});
+after(() => browser.close());
+beforeEach(async () => {
+  here = await visit({ browser });
+  page = here.page;
+});
+afterEach(() => here.close());
+
+const bar = () => page.getByRole('tablist', { name: 'Pages' });
+const tab = (name: string) => bar().getByRole('tab', { name });
+const isOn = (name: string) => bar().getByRole('tab', { name, selected: true }).waitFor();
+const tabs = (): Promise<(string | null)[]> =>
+  bar()
+    .getByRole('tab')
+    .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('aria-label')));
+
+/** What the phone does when the person comes back to the app from another one. */
+const returnToApp = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+
+const PEOPLE: [role: string, id: number, landing: string, shown: string[]][] = [
+  ['owner', 1, 'Home', ['Home', 'POS', 'Orders', 'Bills', 'Party']],
+  ['manager', 2, 'POS', ['POS', 'Orders', 'Bills', 'Party', 'WhatsApp']],
+  ['salesman', 3, 'POS', ['POS', 'Orders', 'Bills', 'Party', 'WhatsApp']],
+  ['packer', 4, 'Orders', ['Orders', 'Labels', 'Scan', 'Salary', 'Account']],
+  ['rider', 5, 'Orders', ['Orders', 'UPI QR', 'Salary', 'Fleet Map', 'Shipping']],
+];
+for (const [role, id, landing, shown] of PEOPLE) {
+  test(`the ${role} lands on ${landing}`, async () => {
+    await here.signIn(id);
+    // The back office's own choice of tabs comes with its first answer.
+    await tab(shown[3]!).waitFor();
+    assert.deepEqual(await tabs(), shown);
+    await isOn(landing);
+  });
+}
+
+test('other pages open over the tabs, and back leads through them', async () => {
+  await here.signIn(1);
+  await tab('Orders').click();
+  await tab('Home').click();
+  await page.getByRole('button', { name: 'Open My Account' }).click();
+  await page.getByText('Staff Profile & App Menu').waitFor();
+  assert.equal(await bar().count(), 0);
+
+  await page.getByRole('button', { name: 'Switch page' }).click();
+  await page.getByRole('button', { name: 'Godowns', exact: true }).click();
+  await page.getByRole('heading', { name: 'Godowns' }).waitFor();
+
+  // The list of pages takes the first press for itself.
+  await page.getByRole('button', { name: 'Switch page' }).click();
+  await page.getByRole('dialog').waitFor();
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  await page.getByRole('heading', { name: 'Godowns' }).waitFor();
+
+  await page.keyboard.press('Escape');
+  await page.getByText('Staff Profile & App Menu').waitFor();
+  await page.keyboard.press('Escape');
+  await isOn('Home');
+  await page.keyboard.press('Escape');
+  await isOn('Orders');
+});
+
+test('a page that is closed to the person leads to the first tab', async () => {
+  await here.signIn(3);
+  await tab('Party').click();
+  Object.assign(here.office.shop.staff[2]!.permissions, { page_clients: 0, page_payment_qr: 0 });
+  await returnToApp();
+  await isOn('POS');
+  assert.ok(!(await tabs()).includes('Party'));
+
+  await tab('Orders').click();
+  await tab('POS').click();
+  await page.getByRole('button', { name: 'Open UPI QR' }).click();
+  await isOn('POS');
+});
+
+test('a finger moves from tab to tab, and a visited tab keeps what was typed', async () => {
+  await here.signIn(3);
+  await page.getByPlaceholder('Search Products...').fill('kaju');
+  const touch = await page.context().newCDPSession(page);
+  const drag = async (from: number, to: number): Promise<void> => {
+    const at = (x: number) => [{ x, y: 600 }];
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) });
+    for (const part of [0.2, 0.5, 1]) {
+      await touch.send('Input.dispatchTouchEvent', {
+        type: 'touchMove',
+        touchPoints: at(from + (to - from) * part),
+      });
+    }
+    await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  };
+  await drag(330, 60);
+  await isOn('Orders');
+  await drag(200, 180);
+  await page.waitForTimeout(300);
+  await isOn('Orders');
+  await drag(60, 330);
+  await isOn('POS');
+  assert.equal(await page.getByPlaceholder('Search Products...').inputValue(), 'kaju');
+});
