@@ -119,7 +119,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
                     <Pressable
                       key={mode}
                       accessibilityRole="tab"
-                      accessibilityState={{ selected: form.mode === mode }}
+                      aria-selected={form.mode === mode}
                       style={[styles.mode, form.mode === mode && styles.modeOn]}
                       onPress={() => {
                         haptics.light();

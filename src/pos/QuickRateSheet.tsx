@@ -125,7 +125,7 @@ function Rates({
         </View>
         <Pressable
           accessibilityRole="button"
-          accessibilityState={{ disabled: boosting, busy: boosting }}
+          aria-busy={boosting}
           disabled={boosting}
           style={({ pressed }) => [styles.boost, pressed && styles.pressed]}
           onPress={() => void boost()}
@@ -173,7 +173,6 @@ function Rates({
       <View style={styles.foot}>
         <Pressable
           accessibilityRole="button"
-          accessibilityState={{ disabled: saving }}
           disabled={saving}
           style={[styles.cancel, saving && styles.off]}
           onPress={onClose}
@@ -182,7 +181,7 @@ function Rates({
         </Pressable>
         <Pressable
           accessibilityRole="button"
-          accessibilityState={{ disabled: !canSave, busy: saving }}
+          aria-busy={saving}
           disabled={!canSave}
           style={[primaryBtn, styles.save, !canSave && !saving && styles.off]}
           onPress={() => void save()}

@@ -91,7 +91,7 @@ function Showing({
           <Pressable
             accessibilityRole="switch"
             accessibilityLabel="Scan several products"
-            accessibilityState={{ checked: multi }}
+            aria-checked={multi}
             hitSlop={4}
             style={[styles.mode, multi && styles.modeOn]}
             onPress={() => {

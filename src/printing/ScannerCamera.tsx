@@ -68,7 +68,7 @@ export function ScannerCamera({ torch, onTorch, flash, onCode }: Props) {
       </View>
       <Pressable
         accessibilityRole="switch"
-        accessibilityState={{ checked: torch }}
+        aria-checked={torch}
         style={[styles.torch, torch && styles.torchOn]}
         onPress={() => {
           haptics.light();

@@ -83,8 +83,8 @@ export function BoxCountForm({
           return (
             <Pressable
               key={preset}
-              accessibilityRole="button"
-              accessibilityState={{ selected: isOn }}
+              accessibilityRole="radio"
+              aria-checked={isOn}
               style={[styles.chip, isOn && styles.chipOn]}
               onPress={() => {
                 haptics.selection();

@@ -112,7 +112,6 @@ export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaving, on
   const button = (style: object, onPress: () => void, children: ReactNode) => (
     <Pressable
       accessibilityRole="button"
-      accessibilityState={{ disabled: isEmpty }}
       disabled={isEmpty}
       onPress={onPress}
       style={({ pressed }) => [style, isEmpty && styles.off, pressed && { opacity: 0.7 }]}

@@ -29,7 +29,6 @@ export function Stepper({ value, what, removes = false, stopsAtOne = false, onSt
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={removes ? `Remove ${what}` : `One less ${what}`}
-        accessibilityState={{ disabled: stopped }}
         disabled={stopped}
         hitSlop={{ left: 6, top: 6, bottom: 6 }}
         onPress={step(-1)}

@@ -20,7 +20,7 @@ export function GradeList({ product, chosen, onChoose }: Props) {
           <Pressable
             key={grade.id}
             accessibilityRole="radio"
-            accessibilityState={{ checked: isOn }}
+            aria-checked={isOn}
             style={[styles.row, isOn && styles.rowOn]}
             onPress={() => {
               haptics.light();

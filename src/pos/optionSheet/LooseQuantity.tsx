@@ -28,8 +28,8 @@ export function LooseQuantity({ form, choice, onChange }: Props) {
           return (
             <Pressable
               key={preset}
-              accessibilityRole="button"
-              accessibilityState={{ selected: isOn }}
+              accessibilityRole="radio"
+              aria-checked={isOn}
               style={[styles.preset, isOn && styles.presetOn]}
               onPress={() => {
                 haptics.light();

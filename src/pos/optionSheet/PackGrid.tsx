@@ -23,7 +23,7 @@ export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack
             <Pressable
               key={pack.pack_id}
               accessibilityRole="radio"
-              accessibilityState={{ checked: isOn }}
+              aria-checked={isOn}
               style={[styles.card, isOn && styles.cardOn]}
               onPress={() => {
                 haptics.light();
