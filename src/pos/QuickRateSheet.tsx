@@ -18,7 +18,7 @@ import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foun
 import { getUser } from '../foundation/session/session';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
-import { toggleProductBoost } from './catalogue';
+import { type BoostState, toggleProductBoost } from './catalogue';
 import {
   canEditRates,
   changedRates,
@@ -27,6 +27,7 @@ import {
   saveRates,
   startRates,
   type TypedRates,
+  withTyped,
 } from './gradeRates';
 import { useFreshProduct } from './useFreshProduct';
 
@@ -51,11 +52,17 @@ export function QuickRateSheet({ visible, product, ...rest }: Props) {
 const reasonOf = (error: unknown, otherwise: string): string =>
   (error instanceof Error && error.message) || otherwise;
 
+function tellBoost({ is_boosted: isOn, message }: BoostState): void {
+  haptics.success();
+  if (isOn) Alert.alert('⚡ Boost Active', message || 'Product is now boosted on the website!');
+  else Alert.alert('Boost Paused', message || 'Boost paused on website.');
+}
+
 function Rates({
   given,
   focusGradeId,
   onClose,
-  onSaved,
+  onSaved = () => {},
 }: { given: CatalogProduct } & Omit<Props, 'visible' | 'product'>) {
   const product = useFreshProduct(given);
   const [typed, setTyped] = useState(() => startRates(given));
@@ -84,7 +91,7 @@ function Rates({
     try {
       const repriced = await saveRates(changes);
       haptics.success();
-      onSaved?.(changes.length, repriced);
+      onSaved(changes.length, repriced);
       // Closed meanwhile, the sheet may be open again for another product.
       if (isShown()) onClose();
     } catch (error) {
@@ -97,10 +104,7 @@ function Rates({
   async function boost(): Promise<void> {
     setBoosting(true);
     try {
-      const { is_boosted: isOn, message } = await toggleProductBoost(product.id);
-      haptics.success();
-      if (isOn) Alert.alert('⚡ Boost Active', message || 'Product is now boosted on the website!');
-      else Alert.alert('Boost Paused', message || 'Boost paused on website.');
+      tellBoost(await toggleProductBoost(product.id));
     } catch (error) {
       haptics.error();
       Alert.alert('Boost Error', reasonOf(error, 'Could not update website boost'));
@@ -161,7 +165,7 @@ function Rates({
             typed={typed}
             editable={allowed && !saving}
             autoFocus={grade === focused}
-            onChange={(text) => setTyped({ ...typed, [String(grade.id)]: text.replace(/[^\d.]/g, '') })}
+            onChange={(text) => setTyped(withTyped(typed, grade.id, text))}
           />
         ))}
         <Text style={styles.note}>

@@ -15,6 +15,12 @@ export const startRates = (product: CatalogProduct): TypedRates =>
     product.qualities.map(({ id, price_per_kg }) => [String(id), String(price_per_kg || '')]),
   );
 
+/** A rate has digits and a point; whatever else is typed is dropped. */
+export const withTyped = (typed: TypedRates, id: Id, text: string): TypedRates => ({
+  ...typed,
+  [String(id)]: text.replace(/[^\d.]/g, ''),
+});
+
 /** Only a map that says so forbids it; the role plays no part. */
 export const canEditRates = (permissions: PermissionMap | null | undefined): boolean =>
   !permissions || !('edit_inventory' in permissions) || num(permissions.edit_inventory) === 1;
