@@ -47,6 +47,7 @@ const TYPES: Record<string, string> = {
   '.svg': 'image/svg+xml',
   '.ico': 'image/x-icon',
   '.ttf': 'font/ttf',
+  '.wav': 'audio/wav',
 };
 
 export type Env = { Bindings: Partial<HttpBindings> };
