@@ -126,6 +126,13 @@ test('the history holds the last 30 pages', () => {
   expect(state.visited).toHaveLength(33);
 });
 
+test('only pages that somebody has seen are kept', () => {
+  const owner = rightsAre({ role: 'owner', permissions: { page_pos: 1 } });
+  expect(after(owner).visited).toEqual(['dashboard']);
+  expect(after(owner, ...open('orders'), BACK).visited).toEqual(['dashboard', 'orders']);
+  expect(after(rightsAre({ role: 'owner', permissions: {} })).visited).toEqual(['pos']);
+});
+
 test('the same rights read again change nothing', () => {
   const state = after(rightsAre(PACKER));
   expect(navigation(state, rightsAre(structuredClone(PACKER)))).toBe(state);

@@ -76,8 +76,10 @@ function changeRights(state: Navigation, rights: StaffRights): Navigation {
   // The rights are read again at every return to the front, mostly with the same answer.
   if (JSON.stringify(rights) === JSON.stringify(state.rights)) return state;
   const changed = { ...state, rights, tabs: tabsOf(rights) };
-  const lands = !state.navigated && Object.keys(rights.permissions).length > 0;
-  return lands ? show(changed, getLandingPage(changed.tabs, rights.nav) ?? state.current) : changed;
+  if (state.navigated || Object.keys(rights.permissions).length === 0) return changed;
+  // With the first rights nothing is drawn yet: the start page is not created behind the landing page.
+  const visited = state.rights ? state.visited : [];
+  return show({ ...changed, visited }, getLandingPage(changed.tabs, rights.nav) ?? state.current);
 }
 
 function step(state: Navigation, event: NavigationEvent): Navigation {

@@ -29,7 +29,10 @@ function probeWhileOffline(): () => void {
   };
 }
 
-/** What keeps the phone in step with the back office as long as somebody is signed in. Answers its end. */
+/**
+ * What keeps the phone in step with the back office as long as somebody is signed in: presence, the
+ * staff record, what waits to be sent, the catalogue. Answers its end.
+ */
 export function startServices(refreshStaff: () => void): () => void {
   startHeartbeat();
   refreshStaff();

@@ -1,0 +1,32 @@
+import { fireEvent, render, screen, within } from '@testing-library/react-native';
+import { QuickSwitchFab } from './QuickSwitchFab';
+
+const onNavigate = jest.fn();
+const fab = (visible: boolean) => (
+  <QuickSwitchFab
+    visible={visible}
+    currentPage="party"
+    onNavigate={onNavigate}
+    permissions={{ page_ads: 0 }}
+    role="owner"
+  />
+);
+
+test('lists the open pages, marks both tiles of the current one and closes before it leads on', async () => {
+  const { rerender } = await render(fab(true));
+  await fireEvent.press(screen.getByRole('button', { name: 'Switch page' }));
+  expect(screen.queryByText('Ads')).toBeNull();
+  const marked = screen.getAllByRole('button', { selected: true });
+  expect(marked.map((tile) => within(tile).getByText(/^[A-Z]/).props.children)).toEqual([
+    'Parties',
+    'Suppliers',
+  ]);
+
+  // The sheet waits while the button is away.
+  await rerender(fab(false));
+  expect(screen.queryByText('Switch Page')).toBeNull();
+  await rerender(fab(true));
+  await fireEvent.press(screen.getByText('Suppliers'));
+  expect(onNavigate).toHaveBeenCalledWith('party');
+  expect(screen.queryByText('Switch Page')).toBeNull();
+});
