@@ -45,13 +45,17 @@ export function useCounterCatalogue(active: boolean): CounterCatalogue {
     const stop = onCatalogUpdate((fresh) => {
       setCatalogue(fresh);
       const changed = usePOSStore.getState().repriceFromCatalog(fresh.products);
-      if (!changed) return;
-      setRateNote(`${changed} ${changed > 1 ? 'items' : 'item'} ka rate update hua`);
-      setTimeout(() => setRateNote(''), RATE_NOTE_MS);
+      if (changed) setRateNote(`${changed} ${changed > 1 ? 'items' : 'item'} ka rate update hua`);
     });
     void openWithCopy();
     return stop;
   }, []);
+
+  useEffect(() => {
+    if (!rateNote) return;
+    const wait = setTimeout(() => setRateNote(''), RATE_NOTE_MS);
+    return () => clearTimeout(wait);
+  }, [rateNote]);
 
   const wasShown = useRef(false);
   useEffect(() => {
