@@ -1,12 +1,12 @@
 import { useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { cartWeightLabel, priceDisplay, rupees } from '../foundation/labels';
 import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct, PosBill } from '../foundation/saleRecords';
-import { colors, elevation, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, elevation, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
 import { MultiBillTabs } from '../pos/MultiBillTabs';
@@ -61,6 +61,8 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
   const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
   const edited = lines.find(({ line_id }) => line_id === editedId);
   const isEmpty = lines.length === 0;
+  const weight = weightOf(lines);
+  const edit = ({ line_id }: CartLine): void => setEditedId(line_id);
 
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
@@ -92,6 +94,38 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
             />
             <IconButton icon="maximize" label="Scan" size={44} onPress={props.onScanPress} />
           </View>
+        </View>
+
+        <View style={{ flex: 1 }}>
+          {isEmpty ? (
+            <EmptyCart onMixPress={props.onMixPress} />
+          ) : (
+            <FlatList
+              data={groups}
+              keyExtractor={keyOf}
+              keyboardShouldPersistTaps="handled"
+              contentContainerStyle={styles.list}
+              ListHeaderComponent={
+                <Text style={checkoutStyles.label}>
+                  {items}
+                  {weight > 0 && ` · ${cartWeightLabel(weight)}`}
+                </Text>
+              }
+              renderItem={({ item: group }) =>
+                group.kind === 'mix' ? (
+                  <CartMixRow
+                    mixId={group.mixId}
+                    lines={group.lines}
+                    onEdit={props.onEditMix}
+                    onRemove={props.onRemoveMix}
+                    onAdjustBoxes={props.onAdjustMixBoxes}
+                  />
+                ) : (
+                  <CartItemRow item={group.item} onAdjustQty={props.onAdjustQty} onEdit={edit} />
+                )
+              }
+            />
+          )}
           <Found
             found={findProducts(products, search, lines)}
             onOpen={(product) => {
@@ -105,39 +139,6 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
             }}
           />
         </View>
-
-        {isEmpty ? (
-          <EmptyCart onMixPress={props.onMixPress} />
-        ) : (
-          <FlatList
-            data={groups}
-            keyExtractor={keyOf}
-            keyboardShouldPersistTaps="handled"
-            contentContainerStyle={styles.list}
-            ListHeaderComponent={
-              <Text style={checkoutStyles.label}>
-                {items} · {cartWeightLabel(weightOf(lines))}
-              </Text>
-            }
-            renderItem={({ item: group }) =>
-              group.kind === 'mix' ? (
-                <CartMixRow
-                  mixId={group.mixId}
-                  lines={group.lines}
-                  onEdit={props.onEditMix}
-                  onRemove={props.onRemoveMix}
-                  onAdjustBoxes={props.onAdjustMixBoxes}
-                />
-              ) : (
-                <CartItemRow
-                  item={group.item}
-                  onAdjustQty={props.onAdjustQty}
-                  onEdit={({ line_id }) => setEditedId(line_id)}
-                />
-              )
-            }
-          />
-        )}
 
         <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
           <PackingRow charge={props.packagingCharge} onChange={props.onSetPackagingCharge} />
@@ -199,7 +200,7 @@ type FoundProps = {
 function Found({ found, onOpen, onAdd }: FoundProps) {
   if (!found.length) return null;
   return (
-    <View style={[styles.found, elevation.md]}>
+    <ScrollView keyboardShouldPersistTaps="always" style={[styles.found, elevation.md]}>
       {found.map(({ product, inCart }) => (
         <View key={product.id} style={styles.hit}>
           <Pressable accessibilityRole="button" onPress={() => onOpen(product)} style={styles.hitText}>
@@ -222,7 +223,7 @@ function Found({ found, onOpen, onAdd }: FoundProps) {
           )}
         </View>
       ))}
-    </View>
+    </ScrollView>
   );
 }
 
@@ -256,7 +257,6 @@ const styles = StyleSheet.create({
   },
   tabs: { flex: 1, minWidth: 0 },
   addBar: {
-    zIndex: 2,
     paddingHorizontal: SCREEN_X,
     paddingBottom: 10,
     borderBottomWidth: 1,
@@ -265,7 +265,8 @@ const styles = StyleSheet.create({
   },
   found: {
     position: 'absolute',
-    top: '100%',
+    top: 0,
+    maxHeight: '100%',
     left: SCREEN_X,
     right: SCREEN_X,
     borderRadius: 14,
@@ -284,7 +285,14 @@ const styles = StyleSheet.create({
   },
   hitText: { flex: 1, minWidth: 0, minHeight: 54, justifyContent: 'center', gap: 2 },
   hitName: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
-  list: { padding: SCREEN_X, gap: 8, width: '100%', maxWidth: 760, alignSelf: 'center' },
+  list: {
+    paddingVertical: 14,
+    paddingHorizontal: 12,
+    gap: 8,
+    width: '100%',
+    maxWidth: 992,
+    alignSelf: 'center',
+  },
   footer: {
     gap: 8,
     paddingTop: 12,
@@ -293,7 +301,7 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  figure: { fontFamily: fonts.display, fontSize: 15, color: colors.text },
+  figure: { ...evenDigits, fontFamily: fonts.display, fontSize: 15, color: colors.text },
   checkout: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -305,7 +313,7 @@ const styles = StyleSheet.create({
   },
   checkoutText: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
   checkoutItems: { fontFamily: fonts.bodyMedium, fontSize: 12, color: 'rgba(255, 255, 255, 0.85)' },
-  total: { fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
   empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10, padding: 28 },
   bag: {
     width: 76,

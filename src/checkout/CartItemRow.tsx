@@ -60,7 +60,7 @@ export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit
         <ProductPicture of={item} fallback="🛒" size={40} />
         <View style={styles.texts}>
           <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.name}>
+            <Text numberOfLines={2} style={styles.name}>
               {item.product_name}
             </Text>
             <Text style={styles.amount}>{rupees(item.amount)}</Text>

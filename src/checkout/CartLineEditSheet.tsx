@@ -1,5 +1,15 @@
 import { type ReactNode, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, TextInput, useWindowDimensions, View } from 'react-native';
+import {
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Stepper } from '../foundation/kit/Stepper';
@@ -12,7 +22,7 @@ import {
   type CatalogProduct,
   sameId,
 } from '../foundation/saleRecords';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { packPriceForLine, rateOf } from '../pos/pricing';
 import { ProductPicture } from '../pos/ProductPicture';
@@ -35,34 +45,15 @@ type Props = Actions & {
 };
 
 /** Changes one line of the bill. Every tap goes into the bill at once; the sheet shows what it became. */
-export function CartLineEditSheet({ item, onClose, ...props }: Props) {
+export const CartLineEditSheet = ({ item, ...props }: Props) =>
+  item ? <LineSheet key={item.line_id} item={item} {...props} /> : null;
+
+/** What is being typed, and what stood there before. */
+type Typing = { box: 'rate' | 'quantity'; text: string; before: string };
+
+function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartLine }) {
   const { height } = useWindowDimensions();
-  const [typing, setTyping] = useState<TypedBox | null>(null);
-  // What was typed last counts, also when the sheet is left with the keyboard still up.
-  const close = (): void => {
-    typing?.commit();
-    setTyping(null);
-    onClose();
-  };
-  return (
-    <BottomSheet visible={item !== undefined} onClose={close} style={{ maxHeight: height * 0.88 }}>
-      {item && <LineForm {...props} item={item} typing={typing} onTyping={setTyping} onClose={close} />}
-    </BottomSheet>
-  );
-}
-
-/** The box that has the keyboard, with its text and what becomes of it. */
-type TypedBox = { name: 'rate' | 'quantity'; text: string; commit: () => void };
-
-type FormProps = Actions & {
-  item: CartLine;
-  product: CatalogProduct | undefined;
-  typing: TypedBox | null;
-  onTyping: (box: TypedBox | null) => void;
-  onClose: () => void;
-};
-
-function LineForm({ item, product, typing, onTyping, onClose, ...actions }: FormProps) {
+  const [typing, setTyping] = useState<Typing | null>(null);
   const id = item.line_id;
   const packed = Boolean(item.pack_id && item.pack_weight);
   const unit = unitSuffix(item.unit, item.is_weight);
@@ -75,48 +66,40 @@ function LineForm({ item, product, typing, onTyping, onClose, ...actions }: Form
   const portion = item.is_weight ? 1 : 1000;
   const shownQuantity = Math.round(item.grams / portion);
 
-  const commitRate = (text: string): void => {
-    const rate = typedNumber(text);
-    if (rate > 0 && rate !== shownRate) actions.onSetRate(id, rate);
-  };
-  const commitQuantity = (text: string): void => {
-    const grams = typedNumber(text) * portion;
-    if (grams > 0 && Math.round(grams) !== Math.round(item.grams)) actions.onSetGrams(id, grams);
-  };
-  const box = (
-    name: TypedBox['name'],
-    shown: number,
-    commit: (text: string) => void,
-    label: string,
-  ): ReactNode => {
-    const text = typing?.name === name ? typing.text : String(shown);
-    const type = (next: string): void => onTyping({ name, text: next, commit: () => commit(next) });
-    return (
-      <TextInput
-        accessibilityLabel={label}
-        value={text}
-        onFocus={() => type(text)}
-        onChangeText={type}
-        onBlur={() => {
-          if (typing?.name === name) {
-            typing.commit();
-            onTyping(null);
-          }
-        }}
-        keyboardType="decimal-pad"
-        returnKeyType="done"
-        selectTextOnFocus
-        style={[checkoutStyles.input, styles.figure]}
-      />
-    );
-  };
+  /** What was typed counts as soon as anything else is touched, whichever way the box is left. */
+  function commit(): void {
+    if (!typing) return;
+    setTyping(null);
+    const value = typedNumber(typing.text);
+    if (!(value > 0) || typing.text === typing.before) return;
+    if (typing.box === 'quantity') actions.onSetGrams(id, value * portion);
+    else if (value !== shownRate) actions.onSetRate(id, value);
+  }
   const tap = (act: () => void) => (): void => {
     haptics.light();
+    commit();
     act();
+  };
+  const close = (): void => {
+    commit();
+    onClose();
+  };
+  const input = (box: Typing['box'], shown: number) => {
+    const current = typing?.box === box ? typing : { text: String(shown), before: String(shown) };
+    return {
+      text: current.text,
+      onType(text: string): void {
+        if (typing?.box !== box) commit();
+        setTyping({ box, text, before: current.before });
+      },
+      onLeave(): void {
+        if (typing?.box === box) commit();
+      },
+    };
   };
 
   return (
-    <>
+    <BottomSheet visible onClose={close} style={{ maxHeight: height * 0.88 }}>
       <View style={styles.handle} />
       <View style={[checkoutStyles.row, styles.head]}>
         <ProductPicture of={item} fallback="🛒" size={52} />
@@ -170,14 +153,12 @@ function LineForm({ item, product, typing, onTyping, onClose, ...actions }: Form
           </Section>
         )}
         {!packed && (
-          <Section title={item.is_weight ? 'Weight' : `Quantity (${item.unit || 'Pcs'})`}>
-            <View style={[checkoutStyles.box, styles.wide]}>
-              {box(
-                'quantity',
-                shownQuantity,
-                commitQuantity,
-                item.is_weight ? 'Weight in grams' : 'Quantity',
-              )}
+          <Section title={item.is_weight ? 'Weight' : `Quantity (${item.unit || 'Pcs'})`} isOneLine>
+            <View style={[checkoutStyles.box, styles.quantity]}>
+              <NumberInput
+                label={item.is_weight ? 'Weight in grams' : 'Quantity'}
+                {...input('quantity', shownQuantity)}
+              />
               <Text style={checkoutStyles.label}>{item.is_weight ? 'gm' : item.unit || 'Box'}</Text>
             </View>
             {(item.is_weight ? [100, 250, 500, 1000] : [1, 2, 3, 5, 10]).map((quick) => (
@@ -185,42 +166,43 @@ function LineForm({ item, product, typing, onTyping, onClose, ...actions }: Form
                 key={quick}
                 text={item.is_weight ? (quick === 1000 ? '1kg' : `${quick}g`) : String(quick)}
                 on={quick === shownQuantity}
+                style={styles.quick}
                 onPress={tap(() => actions.onSetGrams(id, quick * portion))}
               />
             ))}
           </Section>
         )}
-        <View style={[checkoutStyles.row, { alignItems: 'flex-end' }]}>
-          <View style={{ flex: 1, gap: 7 }}>
+        <View style={checkoutStyles.row}>
+          <View style={styles.rate}>
             <Text numberOfLines={1} style={checkoutStyles.label}>
               Rate per {packed ? packName : unit}
               {changed && '  ·  changed'}
             </Text>
-            <View style={checkoutStyles.box}>
+            <View style={[checkoutStyles.box, { minHeight: 44 }]}>
               <Text style={styles.figure}>₹</Text>
-              {box('rate', shownRate, commitRate, 'Rate')}
-              {changed && product && ownGrade && (
+              <NumberInput label="Rate" {...input('rate', shownRate)} />
+              {product && ownGrade && (
                 <Pressable
                   accessibilityRole="button"
                   accessibilityLabel="Back to the catalogue's rate"
-                  hitSlop={10}
-                  onPress={tap(() => {
-                    onTyping(null);
-                    actions.onSetQuality(id, ownGrade, product);
-                  })}
+                  hitSlop={13}
+                  onPress={tap(() => actions.onSetQuality(id, ownGrade, product))}
                 >
                   <Icon name="rotate-ccw" size={16} color={colors.warning} />
                 </Pressable>
               )}
             </View>
           </View>
-          <View style={{ gap: 7 }}>
+          <View style={styles.count}>
             <Text style={checkoutStyles.label}>{packed ? 'Packs' : 'Qty'}</Text>
             <Stepper
               value={item.qty}
               what={packed ? 'packs' : item.product_name}
               stopsAtOne
-              onStep={(delta) => actions.onAdjustQty(id, delta)}
+              onStep={(delta) => {
+                commit();
+                actions.onAdjustQty(id, delta);
+              }}
             />
           </View>
         </View>
@@ -230,7 +212,6 @@ function LineForm({ item, product, typing, onTyping, onClose, ...actions }: Form
         <Pressable
           accessibilityRole="button"
           onPress={tap(() => {
-            onTyping(null);
             actions.onRemove(id);
             onClose();
           })}
@@ -243,36 +224,57 @@ function LineForm({ item, product, typing, onTyping, onClose, ...actions }: Form
           <Text style={styles.buttonText}>Done · {rupees(item.amount)}</Text>
         </Pressable>
       </View>
-    </>
+    </BottomSheet>
   );
 }
 
-function Section({ title, children }: { title: string; children: ReactNode }) {
+type InputProps = { label: string; text: string; onType: (text: string) => void; onLeave: () => void };
+
+const NumberInput = ({ label, text, onType, onLeave }: InputProps) => (
+  <TextInput
+    accessibilityLabel={label}
+    value={text}
+    onChangeText={onType}
+    onBlur={onLeave}
+    keyboardType="decimal-pad"
+    returnKeyType="done"
+    selectTextOnFocus
+    style={[checkoutStyles.input, styles.figure]}
+  />
+);
+
+function Section({
+  title,
+  isOneLine,
+  children,
+}: {
+  title: string;
+  isOneLine?: boolean;
+  children: ReactNode;
+}) {
   return (
     <View style={{ gap: 8 }}>
       <Text style={checkoutStyles.heading}>{title}</Text>
-      <View style={checkoutStyles.wrap}>{children}</View>
+      <View style={isOneLine ? styles.oneLine : checkoutStyles.wrap}>{children}</View>
     </View>
   );
 }
 
-function Choice({
-  text,
-  hint,
-  on,
-  onPress,
-}: {
+type ChoiceProps = {
   text: string;
   hint?: string;
   on: boolean;
+  style?: StyleProp<ViewStyle>;
   onPress: () => void;
-}) {
+};
+
+function Choice({ text, hint, on, style, onPress }: ChoiceProps) {
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityState={{ selected: on }}
       onPress={onPress}
-      style={[checkoutStyles.chip, styles.choice, on && styles.choiceOn]}
+      style={[checkoutStyles.chip, styles.choice, on && styles.choiceOn, style]}
     >
       <Text style={[checkoutStyles.chipText, { color: on ? colors.primaryStrong : colors.text }]}>
         {text}
@@ -293,13 +295,17 @@ const styles = StyleSheet.create({
   },
   head: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
   name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 21, color: colors.text },
-  amount: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
   body: { paddingHorizontal: SCREEN_X, paddingBottom: 16, gap: 16 },
   choice: { minHeight: 44, paddingVertical: 6 },
   choiceOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
-  hint: { fontFamily: fonts.display, fontSize: 11.5, color: colors.textMuted },
-  wide: { width: 130 },
-  figure: { fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  hint: { ...evenDigits, fontFamily: fonts.display, fontSize: 11.5, color: colors.textMuted },
+  oneLine: { flexDirection: 'row', gap: 8 },
+  quantity: { flex: 2.2, minHeight: 44 },
+  quick: { flex: 1, minWidth: 0, paddingHorizontal: 2 },
+  rate: { flex: 1, gap: 7 },
+  count: { gap: 7 },
+  figure: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
   footer: {
     paddingHorizontal: SCREEN_X,
     paddingTop: 12,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { noFocusRing } from '../foundation/formStyles';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { checkoutStyles } from './checkoutStyles';
 
@@ -41,7 +41,11 @@ export function PackingRow({ charge, onChange }: Props) {
           <TextInput
             accessibilityLabel="Other packing charge"
             value={isCustom && charge > 0 ? String(charge) : ''}
-            onChangeText={(text) => onChange(Number(text.replace(/\D/g, '')))}
+            onChangeText={(text) => {
+              // The box keeps the keyboard when one of the usual amounts is tapped.
+              setTyping(true);
+              onChange(Number(text.replace(/\D/g, '')));
+            }}
             onFocus={() => setTyping(true)}
             onBlur={() => setTyping(false)}
             placeholder="__"
@@ -72,6 +76,6 @@ const styles = StyleSheet.create({
   chipOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   custom: { flex: 1.7, flexDirection: 'row', gap: 2 },
   customOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
-  text: { fontFamily: fonts.displayBold, fontSize: 14, color: colors.textSecondary },
+  text: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14, color: colors.textSecondary },
   input: { width: 44, alignSelf: 'stretch', padding: 0, color: colors.text, ...noFocusRing },
 });

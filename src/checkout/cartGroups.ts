@@ -1,4 +1,4 @@
-import type { CartLine, CatalogProduct } from '../foundation/saleRecords';
+import { type CartLine, type CatalogProduct, sameId } from '../foundation/saleRecords';
 
 /** A row of the cart: a plain line, or a mix box with all of its lines. */
 export type CartGroup = { kind: 'line'; item: CartLine } | { kind: 'mix'; mixId: string; lines: CartLine[] };
@@ -42,7 +42,7 @@ export function findProducts(
     if (!product.name.toLowerCase().includes(wanted)) continue;
     found.push({
       product,
-      inCart: lines.filter((line) => !line.mix_id && line.product_id === product.id).length,
+      inCart: lines.filter((line) => !line.mix_id && sameId(line.product_id, product.id)).length,
     });
     if (found.length === 8) break;
   }

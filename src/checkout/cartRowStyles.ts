@@ -1,14 +1,14 @@
 import { StyleSheet } from 'react-native';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
 
 /** Plain lines and mix boxes of the cart look alike. */
 export const cartRowStyles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 8,
+    gap: 6,
     paddingVertical: 9,
-    paddingHorizontal: 10,
+    paddingHorizontal: 9,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: colors.border,
@@ -18,7 +18,7 @@ export const cartRowStyles = StyleSheet.create({
   texts: { flex: 1, minWidth: 0, gap: 3 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 6 },
   name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
-  amount: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
   sub: {
     flexShrink: 1,
     fontFamily: fonts.bodyMedium,
