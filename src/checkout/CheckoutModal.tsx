@@ -127,7 +127,7 @@ const styles = StyleSheet.create({
   titles: { flex: 1, minWidth: 0 },
   title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 24, color: colors.coInk },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.coMuted },
-  select: { width: 148 },
+  select: { width: 166 },
   body: { width: '100%', maxWidth: 992, alignSelf: 'center', padding: SCREEN_X, gap: SECTION_Y },
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { gap: SECTION_Y },

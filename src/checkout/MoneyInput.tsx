@@ -1,5 +1,5 @@
 import { type StyleProp, Text, TextInput, View, type ViewStyle } from 'react-native';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { checkoutStyles as styles } from './checkoutStyles';
 
 type Props = {
@@ -24,7 +24,9 @@ export function MoneyInput({
 }: Props) {
   return (
     <View style={[styles.box, !editable && { backgroundColor: colors.coLine }, style]}>
-      <Text style={{ fontFamily: fonts.displayBold, fontSize: 15, color: colors.textMuted }}>{prefix}</Text>
+      <Text style={{ ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.textMuted }}>
+        {prefix}
+      </Text>
       <TextInput
         accessibilityLabel={label}
         value={value}
@@ -34,7 +36,7 @@ export function MoneyInput({
         keyboardType="decimal-pad"
         selectTextOnFocus
         editable={editable}
-        style={[styles.input, { fontFamily: fonts.displayBold, fontSize: 17 }]}
+        style={[styles.input, { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17 }]}
       />
     </View>
   );

@@ -3,7 +3,8 @@ import Animated, { cubicBezier } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { colors } from '../foundation/tokens';
 
-const SPRING = cubicBezier(0.34, 1.56, 0.64, 1);
+/** A little past the goal and back. */
+export const SPRING = cubicBezier(0.34, 1.56, 0.64, 1);
 
 const grow = (from: object, delay: number, duration: number) => ({
   animationName: { from, to: { opacity: 1, transform: [{ rotate: '0deg' }, { scale: 1 }] } },

@@ -1,7 +1,7 @@
 import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { rupees } from '../foundation/labels';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { checkoutStyles } from './checkoutStyles';
 import { isOrderType } from './documentTypes';
@@ -22,7 +22,7 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
 
 /** Always in sight below the entries: what went wrong, the amount to collect, and the two ways to save. */
 export function SaveBar({ checkout }: { checkout: Checkout }) {
-  const { state, dispatch, save } = checkout;
+  const { state, dispatch, handleSave } = checkout;
   const insets = useInsets();
   const order = isOrderType(state.documentType);
   const { label, amount } = toCollect(checkout);
@@ -62,7 +62,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             accessibilityRole="button"
             accessibilityState={{ disabled: state.saving }}
             disabled={state.saving}
-            onPress={() => void save(false)}
+            onPress={() => void handleSave(false)}
             style={[styles.button, styles.outline, state.saving && styles.off]}
           >
             <Icon name={order ? 'file-plus' : 'check'} size={17} color={colors.coGreenStrong} />
@@ -74,7 +74,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             accessibilityRole="button"
             accessibilityState={{ disabled: state.saving, busy: state.saving }}
             disabled={state.saving}
-            onPress={() => void save(true)}
+            onPress={() => void handleSave(true)}
             style={[styles.button, styles.filled, state.saving && styles.off]}
           >
             {state.saving ? (
@@ -110,7 +110,7 @@ const styles = StyleSheet.create({
     letterSpacing: 0.6,
     color: colors.coMuted,
   },
-  amount: { fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 36, color: colors.coInk },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 36, color: colors.coInk },
   button: {
     minHeight: 52,
     flexDirection: 'row',

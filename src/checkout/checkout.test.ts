@@ -29,12 +29,20 @@ const BILL: PosBill = {
 };
 const KNOWN = { id: 7, name: 'Asha Kulkarni', mobile: '98200 12345', credit_balance: 200 };
 
+const BANKS = [11, 12].map((id) => ({
+  id,
+  bank_name: `Bank ${id}`,
+  account_no: '',
+  upi_id: '',
+  show_qr: true,
+}));
+
 const state = (entries: Partial<CheckoutState> = {}): CheckoutState => ({ ...START, ...entries });
 const money = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
   checkoutMoney(state(entries), { ...BILL, ...bill }, subtotal);
 const saleFault = (made: Sale): string => creditFault(made) || orderFault(made);
 const sale = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
-  saleOf(state(entries), { ...BILL, ...bill }, money(subtotal, entries, bill), 11);
+  saleOf(state(entries), { ...BILL, ...bill }, money(subtotal, entries, bill), BANKS);
 
 describe('money', () => {
   test.each<[string, number, Partial<CheckoutState>, Partial<PosBill>, object]>([
@@ -69,6 +77,13 @@ describe('money', () => {
       { documentType: 'pickup' },
       { customer: KNOWN },
       { previousDue: 200, toCollect: 500 },
+    ],
+    [
+      'an order books no more than its total',
+      500,
+      { documentType: 'pickup', received: '700' },
+      { customer: KNOWN },
+      { collected: 500, balance: 0 },
     ],
     [
       'an advance held pays first',
@@ -182,6 +197,11 @@ describe('what is sent', () => {
     });
   });
 
+  test('a UPI payment goes to the chosen account, or the first when that one is gone', () => {
+    const account = (bankId: number) => billInput(sale(50, { method: 'upi', bankId })).bankAccountId;
+    expect([0, 12, 99].map(account)).toEqual([11, 12, 11]);
+  });
+
   test('half a number is nobody’s', () => {
     expect(billInput(sale(50, { searchText: '982' }))).toMatchObject({
       customerMobile: '',
@@ -260,7 +280,7 @@ describe('what is sent', () => {
     } as const;
     const made = sale(500, entries);
     expect(isBooking(made.state)).toBe(true);
-    expect(orderInput(made, 11)).toMatchObject({
+    expect(orderInput(made)).toMatchObject({
       payCash: 0,
       payUpi: 200,
       payCredit: 0,
@@ -338,10 +358,18 @@ describe('entries', () => {
     const phoneOnly = { id: -17, name: 'Ravi', mobile: '9820012345', credit_balance: 0 };
     const made = run(START, shown(), shown({ customer: phoneOnly }));
     const bill = { ...BILL, customer: phoneOnly };
-    expect(saleOf(made, bill, checkoutMoney(made, bill, 10))).toMatchObject({
+    expect(saleOf(made, bill, checkoutMoney(made, bill, 10), BANKS)).toMatchObject({
       mobile: '9820012345',
       name: 'Ravi',
     });
+  });
+
+  test('a walk-in’s GST number goes when the sheet is closed, a customer’s stays', () => {
+    const gstin = { type: 'typed', field: 'gstin', value: '27AAAPL1234C1Z5' } as const;
+    const reopened = (bill: Partial<PosBill>) =>
+      run(START, shown(bill), gstin, shown(bill, false), shown(bill)).gstin;
+    expect(reopened({})).toBe('');
+    expect(reopened({ customer: KNOWN })).toBe(gstin.value);
   });
 
   test('the way of paying follows the document', () => {

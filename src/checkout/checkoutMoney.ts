@@ -1,5 +1,5 @@
 import { num, roundPaise } from '../foundation/numbers';
-import type { PosBill } from '../foundation/saleRecords';
+import type { CatalogBank, PosBill } from '../foundation/saleRecords';
 import type { CheckoutState } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 
@@ -45,11 +45,9 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
 
   const totalDue = state.dues?.totalDue ?? 0;
   const previousDue = totalDue > 0 ? totalDue : bill.customer.credit_balance || 0;
-  // Nobody books an order's payment against earlier dues, so an order collects its own total only.
-  const toCollect = Math.max(
-    0,
-    roundPaise(isOrderType(state.documentType) ? billTotal : billTotal + previousDue),
-  );
+  // Nobody books an order's payment against earlier dues, so an order collects its own total and no more.
+  const isOrder = isOrderType(state.documentType);
+  const toCollect = Math.max(0, roundPaise(isOrder ? billTotal : billTotal + previousDue));
 
   const sumOf = (rows: CheckoutState['splitRows']): number =>
     roundPaise(rows.reduce((sum, { amount }) => sum + Math.max(0, typed(amount)), 0));
@@ -62,7 +60,8 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     cod: 0,
   }[state.method];
   const received = state.received.trim() ? typed(state.received) : defaultCollected;
-  const collected = state.paymentReceived ? Math.max(0, roundPaise(received)) : 0;
+  const booked = isOrder ? Math.min(received, toCollect) : received;
+  const collected = state.paymentReceived ? Math.max(0, roundPaise(booked)) : 0;
   const advance = Math.max(0, roundPaise(typed(state.advance)));
   return {
     subtotal,
@@ -83,6 +82,10 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
   };
 }
 
+/** The account that a UPI payment goes to: the first one while none is chosen, or the chosen one is gone. */
+export const upiBank = (banks: CatalogBank[], chosenId: number): CatalogBank | undefined =>
+  banks.find(({ id }) => id === chosenId) ?? banks[0];
+
 /** How what was collected is divided: this bill first, cash before UPI, and the rest against earlier dues. */
 export type PaymentSplit = {
   payCash: number;
@@ -96,7 +99,7 @@ export type PaymentSplit = {
 export function splitPayment(
   state: CheckoutState,
   money: CheckoutMoney,
-  firstBankId: number | undefined,
+  upiBankId: number | undefined,
 ): PaymentSplit {
   const { collected, billTotal } = money;
   // Money that comes without a row of its own, or on a credit sale, is cash: it must not vanish.
@@ -119,7 +122,7 @@ export function splitPayment(
     prevDueUpi: Math.max(0, roundPaise(Math.min(prevDuePaid, upi - payUpi))),
     bankId:
       state.method === 'upi'
-        ? state.bankId || firstBankId
+        ? upiBankId
         : (state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined),
   };
 }

@@ -150,10 +150,11 @@ export type CheckoutAction =
   | { type: 'splitTyped'; id: string; amount: string }
   | { type: 'splitRemoved'; id: string }
   | { type: 'duesLoaded'; dues: CustomerDues | null }
+  | { type: 'customerRecalled'; customer: Customer; draft: OrderDraft | undefined }
   | { type: 'customerCleared'; draftAddress: string }
   | { type: 'saveStarted' }
   | { type: 'saveRefused'; error: string }
-  | { type: 'ratesChanged' }
+  | { type: 'ratesChanged'; isStuck: boolean }
   | { type: 'saved' };
 
 const splitSum = (rows: SplitRow[]): number => rows.reduce((sum, row) => sum + (Number(row.amount) || 0), 0);
@@ -187,7 +188,7 @@ function customerEntries(customer: Customer, draft: OrderDraft | undefined): Par
     : { searchText: '', typedName: '' };
   return {
     ...known,
-    address: draft?.address ?? '',
+    address: draft?.address || customer.address || '',
     gstin: customer.gstin ?? '',
     pin: null,
     locationRequest: null,
@@ -231,10 +232,13 @@ function follow(
   const otherCustomer = customerKey !== seen.customerKey;
   const draft = bill.order_draft;
   const prefill = visible && draft !== undefined && seen.prefilledKey !== billKey;
+  // What was typed for a walk-in's address and GST number does not outlive the open sheet.
+  const leftovers = opened && !isChosen(bill.customer) && !draft?.address;
   const next: CheckoutState = {
     ...state,
     ...(otherBill ? { ...FRESH_ENTRIES, note: draft?.notes ?? '' } : {}),
     ...(opened || otherBill ? { ...discountOf(bill), noteOpen: false } : {}),
+    ...(leftovers ? { address: bill.customer.address ?? '', gstin: bill.customer.gstin ?? '' } : {}),
     ...(otherBill || otherCustomer ? { ...customerEntries(bill.customer, draft), dues: null } : {}),
     ...(visible ? {} : { dues: null }),
     ...(prefill ? draftEntries(draft, bill.customer, today) : {}),
@@ -317,6 +321,8 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
       return { ...state, splitRows: state.splitRows.filter(({ id }) => id !== action.id) };
     case 'duesLoaded':
       return { ...state, dues: action.dues };
+    case 'customerRecalled':
+      return { ...state, ...customerEntries(action.customer, action.draft) };
     case 'customerCleared':
       return {
         ...state,
@@ -336,8 +342,9 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
       return {
         ...state,
         saving: false,
-        error: '',
-        rateNote: 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.',
+        ...(action.isStuck
+          ? { error: 'Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.', rateNote: '' }
+          : { error: '', rateNote: 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.' }),
       };
     case 'saved':
       return { ...state, saving: false, rateNote: '', locationRequest: null };

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../foundation/formStyles';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
 
 /** What the cards of the checkout share. */
 export const checkoutStyles = StyleSheet.create({
@@ -10,7 +10,7 @@ export const checkoutStyles = StyleSheet.create({
   heading: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.coInk },
   label: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.coMuted },
   note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.coMuted },
-  money: { fontFamily: fonts.displayBold, fontSize: 24, color: colors.coGreenStrong },
+  money: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 24, color: colors.coGreenStrong },
   due: { color: colors.coDue },
   box: {
     flexDirection: 'row',

@@ -1,9 +1,9 @@
 import { rupees } from '../foundation/labels';
 import { digitsOf, isIndianMobile, lastTen } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
-import type { BillSaveInput, PosBill, SaleResult } from '../foundation/saleRecords';
+import type { BillSaveInput, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
 import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
-import { type CheckoutMoney, type PaymentSplit, splitPayment } from './checkoutMoney';
+import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
 import { type CheckoutState, codBlock, isChosen, isCourier } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, type Schedule, ymdLocal } from './schedule';
@@ -14,6 +14,7 @@ export type Sale = {
   bill: PosBill;
   money: CheckoutMoney;
   payment: PaymentSplit;
+  upiBankId: number | undefined;
   mobile: string;
   name: string;
   schedule: Schedule;
@@ -27,24 +28,28 @@ export const isBooking = (state: CheckoutState): boolean =>
 function buyer(state: CheckoutState, bill: PosBill): { mobile: string; name: string } {
   const { customer } = bill;
   if (isChosen(customer)) return { mobile: customer.mobile, name: customer.name };
-  const typed = state.searchMode === 'mobile' ? digitsOf(state.searchText) : customer.mobile;
+  const typed = state.searchMode === 'mobile' ? digitsOf(state.searchText) : '';
   const mobile = typed.length >= 10 ? typed : '';
   return { mobile, name: state.typedName.trim() || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
 }
 
-export const saleOf = (
+export function saleOf(
   state: CheckoutState,
   bill: PosBill,
   money: CheckoutMoney,
-  firstBankId?: number,
-): Sale => ({
-  state,
-  bill,
-  money,
-  payment: splitPayment(state, money, firstBankId),
-  schedule: buildScheduledAt(state),
-  ...buyer(state, bill),
-});
+  banks: CatalogBank[],
+): Sale {
+  const upiBankId = upiBank(banks, state.bankId)?.id;
+  return {
+    state,
+    bill,
+    money,
+    payment: splitPayment(state, money, upiBankId),
+    upiBankId,
+    schedule: buildScheduledAt(state),
+    ...buyer(state, bill),
+  };
+}
 
 /** The customer was asked on WhatsApp for the place, and nothing better is known yet. */
 export const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): boolean =>
@@ -129,7 +134,7 @@ const dueAt = (schedule: Schedule): { at: string; slot: string } =>
 /** The six digits of a pincode in an address. */
 const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(address)?.[0] ?? '';
 
-export function orderInput(sale: Sale, firstBankId?: number): OrderSaveInput {
+export function orderInput(sale: Sale): OrderSaveInput {
   const { state, bill, money, payment, mobile, name } = sale;
   const { at, slot } = dueAt(sale.schedule);
   const booking = isBooking(state);
@@ -142,7 +147,7 @@ export function orderInput(sale: Sale, firstBankId?: number): OrderSaveInput {
         payCash: state.advanceMode === 'Cash' ? money.advance : 0,
         payUpi: state.advanceMode === 'UPI' ? money.advance : 0,
         payCredit: 0,
-        bankAccountId: state.advanceMode === 'UPI' ? state.bankId || firstBankId : undefined,
+        bankAccountId: state.advanceMode === 'UPI' ? sale.upiBankId : undefined,
       }
     : {
         payCash: cod ? 0 : payment.payCash,

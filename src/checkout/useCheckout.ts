@@ -1,10 +1,10 @@
 import { type Dispatch, useEffect, useReducer, useRef } from 'react';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
-import { messageOf } from '../foundation/requests/failures';
-import type { CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
+import type { CartLine, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
 import { haptics } from '../platform/haptics';
 import { saveBill, STALE_RATES_RE } from '../pos/billing';
+import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, refreshCatalogIfStale } from '../pos/catalogue';
 import { getCustomerDues } from '../pos/customers';
 import { saveOrder } from '../pos/saveOrder';
@@ -45,14 +45,17 @@ export type Checkout = {
   state: CheckoutState;
   dispatch: Dispatch<CheckoutAction>;
   money: CheckoutMoney;
-  save: (print: boolean) => Promise<void>;
+  handleSave: (print: boolean) => Promise<void>;
 };
 
-async function send(sale: Sale, banks: CatalogBank[], print: boolean): Promise<SaleResult> {
+const notSaved = ({ state }: Sale): string =>
+  isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
+
+async function send(sale: Sale, print: boolean): Promise<SaleResult> {
   if (!isOrderType(sale.state.documentType)) {
     return billResult(sale, await saveBill(billInput(sale)), print);
   }
-  const order = orderInput(sale, banks[0]?.id);
+  const order = orderInput(sale);
   const result = orderResult(sale, await saveOrder(order), print);
   if (!isChosen(sale.bill.customer) && sale.mobile.length >= 10) {
     void offlineBillingStorage.saveCustomersCache({
@@ -61,6 +64,7 @@ async function send(sale: Sale, banks: CatalogBank[], print: boolean): Promise<S
       mobile: sale.mobile,
       credit_balance: 0,
       address: order.deliveryAddress,
+      gstin: sale.state.gstin,
     });
   }
   return result;
@@ -70,6 +74,7 @@ async function send(sale: Sale, banks: CatalogBank[], print: boolean): Promise<S
 export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBill }: Inputs): Checkout {
   const [state, dispatch] = useReducer(checkoutReducer, START);
   const isSaving = useRef(false);
+  const staleCart = useRef<CartLine[]>(null);
   const { seen } = state;
   const { customer } = activeBill;
   const customerKey = customerKeyOf(customer);
@@ -100,9 +105,9 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     };
   }, [duesOf, mobile]);
 
-  async function save(print: boolean): Promise<void> {
+  async function handleSave(print: boolean): Promise<void> {
     if (isSaving.current) return;
-    const sale = saleOf(state, activeBill, money, banks[0]?.id);
+    const sale = saleOf(state, activeBill, money, banks);
     const credit = creditFault(sale);
     if (credit) haptics.warning();
     const fault = credit || orderFault(sale);
@@ -113,22 +118,26 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     isSaving.current = true;
     dispatch({ type: 'saveStarted' });
     try {
-      const result = await send(sale, banks, print);
+      const result = await send(sale, print);
       haptics.success();
       dispatch({ type: 'saved' });
       if (result.printed) void printSale(result);
       onCompleteBill(result, sale.bill.id);
     } catch (error) {
       haptics.error();
-      const message = messageOf(error);
-      if (STALE_RATES_RE.test(message)) {
+      const message = (error as Partial<Error> | null)?.message || notSaved(sale);
+      if (!STALE_RATES_RE.test(message)) dispatch({ type: 'saveRefused', error: message });
+      else {
         await fetchPosCatalog(true).catch(() => {});
-        dispatch({ type: 'ratesChanged' });
-      } else dispatch({ type: 'saveRefused', error: message });
+        // No newer rate after a second refusal: a third press would end the same way.
+        const { cart } = usePOSStore.getState().getActiveBill();
+        dispatch({ type: 'ratesChanged', isStuck: cart === staleCart.current });
+        staleCart.current = cart;
+      }
     } finally {
       isSaving.current = false;
     }
   }
 
-  return { state, dispatch, money, save };
+  return { state, dispatch, money, handleSave };
 }

@@ -9,20 +9,25 @@ type Search = {
   mode: 'mobile' | 'name';
   text: string;
   isChosen: boolean;
+  /** Hears of the very customer whose ten digits were typed. */
   onFound: (customer: Customer) => void;
 };
+
+const NOTHING: { query: string; customers: Customer[] } = { query: '', customers: [] };
 
 /**
  * Finds customers while somebody types: a list for every pause, and in mobile mode the very customer as
  * soon as ten digits stand. Answers to an earlier text are dropped.
  */
 export function useCustomerSearch({ mode, text, isChosen, onFound }: Search): {
+  /** What the last search found, until the next one answers. */
   results: Customer[];
   isSearching: boolean;
 } {
   const trimmed = text.trim();
   const query = trimmed && (mode === 'name' || trimmed.length >= 3) ? trimmed : '';
-  const [found, setFound] = useState<{ query: string; customers: Customer[] }>({ query: '', customers: [] });
+  const [found, setFound] = useState(NOTHING);
+  if (!query && found !== NOTHING) setFound(NOTHING);
 
   useEffect(() => {
     if (!query) return;
@@ -50,6 +55,5 @@ export function useCustomerSearch({ mode, text, isChosen, onFound }: Search): {
     };
   }, [digits]);
 
-  const isCurrent = found.query === query;
-  return { results: query && isCurrent ? found.customers : [], isSearching: query !== '' && !isCurrent };
+  return { results: found.customers, isSearching: found.query !== query };
 }

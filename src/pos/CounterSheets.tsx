@@ -136,7 +136,7 @@ function Checkout({ catalogue, visible, show }: SheetProps & { catalogue: PosCat
   function finish(result: SaleResult, billId: string): void {
     const sold = store.finalizeCheckout(billId);
     show({ checkout: false, sold: { result, lines: sold?.cart ?? [] } });
-    if (sold) rememberCustomerMixes(sold.cart, sold.customer.mobile);
+    if (sold) rememberCustomerMixes(sold.cart, result.customer_mobile);
   }
 
   return (

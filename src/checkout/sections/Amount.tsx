@@ -1,5 +1,6 @@
 import { Text, View } from 'react-native';
 import { rupees } from '../../foundation/labels';
+import { colors } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 
 /** The card's one number, large enough to be read across the counter. */
@@ -7,7 +8,9 @@ export function Amount({ label, value, isDue = false }: { label: string; value: 
   return (
     <View style={[checkoutStyles.spread, { minHeight: 36 }]}>
       <Text style={checkoutStyles.label}>{label}</Text>
-      <Text style={[checkoutStyles.money, isDue && checkoutStyles.due]}>{rupees(value)}</Text>
+      <Text style={[checkoutStyles.money, isDue && (value ? checkoutStyles.due : { color: colors.coMuted })]}>
+        {rupees(value)}
+      </Text>
     </View>
   );
 }

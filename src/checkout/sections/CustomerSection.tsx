@@ -3,8 +3,9 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { rupees } from '../../foundation/labels';
+import { digitsOf, lastTen } from '../../foundation/mobile';
 import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../foundation/saleRecords';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { isChosen } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
@@ -30,15 +31,23 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
   const current = MODES.find(({ mode }) => mode === state.searchMode) ?? MODES[0];
   const choose = (found: Customer): void => {
     onSelect(found);
-    dispatch({ type: 'typed', field: 'searchText', value: '' });
+    if (isChosen(found)) dispatch({ type: 'typed', field: 'searchText', value: '' });
+    else dispatch({ type: 'customerRecalled', customer: found, draft: bill.order_draft });
   };
   const { results, isSearching } = useCustomerSearch({
     mode: state.searchMode,
     text: state.searchText,
     isChosen: chosen,
-    onFound: choose,
+    onFound: (found) => {
+      // A name that was typed for this number outranks the one that the phone remembers.
+      if (isChosen(found) || !state.typedName) choose(found);
+    },
   });
-  const isNew = !chosen && !isSearching && state.searchText !== '' && results.length === 0;
+  // Whom only the phone knows stands in the boxes already once the whole number is typed.
+  const listed = results.filter(
+    (found) => isChosen(found) || lastTen(found.mobile) !== digitsOf(state.searchText),
+  );
+  const isNew = !chosen && state.searchText !== '' && listed.length === 0;
 
   return (
     <Panel>
@@ -70,13 +79,13 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
             <Text style={styles.initial}>{customer.name.charAt(0).toUpperCase()}</Text>
           </View>
           <View style={styles.who}>
+            <Text numberOfLines={1} style={styles.name}>
+              {customer.name}
+            </Text>
             <View style={checkoutStyles.row}>
-              <Text numberOfLines={1} style={styles.name}>
-                {customer.name}
-              </Text>
+              <Text style={checkoutStyles.label}>{customer.mobile}</Text>
               {customer.is_vip && <Text style={styles.vip}>✓ Verified</Text>}
             </View>
-            <Text style={checkoutStyles.label}>{customer.mobile}</Text>
             {money.previousDue > 0 && (
               <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
             )}
@@ -109,10 +118,9 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
           style={checkoutStyles.input}
         />
       </View>
-      {isSearching && <Text style={[checkoutStyles.note, styles.label]}>Searching…</Text>}
-      {results.length > 0 && (
+      {listed.length > 0 && (
         <ScrollView style={styles.results} nestedScrollEnabled keyboardShouldPersistTaps="handled">
-          {results.map((found) => (
+          {listed.map((found) => (
             <Pressable
               key={`${found.id} ${found.mobile}`}
               accessibilityRole="button"
@@ -131,23 +139,23 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
         </ScrollView>
       )}
       {isNew && (
-        <>
-          <View style={[checkoutStyles.box, styles.label]}>
-            <Icon name="user-plus" size={16} color={colors.textFaint} />
-            <TextInput
-              accessibilityLabel="Customer Name (new)"
-              value={state.typedName}
-              onChangeText={(value) => dispatch({ type: 'typed', field: 'typedName', value })}
-              placeholder="Customer Name (new)"
-              placeholderTextColor={colors.textFaint}
-              autoCapitalize="words"
-              style={checkoutStyles.input}
-            />
-          </View>
-          <Text style={[checkoutStyles.note, { marginTop: 6 }]}>
-            New number — name will be saved on checkout
-          </Text>
-        </>
+        <View style={[checkoutStyles.box, styles.newName]}>
+          <Icon name="user-plus" size={16} color={colors.textFaint} />
+          <TextInput
+            accessibilityLabel="Customer Name (new)"
+            value={state.typedName}
+            onChangeText={(value) => dispatch({ type: 'typed', field: 'typedName', value })}
+            placeholder="Customer Name (new)"
+            placeholderTextColor={colors.textFaint}
+            autoCapitalize="words"
+            style={checkoutStyles.input}
+          />
+        </View>
+      )}
+      {listed.length === 0 && (isSearching || isNew) && (
+        <Text style={[checkoutStyles.note, { marginTop: 8 }]}>
+          {isSearching ? 'Searching…' : 'New number — name will be saved on checkout'}
+        </Text>
       )}
     </Panel>
   );
@@ -180,9 +188,10 @@ const styles = StyleSheet.create({
   initial: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
   who: { flex: 1, minWidth: 0, gap: 2 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
-  vip: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.coGreenStrong },
-  due: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.coDue },
+  vip: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.coGreenStrong },
+  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.coDue },
   label: { marginTop: 12, marginBottom: 6 },
+  newName: { marginTop: 8 },
   results: {
     maxHeight: 286,
     marginTop: 8,

@@ -4,7 +4,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
@@ -14,6 +14,9 @@ const MODES = [
   { mode: 'amount', text: '₹ Flat (Rupees)', sign: '₹', chips: [10, 20, 50, 100, 200] },
   { mode: 'percent', text: '% Percentage', sign: '%', chips: [2, 5, 10, 15, 20] },
 ] as const;
+
+/** Browsers colour the thumb of a switch that is on by a name of their own. */
+const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' };
 
 type Props = {
   checkout: Checkout;
@@ -135,7 +138,7 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
               </View>
               <Text style={checkoutStyles.label}>
                 {state.roundOff
-                  ? `Auto-rounded to clean whole rupee (₹${money.billTotal.toFixed(0)})`
+                  ? `Auto-rounded to clean whole rupee (${rupees(money.billTotal)})`
                   : 'Exact paise retained (no rounding)'}
               </Text>
             </View>
@@ -148,6 +151,7 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
               }}
               trackColor={{ true: colors.coGreenStrong, false: '#CBD5E1' }}
               thumbColor="#FFFFFF"
+              {...BROWSER_THUMB}
             />
           </View>
         </View>
@@ -168,6 +172,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 8,
     paddingVertical: 3,
     borderRadius: 8,
+    ...evenDigits,
     fontFamily: fonts.displayBold,
     fontSize: 12.5,
   },

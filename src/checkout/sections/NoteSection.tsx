@@ -31,6 +31,7 @@ export function NoteSection({ checkout: { state, dispatch } }: { checkout: Check
         placeholder="e.g. Diwali gift packing, no sugar, deliver after 6pm..."
         placeholderTextColor={colors.textFaint}
         multiline
+        onFocus={() => dispatch({ type: 'typed', field: 'noteOpen', value: true })}
         autoFocus={state.noteOpen && !state.note}
         style={[field, styles.input]}
       />

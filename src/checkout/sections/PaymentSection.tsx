@@ -111,7 +111,7 @@ function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
 }
 
 const styles = StyleSheet.create({
-  tiles: { flexDirection: 'row', gap: 8 },
+  tiles: { flexDirection: 'row', gap: 6 },
   tile: {
     flex: 1,
     minHeight: 66,
@@ -123,7 +123,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     backgroundColor: colors.coBg,
   },
-  tileText: { fontFamily: fonts.bodySemi, fontSize: 12 },
+  tileText: { fontFamily: fonts.bodySemi, fontSize: 11.5 },
   dot: {
     position: 'absolute',
     top: 7,

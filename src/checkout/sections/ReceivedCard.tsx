@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { rupees } from '../../foundation/labels';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
@@ -35,7 +35,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
       </View>
       <View style={[checkoutStyles.spread, styles.balance]}>
         <Text style={checkoutStyles.label}>Balance / Due (Udhaar):</Text>
-        <Text style={styles.due}>{rupees(money.balance)}</Text>
+        <Text style={[styles.due, !money.balance && { color: colors.coMuted }]}>{rupees(money.balance)}</Text>
       </View>
     </Panel>
   );
@@ -55,5 +55,5 @@ const styles = StyleSheet.create({
   boxOn: { backgroundColor: colors.coGreenStrong, borderColor: colors.coGreenStrong },
   input: { width: 130 },
   balance: { marginTop: 10 },
-  due: { fontFamily: fonts.displayBold, fontSize: 17, color: colors.coDue },
+  due: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coDue },
 });

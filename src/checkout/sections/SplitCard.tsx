@@ -21,7 +21,7 @@ export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: Cata
       <View style={styles.rows}>
         {state.splitRows.map(({ id, label, amount }) => (
           <View key={id} style={checkoutStyles.row}>
-            <Text numberOfLines={1} style={[checkoutStyles.heading, { flex: 1 }]}>
+            <Text numberOfLines={2} style={[checkoutStyles.heading, styles.label]}>
               {label}
             </Text>
             <MoneyInput
@@ -61,6 +61,7 @@ export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: Cata
 
 const styles = StyleSheet.create({
   rows: { gap: 10, marginBottom: 10 },
-  input: { width: 132 },
+  label: { flex: 1, lineHeight: 19 },
+  input: { width: 128 },
   add: { borderStyle: 'dashed', borderColor: colors.coGreen },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, Text, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { rupees } from '../../foundation/labels';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { isOrderType } from '../documentTypes';
 import type { Checkout } from '../useCheckout';
@@ -56,7 +56,7 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
 const styles = StyleSheet.create({
   row: { minHeight: 28 },
   label: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.coMuted },
-  amount: { fontFamily: fonts.display, fontSize: 14.5, color: colors.coInk },
+  amount: { ...evenDigits, fontFamily: fonts.display, fontSize: 14.5, color: colors.coInk },
   divider: { height: 1, marginVertical: 10, backgroundColor: colors.border },
   total: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
 });

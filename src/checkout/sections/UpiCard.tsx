@@ -1,15 +1,17 @@
 import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
+import { PAD } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
 import type { CatalogBank } from '../../foundation/saleRecords';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
+import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import { buildUpiUri, getQrImageUrl, UPI_MERCHANT_NAME } from '../upiLink';
@@ -19,22 +21,20 @@ type Props = { checkout: Checkout; banks: CatalogBank[] };
 
 /** A QR code with the exact amount, turned towards the customer. */
 export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) {
-  const bank = banks.find(({ id }) => id === state.bankId) ?? banks[0];
+  const bank = upiBank(banks, state.bankId);
   const amount = num(state.upiReceived) || money.collected || money.toCollect;
   return (
     <Panel>
       <View style={checkoutStyles.spread}>
-        <View style={{ flex: 1, gap: 2 }}>
-          <Text accessibilityRole="header" style={checkoutStyles.heading}>
-            UPI Scan & Pay
-          </Text>
-          <Text style={checkoutStyles.label}>Dynamic QR with prefilled amount for customer</Text>
-        </View>
+        <Text accessibilityRole="header" style={checkoutStyles.heading}>
+          UPI Scan & Pay
+        </Text>
         <View style={styles.live}>
           <View style={styles.liveDot} />
           <Text style={styles.liveText}>LIVE QR</Text>
         </View>
       </View>
+      <Text style={checkoutStyles.label}>Dynamic QR with prefilled amount for customer</Text>
       <Text style={[checkoutStyles.label, styles.label]}>UPI Received Amount</Text>
       <MoneyInput
         label="UPI Received Amount"
@@ -45,7 +45,13 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
       {banks.length > 0 && (
         <>
           <Text style={[checkoutStyles.label, styles.label]}>Select Bank / UPI Account</Text>
-          <View style={checkoutStyles.wrap}>
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            style={styles.banks}
+            contentContainerStyle={styles.bankList}
+          >
             {banks.map(({ id, bank_name }) => {
               const on = id === bank?.id;
               return (
@@ -65,7 +71,7 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
                 </Pressable>
               );
             })}
-          </View>
+          </ScrollView>
         </>
       )}
       <QrBox upiId={bank?.upi_id ?? ''} amount={amount} />
@@ -74,20 +80,19 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
 }
 
 function QrBox({ upiId, amount }: { upiId: string; amount: number }) {
-  const link = buildUpiUri(upiId || FALLBACK_UPI_ID, UPI_MERCHANT_NAME, amount);
+  const payee = upiId || FALLBACK_UPI_ID;
+  const link = buildUpiUri(payee, UPI_MERCHANT_NAME, amount);
   return (
     <View style={styles.qrBox}>
       <Text style={styles.merchant}>{UPI_MERCHANT_NAME}</Text>
       {upiId !== '' && <UpiIdChip upiId={upiId} />}
       <View style={styles.frame}>
-        <Image
-          accessibilityLabel={`QR code to pay ${rupees(amount)}`}
-          source={getQrImageUrl(link, 380)}
-          style={styles.qr}
-          cachePolicy="memory-disk"
-          priority="high"
-          contentFit="contain"
-        />
+        {/* Without the key the code of the amount before would stand here until the new one has come. */}
+        {payee ? (
+          <QrPicture key={link} link={link} label={`QR code to pay ${rupees(amount)}`} />
+        ) : (
+          <NoQr text="Is account ki UPI ID nahi hai — doosra chuniye" />
+        )}
       </View>
       <Text style={styles.scan}>SCAN TO PAY</Text>
       <Text style={styles.amount}>{rupees(amount)}</Text>
@@ -101,6 +106,29 @@ function QrBox({ upiId, amount }: { upiId: string; amount: number }) {
     </View>
   );
 }
+
+function QrPicture({ link, label }: { link: string; label: string }) {
+  const [failed, setFailed] = useState(false);
+  if (failed) return <NoQr text="QR ke liye internet chahiye" />;
+  return (
+    <Image
+      accessibilityLabel={label}
+      source={getQrImageUrl(link, 380)}
+      style={styles.qr}
+      cachePolicy="memory-disk"
+      priority="high"
+      contentFit="contain"
+      onError={() => setFailed(true)}
+    />
+  );
+}
+
+const NoQr = ({ text }: { text: string }) => (
+  <View style={[styles.qr, styles.noQr]}>
+    <Icon name="alert-circle" size={24} color={colors.textFaint} />
+    <Text style={[checkoutStyles.label, { textAlign: 'center' }]}>{text}</Text>
+  </View>
+);
 
 function UpiIdChip({ upiId }: { upiId: string }) {
   const [copied, setCopied] = useState(false);
@@ -133,6 +161,9 @@ function UpiIdChip({ upiId }: { upiId: string }) {
 
 const styles = StyleSheet.create({
   label: { marginTop: 14, marginBottom: 6 },
+  // The chips run to the card's edges, where a cut one tells that there are more.
+  banks: { marginHorizontal: -PAD },
+  bankList: { gap: 8, paddingHorizontal: PAD },
   live: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -166,8 +197,9 @@ const styles = StyleSheet.create({
   upiIdText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.coMuted },
   frame: { padding: 10, borderRadius: 14, backgroundColor: '#FFFFFF' },
   qr: { width: 170, height: 170 },
+  noQr: { alignItems: 'center', justifyContent: 'center', gap: 10, padding: 16 },
   scan: { fontFamily: fonts.bodyBold, fontSize: 11, letterSpacing: 1.4, color: colors.coGreenStrong },
-  amount: { marginTop: -6, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
+  amount: { marginTop: -6, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
   app: {
     paddingHorizontal: 9,
     paddingVertical: 4,

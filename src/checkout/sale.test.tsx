@@ -1,0 +1,140 @@
+import { act, configure, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { backOutOf } from '../../tests/backOutOf';
+import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { keepToken } from '../foundation/session/token';
+import { usePOSStore } from '../pos/cartStore';
+import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../pos/catalogue';
+import { ALL_CLOSED, CounterSheets } from '../pos/CounterSheets';
+import { useCounterCatalogue } from '../pos/useCounterCatalogue';
+
+configure({ asyncUtilTimeout: 4000 });
+
+const store = usePOSStore.getState();
+let katli: CatalogProduct;
+
+/** The counter's sheets as the counter holds them, with the checkout open. */
+function Counter() {
+  const { catalogue } = useCounterCatalogue(true);
+  const [sheets, setSheets] = useState({ ...ALL_CLOSED, checkout: true });
+  const show = (change: Partial<typeof sheets>) => setSheets((now) => ({ ...now, ...change }));
+  return (
+    <>
+      <Text onPress={() => show({ checkout: true })}>To the checkout</Text>
+      <CounterSheets catalogue={catalogue} sheets={sheets} show={show} />
+    </>
+  );
+}
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  const { products } = await fetchPosCatalog(true);
+  katli = products.find(({ name }) => name === 'Kaju Katli')!;
+  store.resetStore();
+  store.quickAdd(katli);
+  await render(<Counter />);
+});
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name: new RegExp(`${name}$`) }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const toCollect = () => screen.getByLabelText(/^To Collect/).props.accessibilityLabel as string;
+const sent = (action: string) => office.requests.filter((name) => name === action).length;
+const booked = () => office.shop.bills.map(({ fields }) => fields);
+/** Neither of them owes anything, one owes ₹1,395. */
+const regular = (name: string) => office.shop.customers.find((one) => one.name === name)!;
+
+test('a save that runs is not doubled, not left, and ends the bill it began with', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'delay', ms: 150, times: 1 });
+  await press('Save Bill');
+  expect(screen.getByText('Saving…')).toBeTruthy();
+  await press('Save Bill');
+  await press('Back');
+  await backOutOf(screen.getByRole('header', { name: 'Checkout' }));
+  expect(screen.getByText('Saving…')).toBeTruthy();
+  const { id } = store.getActiveBill();
+  await act(() => {
+    store.addNewBill();
+    store.quickAdd(katli);
+  });
+  expect(await screen.findByText('Bill Saved')).toBeTruthy();
+  expect(sent('kq_save_bill')).toBe(1);
+  expect(usePOSStore.getState().bills.map((bill) => [bill.id === id, bill.cart.length])).toEqual([
+    [true, 0],
+    [false, 1],
+  ]);
+});
+
+test('a refusal keeps everything that was entered, and says why', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Only 100 g left', times: 1 });
+  await type('Enter Mobile Number', '9876501234');
+  await type('Customer Name (new)', 'Ravi');
+  await press('Save Bill');
+  expect(await screen.findByText('Only 100 g left')).toBeTruthy();
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);
+});
+
+test('an open checkout follows the catalogue’s new rates', async () => {
+  const before = toCollect();
+  await setGradeRate(katli.qualities[0]!.id, 4000);
+  await act(() => invalidatePosCatalog());
+  expect(toCollect()).not.toBe(before);
+  expect(toCollect()).toBe('To Collect ₹1,000');
+});
+
+test('rates that are refused again although nothing newer is known do not ask for a third press', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'STALE_RATES', times: 2 });
+  const note = 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.';
+  await press('Save Bill');
+  expect(await screen.findByText(note)).toBeTruthy();
+  await press('Save Bill');
+  expect(await screen.findByText(/^Rate ab bhi nahi mila/)).toBeTruthy();
+  expect(screen.queryByText(note)).toBeNull();
+});
+
+test('what one customer owes is never asked of the next', async () => {
+  office.faults.add({ on: 'kq_get_customer_dues', kind: 'delay', ms: 200, times: 1 });
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  expect(await screen.findByText('Pichla baaki ₹1,395')).toBeTruthy();
+  await press('Clear customer');
+  await type('Enter Mobile Number', regular('Hotel Annapurna').mobile);
+  await screen.findByText('Hotel Annapurna');
+  await waitFor(() => expect(sent('kq_get_customer_dues')).toBe(2));
+  await act(() => new Promise((resolve) => setTimeout(resolve, 250)));
+  expect(screen.queryByText(/^Pichla baaki/)).toBeNull();
+
+  await press('Clear customer');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Guest', cust_mobile: '', prev_due_paid: '0' }]);
+});
+
+test('a customer whom only this phone knows stays one through closing, and goes with the sale', async () => {
+  const ravi = { id: -17, name: 'Ravi Teja', mobile: '9876501234', credit_balance: 0 };
+  await offlineBillingStorage.saveCustomersCache(ravi);
+  office.faults.add({ on: 'kq_check_customer', kind: 'text' });
+  office.faults.add({ on: 'kq_search_customers', kind: 'text' });
+  await type('Enter Mobile Number', ravi.mobile);
+  await waitFor(() => expect(screen.getByLabelText('Customer Name (new)').props.value).toBe('Ravi Teja'));
+  await type('Customer Name (new)', 'Ravi T. Rao');
+  await press('Back');
+  await fireEvent.press(screen.getByText('To the checkout'));
+  await screen.findByText('New number — name will be saved on checkout');
+  expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe(ravi.mobile);
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Ravi T. Rao', cust_mobile: ravi.mobile }]);
+});
+
+test('the bill keeps its discount, so that the counter’s total follows', async () => {
+  await press('Discount & Round Off');
+  await press('₹20');
+  const { amount } = store.getActiveCart()[0]!;
+  expect(store.getTotalAmount()).toBe(amount - 20);
+  await press('Back');
+  await fireEvent.press(screen.getByText('To the checkout'));
+  expect(screen.getByLabelText('Discount').props.value).toBe('20');
+});
