@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import readQr from 'jsqr';
 import type { Fields } from '../backoffice/server.ts';
 import { phone } from './phone.ts';
@@ -20,6 +21,15 @@ const chooseMethod = (name: string) => shop.page.getByRole('radio', { name, exac
 
 /** What the back office was told of the bills sold here. */
 const booked = (): Fields[] => shop.office.shop.bills.map(({ fields }) => fields);
+
+/** Waits for something that only the back office sees. */
+async function until(isSo: () => boolean): Promise<void> {
+  const end = Date.now() + 20_000;
+  while (!isSo()) {
+    assert.ok(Date.now() < end, 'It did not happen in time.');
+    await sleep(50);
+  }
+}
 
 /** The amount to collect, as the salesman reads it. */
 const toCollect = () => shop.page.getByLabel(/^To Collect ₹/);
@@ -121,9 +131,9 @@ test('a sale without a connection is finished at once and booked once it is back
   await press(/^Next Bill/);
   assert.equal(booked().length, 0);
   shop.office.faults.clear();
-  await shop.page.getByText(/^Offline/).waitFor({ state: 'hidden', timeout: 15_000 });
+  await until(() => shop.office.shop.bills[0]?.prints === 1);
+  await shop.page.getByText(/^(Offline|Syncing)/).waitFor({ state: 'hidden' });
   assert.equal(booked().length, 1);
-  assert.equal(shop.office.shop.bills[0]?.prints, 1);
 });
 
 test('the QR code holds the exact link with the amount to collect', async () => {
