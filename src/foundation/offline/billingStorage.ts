@@ -55,12 +55,10 @@ const listOf = <T>(read: () => Promise<T[]>): Promise<T[]> => read().catch(() =>
 const without = <T extends { tempId: number }>(list: T[], tempId: number): T[] =>
   list.some((one) => one.tempId === tempId) ? list.filter((one) => one.tempId !== tempId) : list;
 
-/** The moment as an id, moved on while another record holds it: a removal must never take two. */
-function freeId(list: { tempId: number }[], step: 1 | -1): number {
-  let id = step * Date.now();
-  while (list.some(({ tempId }) => tempId === id)) id += step;
-  return id;
-}
+let lastId = 0;
+
+/** The moment as an id, or the next free one: an id names one record, so that a removal takes no other. */
+const newId = (): number => (lastId = Math.max(Date.now(), lastId + 1));
 
 /** What two records of one customer share; empty for one that cannot be told from others. */
 const customerKey = ({ mobile, id }: Customer): string => lastTen(mobile) || (id > 0 ? `id_${id}` : '');
@@ -156,7 +154,7 @@ export const offlineBillingStorage = {
       if (queued.some(isSame)) return queued;
       const bill: OfflineBill = {
         ...input,
-        tempId: freeId(queued, -1),
+        tempId: -newId(),
         tempBillNo: `OFF-${1000 + Math.floor(Math.random() * 9000)}`,
         createdAt: new Date().toISOString(),
         status: 'pending',
@@ -195,7 +193,7 @@ export const offlineBillingStorage = {
   enqueueOfflinePrint: async (print: Pick<OfflinePrint, 'billId' | 'docType' | 'payload'>): Promise<void> => {
     const timestamp = Math.floor(Date.now() / 1000);
     await attempt('enqueueOfflinePrint', () =>
-      prints.change((queued) => [...queued, { ...print, tempId: freeId(queued, 1), timestamp }]),
+      prints.change((queued) => [...queued, { ...print, tempId: newId(), timestamp }]),
     );
   },
 

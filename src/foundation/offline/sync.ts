@@ -1,6 +1,5 @@
 import { listenerSet } from '../listenerSet';
 import { netStatus } from '../requests/netStatus';
-import { onSignedIn } from '../session/session';
 import { singleFlight } from '../singleFlight';
 import { outbox } from './outbox';
 
@@ -42,4 +41,3 @@ export const syncEverything = singleFlight(async (): Promise<{ applied: number; 
 netStatus.subscribe((online) => {
   if (online) void syncEverything();
 });
-onSignedIn.add(() => void syncEverything());
