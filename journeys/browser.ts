@@ -28,9 +28,10 @@ export type Visit = {
 export async function visit({
   size = 'phone',
   browser,
-}: { size?: Size; browser?: Browser } = {}): Promise<Visit> {
-  if (!existsSync(SITE)) throw new Error('Build the browser app first: npm run build:web');
-  const office = await openBackOffice({ port: 0, site: SITE });
+  site = SITE,
+}: { size?: Size; browser?: Browser; site?: string } = {}): Promise<Visit> {
+  if (!existsSync(site)) throw new Error('Build the browser app first: npm run build:web');
+  const office = await openBackOffice({ port: 0, site });
   const own = browser ?? (await openBrowser());
   const context = await own.newContext({
     viewport: SIZES[size],

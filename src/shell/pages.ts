@@ -83,7 +83,8 @@ const TABLE = [
   {
     key: 'expenses',
     label: 'Expenses',
-    icon: 'receipt',
+    // The plain "receipt" of this set is one solid block at this size.
+    icon: 'receipt-text-outline',
     iconSet: 'mci',
     permission: 'page_expenses',
     accent: '#E11D48',

@@ -1,0 +1,37 @@
+import { spawnSync } from 'node:child_process';
+import { readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { buildEmptyPage } from './emptyPage.ts';
+
+const ROOT = join(import.meta.dirname, '..');
+
+function run(command: string, ...args: string[]): void {
+  const { status } = spawnSync(command, args, {
+    cwd: ROOT,
+    stdio: ['ignore', 'inherit', 'inherit'],
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) process.exit(status ?? 1);
+}
+
+/** Builds speak at length; only the figures are wanted here. */
+function build(script: string): void {
+  const { status, stdout, stderr } = spawnSync('npm', ['run', script], {
+    cwd: ROOT,
+    encoding: 'utf8',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) throw new Error(`${script} failed\n${stdout}\n${stderr}`);
+}
+
+run('jest', '--config', 'bench/jest.config.cjs');
+
+build('build:android');
+const bundles = join(ROOT, 'dist/android/_expo/static/js/android');
+const bytes = readdirSync(bundles).reduce((sum, name) => sum + statSync(join(bundles, name)).size, 0);
+console.log(`Android bytecode: ${(bytes / 1e6).toFixed(2)} MB`);
+
+build('build:web');
+const emptySite = buildEmptyPage();
+const { measureBrowser } = await import('./browser.ts');
+await measureBrowser(emptySite);

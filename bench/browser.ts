@@ -1,0 +1,153 @@
+import type { CDPSession, Page } from 'playwright-core';
+import { openBrowser, SITE, visit } from '../journeys/browser.ts';
+
+const print = (name: string, value: string): void => console.log(`${name}: ${value}`);
+const ms = (value: number): string => `${value.toFixed(1)} ms`;
+const middle = (values: number[]): number =>
+  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0;
+
+/** From opening the address to the first text on screen, in a browser that has never seen the page. */
+async function firstScreen(site: string): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    const browser = await openBrowser();
+    const { page, office, close } = await visit({ browser, site });
+    await page.goto(office.url, { waitUntil: 'commit' });
+    await page.waitForFunction(() => (document.getElementById('root')?.innerText ?? '').trim() !== '');
+    times.push(await page.evaluate(() => performance.now()));
+    await close();
+    await browser.close();
+  }
+  return middle(times);
+}
+
+/** From a press to the frame that shows what it leads to. */
+const untilShown = (page: Page, button: string, wanted: string): Promise<number> =>
+  page.evaluate(
+    ([buttonPath, wantedPath]) =>
+      new Promise<number>((resolve) => {
+        const start = performance.now();
+        document.querySelector<HTMLElement>(buttonPath!)!.click();
+        const look = (): void => {
+          const found = document.querySelector(wantedPath!)?.getBoundingClientRect();
+          const inView = found && found.width > 0 && found.left >= 0 && found.right <= innerWidth;
+          if (inView) requestAnimationFrame(() => resolve(performance.now() - start));
+          else requestAnimationFrame(look);
+        };
+        look();
+      }),
+    [button, wanted],
+  );
+
+/** Scrolls the longest list from end to end and counts the frames that came late. */
+const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }> =>
+  page.evaluate(async () => {
+    const SPEED = 3;
+    const lists = [...document.querySelectorAll<HTMLElement>('div')].filter(
+      (element) =>
+        element.scrollHeight > element.clientHeight + 500 && getComputedStyle(element).overflowY !== 'hidden',
+    );
+    const list = lists.reduce((one, other) => (other.scrollHeight > one.scrollHeight ? other : one));
+    list.scrollTop = 0;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    let frames = 0;
+    let dropped = 0;
+    await new Promise<void>((done) => {
+      const start = performance.now();
+      let last = start;
+      const frame = (now: number): void => {
+        frames++;
+        dropped += Math.max(0, Math.round((now - last) / 16.7) - 1);
+        last = now;
+        list.scrollTop = (now - start) * SPEED;
+        if (list.scrollTop + list.clientHeight < list.scrollHeight - 1) requestAnimationFrame(frame);
+        else done();
+      };
+      requestAnimationFrame(frame);
+    });
+    return { frames, dropped };
+  });
+
+async function heapMegabytes(devtools: CDPSession): Promise<number> {
+  await devtools.send('HeapProfiler.collectGarbage');
+  return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6;
+}
+
+async function measureCounter(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  office.stock(1000);
+  await signIn(3);
+  await page.locator('[aria-label^="Add "]').first().waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+
+  const tabs: number[] = [];
+  for (let round = 0; round < 6; round++) {
+    await page.getByRole('tab', { name: /^Bills/ }).click();
+    await page.waitForTimeout(600);
+    tabs.push(await untilShown(page, '[role="tab"][aria-label^="POS"]', '[aria-label="New bill"]'));
+    await page.waitForTimeout(600);
+  }
+  print('tap on a visited tab until its page shows, processor slowed 4 times', ms(middle(tabs)));
+
+  const taps: number[] = [];
+  const names = await page
+    .locator('[aria-label^="Add "]')
+    .evaluateAll((buttons) =>
+      buttons.slice(0, 9).map((button) => button.getAttribute('aria-label')!.slice(4)),
+    );
+  for (const name of names) {
+    taps.push(await untilShown(page, `[aria-label="Add ${name}"]`, `[aria-label="Add more ${name}"]`));
+    await page.waitForTimeout(200);
+  }
+  print('"+ ADD" until the card has changed, 1,000 products, slowed 4 times', ms(middle(taps)));
+
+  const keys: number[] = [];
+  const search = page.getByPlaceholder('Search Products...');
+  for (const text of ['k', 'ka', 'kaj', 'kaju', 'kaju k', 'kaju katli']) {
+    await search.fill(text);
+    keys.push(
+      await page.evaluate(
+        () =>
+          new Promise<number>((resolve) => {
+            const start = performance.now();
+            let last = start;
+            const watch = new MutationObserver(() => {
+              last = performance.now();
+            });
+            watch.observe(document.body, { childList: true, subtree: true, characterData: true });
+            setTimeout(() => {
+              watch.disconnect();
+              resolve(Math.max(0, last - start - 120));
+            }, 1200);
+          }),
+      ),
+    );
+  }
+  print('last keystroke until the new grid, without the pause of 120 ms, slowed 4 times', ms(middle(keys)));
+  await search.fill('');
+  await page.waitForTimeout(1500);
+
+  const heaps: number[] = [];
+  for (let round = 1; round <= 3; round++) {
+    const { frames, dropped } = await scrollThrough(page);
+    const share = (100 * dropped) / (frames + dropped);
+    print(
+      `frames dropped while scrolling the whole grid, round ${round}, slowed 4 times`,
+      `${share.toFixed(1)} %`,
+    );
+    heaps.push(await heapMegabytes(devtools));
+  }
+  print(
+    'memory after scrolling once, twice, three times',
+    heaps.map((heap) => `${heap.toFixed(1)} MB`).join(', '),
+  );
+  await close();
+}
+
+export async function measureBrowser(emptySite: string): Promise<void> {
+  print('opening the page until the first screen', ms(await firstScreen(SITE)));
+  print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
+  await measureCounter();
+}

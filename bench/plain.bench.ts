@@ -1,0 +1,96 @@
+import { offlineBillingStorage } from '../src/foundation/offline/billingStorage';
+import { newJobId, outbox } from '../src/foundation/offline/outbox';
+import type { CatalogProduct, Customer } from '../src/foundation/saleRecords';
+import { keepToken } from '../src/foundation/session/token';
+import { usePOSStore } from '../src/pos/cartStore';
+import { fetchPosCatalog } from '../src/pos/catalogue';
+import { filterProducts } from '../src/pos/productSearch';
+
+/** The tests' own clock counts whole milliseconds only. */
+const now = (): number => Number(process.hrtime.bigint()) / 1e6;
+
+/** The middle of several runs, in milliseconds: one hiccup of the machine is no figure. */
+async function timed(run: () => unknown, runs = 9): Promise<number> {
+  const times: number[] = [];
+  for (let index = 0; index < runs; index++) {
+    const start = now();
+    await run();
+    times.push(now() - start);
+  }
+  return times.toSorted((one, other) => one - other)[Math.floor(runs / 2)] ?? 0;
+}
+
+const print = (name: string, value: number): void => {
+  process.stdout.write(`${name}: ${value.toFixed(2)} ms\n`);
+};
+
+/** What is typed, letter by letter. */
+const keystrokes = (text: string): string[] => Array.from(text, (_, index) => text.slice(0, index + 1));
+
+beforeAll(() => keepToken(office.tokenFor(1)));
+
+test('the phone’s queues', async () => {
+  const customers = Array.from({ length: 2500 }, (_, index): Customer => ({
+    id: index + 1,
+    name: `Customer ${index} Kulkarni`,
+    mobile: `98${String(index * 37).padStart(8, '0')}`,
+    credit_balance: 0,
+    address: `${index} Laxmi Road, Pune`,
+  }));
+  await offlineBillingStorage.saveCustomersCache(customers);
+  const typed = keystrokes('kulkarni 98');
+  const search = await timed(async () => {
+    for (const text of typed) await offlineBillingStorage.searchLocalCustomers(text);
+  });
+  print('customer search over 2,500 customers, each keystroke', search / typed.length);
+
+  const job = () => ({
+    id: newJobId('stock'),
+    kind: 'action' as const,
+    action: 'kq_staff_heartbeat',
+    params: { device_info: 'bench' },
+    label: 'Count',
+    page: 'products',
+  });
+  for (let index = 0; index < 499; index++) await outbox.enqueue(job());
+  const start = now();
+  await outbox.enqueue(job());
+  print('queueing the 500th outbox job', now() - start);
+  const replay = now();
+  expect(await outbox.flush()).toEqual({ applied: 500, failed: 0 });
+  print('replaying 500 jobs against the demo back office', now() - replay);
+});
+
+test('the counter with 5,000 products', async () => {
+  office.stock(5000);
+  const { products } = await fetchPosCatalog(true);
+  expect(products).toHaveLength(5000);
+  filterProducts(products, 'all', 'k');
+  const typed = keystrokes('kaju katli 250');
+  const search = await timed(() => typed.forEach((text) => filterProducts(products, 'all', text)));
+  print('filterProducts over 5,000 products, each keystroke of "kaju katli 250"', search / typed.length);
+
+  const store = usePOSStore.getState();
+  const add = (product: CatalogProduct | undefined): void => {
+    if (product) store.quickAdd(product);
+  };
+  products.slice(0, 199).forEach(add);
+  const start = now();
+  add(products[199]);
+  print('adding the 200th line', now() - start);
+  expect(usePOSStore.getState().getActiveCart()).toHaveLength(200);
+
+  store.resetStore();
+  for (let bill = 0; bill < 10; bill++) {
+    if (bill) store.addNewBill();
+    products.slice(bill * 50, bill * 50 + 50).forEach(add);
+  }
+  const dearer = products.map((product) => ({
+    ...product,
+    variation_prices: [],
+    qualities: product.qualities.map((grade) => ({ ...grade, price_per_kg: grade.price_per_kg + 10 })),
+  }));
+  const reprice = now();
+  expect(store.repriceFromCatalog(dearer)).toBe(500);
+  print('repricing ten open bills of 50 lines', now() - reprice);
+});
