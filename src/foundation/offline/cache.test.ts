@@ -1,0 +1,128 @@
+import { files } from '../../platform/files';
+import { RefusedError } from '../requests/failures';
+import { netStatus } from '../requests/netStatus';
+import { cachedFetch, cacheFirst, getCached, removeCached, setCached, setCacheScope } from './cache';
+
+const network = new TypeError('Network request failed');
+const refusal = new RefusedError('Only 1502 g left');
+
+type Case = {
+  online?: boolean;
+  copy?: string;
+  answer: string | Error;
+  /** What the caller gets: data and whether it is a copy, or the error. */
+  gets: [string, boolean] | Error;
+  keeps: string | null;
+  endsOnline: boolean;
+};
+
+let key = '';
+let cases = 0;
+
+/** A list of its own for each case, with or without a copy. */
+async function prepare({ online = true, copy, answer }: Case): Promise<() => Promise<string>> {
+  key = `orders/list/${++cases}`;
+  if (copy) await setCached(key, copy);
+  netStatus.markOnline();
+  if (!online) netStatus.markOffline();
+  return async () => {
+    if (answer instanceof Error) throw answer;
+    return answer;
+  };
+}
+
+const outcomeOf = (result: Promise<{ data: string; fromCache: boolean }>) =>
+  result.then(
+    ({ data, fromCache }) => [data, fromCache],
+    (error: Error) => error,
+  );
+
+const settled = () => new Promise((resolve) => setTimeout(resolve, 5));
+
+test.each<[string, Case]>([
+  ['an answer', { answer: 'new', gets: ['new', false], keeps: 'new', endsOnline: true }],
+  [
+    'an answer over a copy',
+    { copy: 'old', answer: 'new', gets: ['new', false], keeps: 'new', endsOnline: true },
+  ],
+  ['no connection', { copy: 'old', answer: network, gets: ['old', true], keeps: 'old', endsOnline: false }],
+  ['no connection and no copy', { answer: network, gets: network, keeps: null, endsOnline: true }],
+  ['a refusal', { copy: 'old', answer: refusal, gets: refusal, keeps: 'old', endsOnline: true }],
+  [
+    'offline',
+    { online: false, copy: 'old', answer: 'new', gets: ['old', true], keeps: 'new', endsOnline: false },
+  ],
+  [
+    'offline without a copy',
+    { online: false, answer: 'new', gets: ['new', false], keeps: 'new', endsOnline: false },
+  ],
+])('cachedFetch: %s', async (_, one) => {
+  const fetcher = await prepare(one);
+  expect(await outcomeOf(cachedFetch(key, fetcher))).toEqual(one.gets);
+  await settled();
+  expect((await getCached(key))?.data ?? null).toBe(one.keeps);
+  expect(netStatus.isOnline()).toBe(one.endsOnline);
+});
+
+test.each<[string, Case & { hears?: string }]>([
+  ['no copy', { answer: 'new', gets: ['new', false], keeps: 'new', endsOnline: true }],
+  ['no copy and a refusal', { answer: refusal, gets: refusal, keeps: null, endsOnline: true }],
+  [
+    'a copy',
+    { copy: 'old', answer: 'new', hears: 'new', gets: ['old', true], keeps: 'new', endsOnline: true },
+  ],
+  [
+    'a copy and a refusal',
+    { copy: 'old', answer: refusal, gets: ['old', true], keeps: 'old', endsOnline: true },
+  ],
+  [
+    'a copy and no connection',
+    { copy: 'old', answer: network, gets: ['old', true], keeps: 'old', endsOnline: false },
+  ],
+])('cacheFirst: %s', async (_, one) => {
+  const fetcher = await prepare(one);
+  const onFresh = jest.fn();
+  expect(await outcomeOf(cacheFirst(key, fetcher, onFresh))).toEqual(one.gets);
+  await settled();
+  expect(onFresh.mock.calls).toEqual(one.hears ? [[one.hears]] : []);
+  expect((await getCached(key))?.data ?? null).toBe(one.keeps);
+  expect(netStatus.isOnline()).toBe(one.endsOnline);
+});
+
+test('an answer that comes after somebody else signed in stays with whoever asked', async () => {
+  netStatus.markOnline();
+  setCacheScope(17);
+  const answer = Promise.withResolvers<string>();
+  const asked = cachedFetch('salary/advances', () => answer.promise);
+  setCacheScope('3');
+  answer.resolve('of 17');
+  await asked;
+  await settled();
+  expect(await getCached('salary/advances')).toBeNull();
+  setCacheScope(17);
+  expect(await getCached('salary/advances')).toMatchObject({ data: 'of 17' });
+  expect(await files.read('kvr-cache/17__salary_advances.json')).toContain('of 17');
+  setCacheScope(null);
+});
+
+test('a slow answer replaces neither a newer one nor a change made meanwhile', async () => {
+  const answer = Promise.withResolvers<string>();
+  const slow = cachedFetch('stock', () => answer.promise);
+  await setCached('stock', 'counted by hand');
+  answer.resolve('as it was');
+  expect((await slow).data).toBe('as it was');
+  expect(await getCached('stock')).toMatchObject({ data: 'counted by hand' });
+  await removeCached('stock');
+  expect(await getCached('stock')).toBeNull();
+  expect(await files.read('kvr-cache/anon__stock.json')).toBeNull();
+});
+
+test('a file without a time is no copy, and a full phone keeps the copy in memory', async () => {
+  await files.write('kvr-cache/anon__a_b.json', '{"data":"old"}');
+  expect(await getCached('a/b')).toBeNull();
+  const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  jest.spyOn(files, 'write').mockRejectedValue(new Error('full'));
+  await setCached('a/b', 'new');
+  expect(await getCached('a b')).toMatchObject({ data: 'new' });
+  expect(warned).toHaveBeenCalledWith('[offlineCache] write failed', 'a/b', expect.any(Error));
+});

@@ -1,0 +1,199 @@
+import type { Fault } from '../../../backoffice/faults.ts';
+import { keyValue } from '../../platform/keyValue';
+import { secureStore } from '../../platform/secureStore';
+import { netStatus } from '../requests/netStatus';
+import { forgetToken, keepToken } from '../session/token';
+import { createOutbox, newJobId, type NewOutboxJob, type OutboxEvent } from './outbox';
+
+const KEY = '@kvr_outbox_v1';
+
+const job = (action: string, more?: Partial<NewOutboxJob>): NewOutboxJob => ({
+  id: `job ${action}`,
+  kind: 'action',
+  action,
+  label: action,
+  page: 'stock',
+  ...more,
+});
+const [first, second, third] = ['kq_get_availability', 'kq_staff_heartbeat', 'kq_log_disconnect'] as const;
+
+const signIn = async (staffId: number) => {
+  await keepToken(office.tokenFor(staffId));
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: staffId }));
+};
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await keyValue.remove(KEY);
+  await signIn(3);
+  netStatus.markOnline();
+});
+afterEach(() => jest.restoreAllMocks());
+
+type Outcome = {
+  fault: Fault;
+  dropOnRefusal?: boolean;
+  answer: { applied: number; failed: number };
+  /** Action, status and last error of what is left, in its order. */
+  left: [string, string, string?][];
+  refused?: string;
+  endsOnline?: boolean;
+};
+
+test.each<[string, Outcome]>([
+  [
+    'no connection',
+    {
+      fault: { kind: 'drop' },
+      answer: { applied: 1, failed: 0 },
+      left: [
+        [second, 'pending', 'Network request failed'],
+        [third, 'pending'],
+      ],
+      endsOnline: false,
+    },
+  ],
+  [
+    'a gateway without its back office',
+    {
+      fault: { kind: 'text', status: 503 },
+      answer: { applied: 1, failed: 0 },
+      left: [
+        [second, 'pending', 'server sent no JSON (HTTP 503)'],
+        [third, 'pending'],
+      ],
+      endsOnline: false,
+    },
+  ],
+  [
+    'an unreadable answer',
+    {
+      fault: { kind: 'text', status: 500 },
+      answer: { applied: 2, failed: 0 },
+      left: [[second, 'pending', 'server sent no JSON (HTTP 500)']],
+    },
+  ],
+  [
+    'a refusal that reads like a lost connection',
+    {
+      fault: { kind: 'refuse', error: 'Only 1502 g left' },
+      answer: { applied: 2, failed: 1 },
+      left: [[second, 'failed', 'Only 1502 g left']],
+      refused: 'Only 1502 g left',
+    },
+  ],
+  [
+    'a refusal of a job that may go',
+    {
+      fault: { kind: 'refuse', error: 'Already done', status: 403 },
+      dropOnRefusal: true,
+      answer: { applied: 2, failed: 0 },
+      left: [],
+      refused: 'Already done',
+    },
+  ],
+  [
+    'a token that has run out',
+    {
+      fault: { kind: 'refuse', error: 'Please sign in again.', status: 401 },
+      answer: { applied: 1, failed: 0 },
+      left: [
+        [second, 'pending', 'Please sign in again.'],
+        [third, 'pending'],
+      ],
+    },
+  ],
+])(
+  'flush: the second of three jobs meets %s',
+  async (_, { fault, dropOnRefusal, endsOnline = true, ...expected }) => {
+    const outbox = createOutbox();
+    for (const action of [first, second, third]) await outbox.enqueue(job(action, { dropOnRefusal }));
+    const events: OutboxEvent[] = [];
+    outbox.subscribe((event) => events.push(event));
+    office.faults.add({ ...fault, on: second });
+
+    expect(await outbox.flush()).toEqual(expected.answer);
+    const left = (await createOutbox().list()).map(({ action, status, lastError }) =>
+      lastError ? [action, status, lastError] : [action, status],
+    );
+    expect(left).toEqual(expected.left);
+    expect(netStatus.isOnline()).toBe(endsOnline);
+    expect(events.flatMap((event) => (event.type === 'refused' ? event.error : []))).toEqual(
+      expected.refused ? [expected.refused] : [],
+    );
+    expect(events.at(-1)).toMatchObject({ type: 'change' });
+  },
+);
+
+test.each<[string, Fault | undefined, { queued: boolean } | string]>([
+  ['accepts', undefined, { queued: false }],
+  ['cannot be reached', { kind: 'drop' }, { queued: true }],
+  ['has lost its office', { kind: 'text', status: 503 }, { queued: true }],
+  ['refuses', { kind: 'refuse', error: 'Only 1502 g left' }, 'Only 1502 g left'],
+  ['answers in riddles', { kind: 'text', status: 500 }, 'server sent no JSON (HTTP 500)'],
+])('runOrQueue when the back office %s', async (_, fault, expected) => {
+  const outbox = createOutbox();
+  if (fault) office.faults.add(fault);
+  const outcome = await outbox.runOrQueue(job(second)).catch((error: Error) => error.message);
+  if (typeof expected === 'string') expect(outcome).toBe(expected);
+  else expect(outcome).toMatchObject(expected);
+  const isQueued = typeof expected === 'object' && expected.queued;
+  expect(await outbox.counts()).toEqual({ pending: isQueued ? 1 : 0, failed: 0 });
+});
+
+test('offline nothing is sent; what is queued may differ, keeps its reference and knows who asked', async () => {
+  const outbox = createOutbox();
+  netStatus.markOffline();
+  const params = { client_ref: 'not this', cart: 'at the rate of today' };
+  await outbox.runOrQueue(job(second, { params }), { params: { ...params, cart: 'as agreed' } });
+  expect(office.requests).toEqual([]);
+  expect(await outbox.list()).toEqual([
+    expect.objectContaining({ attempts: 0, status: 'pending', salesman_id: 3 }),
+  ]);
+  await outbox.flush();
+  expect(office.shop.heartbeats[0]?.fields).toMatchObject({ client_ref: `job ${second}`, cart: 'as agreed' });
+});
+
+test('a path gets its method and body, and no reference that its client did not put there', async () => {
+  const sent = jest
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation(async () => new Response('{"success":true,"note":1}'));
+  const outbox = createOutbox();
+  const rest = { id: 'rem-1', kind: 'rest', label: '', page: 'party' } as const;
+  expect(await outbox.runOrQueue({ ...rest, route: '/crm/reminder/7/complete' })).toEqual({
+    queued: false,
+    data: { success: true, note: 1 },
+  });
+  await outbox.runOrQueue({ ...rest, route: '/products/7', method: 'PUT', body: { rate: 5 } });
+  expect(sent.mock.calls.map(([url, init]) => [url, init?.method, init?.body])).toEqual([
+    [`${office.url}/api/v1/crm/reminder/7/complete`, 'POST', '{}'],
+    [`${office.url}/api/v1/products/7`, 'PUT', '{"rate":5}'],
+  ]);
+});
+
+test('a refused job goes again after a retry, and is gone once discarded', async () => {
+  const outbox = createOutbox();
+  await outbox.enqueue(job(first));
+  await outbox.enqueue(job(second));
+  office.faults.add({ kind: 'refuse', error: 'No', times: 2 });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 2 });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
+  await outbox.discard(`job ${first}`);
+  const [one, same] = await Promise.all([outbox.retryFailed(), outbox.retryFailed()]);
+  expect([one, same]).toEqual([{ applied: 1, failed: 0 }, one]);
+  expect(office.requests).toEqual([first, second, second]);
+});
+
+test('an advance waits for whoever asked for it, and nothing goes while nobody is signed in', async () => {
+  const outbox = createOutbox();
+  const advance = { ...job(first), id: newJobId('adv') };
+  await outbox.enqueue(advance);
+  await outbox.enqueue(job(second));
+  await forgetToken();
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
+  await signIn(5);
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+  expect(await outbox.list()).toMatchObject([{ id: advance.id, attempts: 0 }]);
+  await signIn(3);
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+});
