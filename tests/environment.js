@@ -11,6 +11,7 @@ module.exports = class ShopEnvironment extends NativeEnvironment {
     this.office = await openBackOffice({ port: 0 });
     this.global.office = this.office;
     this.global.process.env.EXPO_PUBLIC_BACK_OFFICE_URL = this.office.url;
+    this.global.process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET = 'OF_THE_TESTS';
     this.global.nodeFetch = fetch;
   }
 

@@ -69,7 +69,7 @@ export class ShakyPhone {
         const fate = FATES[this.choose(FATES.length)];
         this.story.push(`  ${fate}`);
         if (fate === 'answered') return resolve(await carryOut());
-        if (fate === 'refused') return resolve(reply(200, '{"success":false,"error":"Only 1502 g left"}'));
+        if (fate === 'refused') return resolve(reply(403, '{"success":false,"error":"Only 1502 g left"}'));
         if (fate === 'gateway') return resolve(reply(503, '<html>'));
         if (fate !== 'dropped') await carryOut();
         if (fate === 'garbled') return resolve(reply(500, '<html>'));

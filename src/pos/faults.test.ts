@@ -249,7 +249,12 @@ function judge({ phone, complaints }: Day): void {
   // These two only warn when the storage fails.
   if (!phone.failedKeys.has(PRINTS)) {
     expect(listOn(phone, PRINTS)).toEqual([]);
-    expect(bills.filter(({ prints }) => !prints).map(({ id }) => id)).toEqual([]);
+    const pushed = [...office.shop.realtime.values()].flatMap(
+      (node) => [...node.values()] as { id: number }[],
+    );
+    const isPrinted = ({ id, prints }: { id: number; prints: number }) =>
+      prints > 0 || pushed.some((job) => job.id === id);
+    expect(bills.filter((bill) => !isPrinted(bill)).map(({ id }) => id)).toEqual([]);
   }
   if (!phone.failedKeys.has(CUSTOMERS)) {
     expect(listOn(phone, CUSTOMERS)).toMatchObject([asha, newcomer]);
