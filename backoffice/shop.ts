@@ -26,7 +26,13 @@ export type Bill = {
 };
 
 /** An order taken at the counter, with the form as it came. */
-export type CounterOrder = { id: number; staffId: number; at: number; fields: Record<string, string> };
+export type CounterOrder = {
+  id: number;
+  staffId: number;
+  at: number;
+  fields: Record<string, string>;
+  prints: number;
+};
 
 export type Presence = { staffId: number; at: number; fields: Record<string, string> };
 

@@ -42,7 +42,6 @@ const type = (label: string, text: string) => fireEvent.changeText(screen.getByL
 const toCollect = () => screen.getByLabelText(/^To Collect/).props.accessibilityLabel as string;
 const sent = (action: string) => office.requests.filter((name) => name === action).length;
 const booked = () => office.shop.bills.map(({ fields }) => fields);
-/** Neither of them owes anything, one owes ₹1,395. */
 const regular = (name: string) => office.shop.customers.find((one) => one.name === name)!;
 
 test('a save that runs is not doubled, not left, and ends the bill it began with', async () => {
@@ -137,4 +136,21 @@ test('the bill keeps its discount, so that the counter’s total follows', async
   await press('Back');
   await fireEvent.press(screen.getByText('To the checkout'));
   expect(screen.getByLabelText('Discount').props.value).toBe('20');
+});
+
+test('an order for pickup leaves earlier dues alone, and a print that failed can be pressed again', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  office.faults.add({ on: '_print', kind: 'refuse', error: 'Printer is off', times: 2 });
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  await press('Pickup');
+  expect(screen.getByLabelText('Pay at Pickup ₹280')).toBeTruthy();
+  await press('Create & Print');
+  await screen.findByText('Order Saved');
+  expect(screen.getByText('₹280 delivery / pickup pe lena hai')).toBeTruthy();
+  await fireEvent.press(await screen.findByText('Dobara'));
+  expect(await screen.findByText('Print bheja')).toBeTruthy();
+  expect(office.shop.counterOrders).toMatchObject([
+    { prints: 1, fields: { order_type: 'pickup', pay_cod: '1', pay_cash: '0', total_amount: '280' } },
+  ]);
 });
