@@ -6,7 +6,7 @@ import { Modal } from '../foundation/kit/Modal';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { cartWeightLabel, priceDisplay, rupees } from '../foundation/labels';
 import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct, PosBill } from '../foundation/saleRecords';
-import { colors, elevation, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, elevation, evenDigits, fonts, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
 import { MultiBillTabs } from '../pos/MultiBillTabs';
@@ -245,19 +245,22 @@ function EmptyCart({ onMixPress }: { onMixPress: () => void }) {
   );
 }
 
+/** Less than other pages have: a line's goods, amount and count stand side by side. */
+const EDGE = spacing.md;
+
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   header: {
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    paddingLeft: SCREEN_X,
+    paddingLeft: EDGE,
     paddingVertical: 8,
     backgroundColor: colors.surface,
   },
   tabs: { flex: 1, minWidth: 0 },
   addBar: {
-    paddingHorizontal: SCREEN_X,
+    paddingHorizontal: EDGE,
     paddingBottom: 10,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
@@ -267,8 +270,8 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 0,
     maxHeight: '100%',
-    left: SCREEN_X,
-    right: SCREEN_X,
+    left: EDGE,
+    right: EDGE,
     borderRadius: 14,
     borderWidth: 1,
     borderColor: colors.border,
@@ -287,7 +290,7 @@ const styles = StyleSheet.create({
   hitName: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
   list: {
     paddingVertical: 14,
-    paddingHorizontal: 12,
+    paddingHorizontal: EDGE,
     gap: 8,
     width: '100%',
     maxWidth: 992,
@@ -296,7 +299,7 @@ const styles = StyleSheet.create({
   footer: {
     gap: 8,
     paddingTop: 12,
-    paddingHorizontal: SCREEN_X,
+    paddingHorizontal: EDGE,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,

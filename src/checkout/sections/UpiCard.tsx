@@ -85,7 +85,7 @@ function QrBox({ upiId, amount }: { upiId: string; amount: number }) {
   return (
     <View style={styles.qrBox}>
       <Text style={styles.merchant}>{UPI_MERCHANT_NAME}</Text>
-      {upiId !== '' && <UpiIdChip upiId={upiId} />}
+      {upiId !== '' && <UpiIdChip key={upiId} upiId={upiId} />}
       <View style={styles.frame}>
         {/* Without the key the code of the amount before would stand here until the new one has come. */}
         {payee ? (
