@@ -14,7 +14,6 @@ import { outbox, type OutboxJob } from './outbox';
 type Waiting = { bills: OfflineBill[]; jobs: OutboxJob[] };
 
 type Row = {
-  key: string;
   title: string;
   about: string;
   /** Why the back office refused it; only such a row can be discarded. */
@@ -23,13 +22,11 @@ type Row = {
 };
 
 const billRow = (bill: OfflineBill): Row => ({
-  key: `bill ${bill.tempId}`,
   title: `Bill ${bill.tempBillNo} · ₹${num(bill.totalAmount)}`,
   about: `${bill.customerName || 'Guest'} · ${ageLabel(Date.parse(bill.createdAt))}`,
 });
 
 const jobRow = (job: OutboxJob): Row => ({
-  key: job.id,
   title: job.label,
   about: `${job.page} · ${ageLabel(job.createdAt)}${job.attempts ? ` · tried ${job.attempts}×` : ''}`,
   ...(job.status === 'failed' && { refusal: job.lastError, discard: () => void outbox.discard(job.id) }),
@@ -92,7 +89,12 @@ function WaitingList({ onClose, onSync, busy, online }: Omit<Props, 'visible'>) 
           <Text style={styles.emptyText}>Everything is on the server.</Text>
         </View>
       ) : (
-        <FlatList style={styles.list} data={rows ?? []} renderItem={({ item }) => <WaitingRow {...item} />} />
+        <FlatList
+          style={styles.list}
+          data={rows ?? []}
+
+          renderItem={({ item }) => <WaitingRow {...item} />}
+        />
       )}
       <View style={styles.buttons}>
         <Pressable accessibilityRole="button" onPress={onClose} style={[styles.button, styles.close]}>

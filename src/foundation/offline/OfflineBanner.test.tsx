@@ -1,0 +1,118 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { keyValue } from '../../platform/keyValue';
+import { subscribeAlert } from '../alerts/alertStore';
+import { netStatus } from '../requests/netStatus';
+import type { BillSaveInput } from '../saleRecords';
+import { keepToken } from '../session/token';
+import { offlineBillingStorage } from './billingStorage';
+import { OfflineBanner } from './OfflineBanner';
+import { newJobId, type NewOutboxJob, outbox } from './outbox';
+import { replayBills, syncEverything } from './sync';
+
+const bill = { cart: [], customerName: 'Asha Rao', totalAmount: 1240 } as unknown as BillSaveInput;
+
+const job = (): NewOutboxJob => ({
+  id: newJobId('lbl'),
+  kind: 'action',
+  action: 'kq_staff_heartbeat',
+  label: 'Label · Kaju Katli',
+  page: 'labels',
+});
+
+type Work = { bills?: number; pending?: number; refused?: number };
+
+/** Leaves work on the phone, as some hours without a connection would. */
+async function leave({ bills = 0, pending = 0, refused = 0 }: Work): Promise<void> {
+  for (let count = 0; count < refused; count++) await outbox.enqueue(job());
+  office.faults.add({ kind: 'refuse', error: 'Printer is not yours' });
+  if (refused) await outbox.flush();
+  office.faults.clear();
+  for (let count = 0; count < pending; count++) await outbox.enqueue(job());
+  for (let count = 0; count < bills; count++) await offlineBillingStorage.enqueueOfflineBill(bill);
+}
+
+const strip = () => screen.queryByRole('button', { name: /Details|View/ });
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  await syncEverything();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  for (const { tempId } of await offlineBillingStorage.getOfflineBills()) {
+    await offlineBillingStorage.removeOfflineBill(tempId);
+  }
+});
+
+test.each<[string, Work & { offline?: boolean }]>([
+  ['', {}],
+  ['Offline · working from saved data', { offline: true }],
+  ['Offline · working from saved data · 3 waiting', { offline: true, bills: 2, pending: 1 }],
+  ['Offline · working from saved data', { offline: true, refused: 1 }],
+  ['Syncing 1 change…', { pending: 1 }],
+  ['Syncing 2 changes…', { bills: 1, pending: 1, refused: 1 }],
+  ['1 change refused by server', { refused: 1 }],
+  ['2 changes refused by server', { refused: 2 }],
+])('the strip says "%s"', async (text, { offline, ...work }) => {
+  await leave(work);
+  if (offline) netStatus.markOffline();
+  await render(<OfflineBanner />);
+  if (text) expect(await screen.findByText(text)).toBeVisible();
+  else expect(strip()).toBeNull();
+});
+
+test('the sheet lists what waits; a refused change can be discarded or sent again', async () => {
+  await leave({ bills: 1, refused: 2 });
+  await render(<OfflineBanner />);
+  await fireEvent.press(await screen.findByRole('button', { name: /Details/ }));
+  expect(await screen.findByText(/^Bill OFF-\d{4} · ₹1240$/)).toBeVisible();
+  expect(screen.getByText('Asha Rao · just now')).toBeVisible();
+  expect(screen.getAllByText('labels · just now · tried 1×')).toHaveLength(2);
+  expect(screen.getAllByText('Printer is not yours')).toHaveLength(2);
+
+  const [discard] = screen.getAllByRole('button', { name: 'Discard Label · Kaju Katli' });
+  if (discard) await fireEvent.press(discard);
+  await waitFor(() => expect(screen.getAllByText('Label · Kaju Katli')).toHaveLength(1));
+
+  await fireEvent.press(screen.getByRole('button', { name: 'Sync now' }));
+  await waitFor(() => expect(screen.queryByText('Label · Kaju Katli')).toBeNull());
+  expect(office.shop.heartbeats).toHaveLength(1);
+});
+
+test('offline the sheet waits with the staff, and it does not come back by itself', async () => {
+  netStatus.markOffline();
+  await render(<OfflineBanner />);
+  await fireEvent.press(await screen.findByRole('button', { name: /Details/ }));
+  expect(await screen.findByText('Everything is on the server.')).toBeVisible();
+  expect(screen.getByText('No internet — will send when back')).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Sync now' })).toBeDisabled();
+  await act(() => netStatus.markOnline());
+  expect(strip()).toBeNull();
+  await act(() => netStatus.markOffline());
+  expect(screen.queryByText('Waiting to sync')).toBeNull();
+});
+
+test('the connection coming back sends what waits, with no strip on screen; later callers join', async () => {
+  const replay = jest.fn(async () => ({ synced: 2, failed: 1 }));
+  replayBills(replay);
+  netStatus.markOffline();
+  await leave({ pending: 1 });
+  netStatus.markOnline();
+  expect(await syncEverything()).toEqual({ applied: 3, failed: 1 });
+  expect(replay).toHaveBeenCalledTimes(1);
+  replay.mockRejectedValueOnce(new Error('disk'));
+  expect(await syncEverything()).toEqual({ applied: 0, failed: 0 });
+});
+
+test('staff hear of bills that the phone cannot read any more', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const heard = jest.fn();
+  subscribeAlert(heard);
+  await keyValue.set('@kvr_offline_bills_queue', '[{"tempId":');
+  expect(await offlineBillingStorage.getOfflineBills()).toEqual([]);
+  expect(heard).toHaveBeenLastCalledWith(
+    expect.objectContaining({
+      type: 'danger',
+      message: expect.stringContaining('the bills that wait to be sent'),
+    }),
+  );
+});
