@@ -147,6 +147,15 @@ test('the print of a queued bill follows it, also when it is asked for by the ol
   expect(await storage.getOfflinePrints()).toEqual([]);
 });
 
+test('of two queued bills with one reference the later goes, and its print waits for the earlier', async () => {
+  const queued = [-1, -2].map((tempId) => ({ ...bill, clientRef: 'kvr-1', tempId, status: 'pending' }));
+  await keyValue.set('@kvr_offline_bills_queue', JSON.stringify(queued));
+  await triggerBillPrint(-2, 'cash');
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+  expect(office.requests).toEqual(['kq_save_bill', 'kq_trigger_bill_print']);
+  expect(printsOf()).toEqual([1]);
+});
+
 test('a print goes past the back office when it must, else it waits; with no bill queued it is tried again', async () => {
   const { bill_id: id } = await saveBill(bill);
   office.faults.add({ on: 'kq_trigger_bill_print', kind: 'refuse', error: 'Printer away', times: 1 });

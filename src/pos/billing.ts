@@ -134,8 +134,8 @@ async function billsToSend(): Promise<OfflineBill[]> {
   for (const bill of await offlineBillingStorage.getOfflineBills()) {
     const reference = referenceOf(bill);
     const first = byReference.get(reference);
-    if (first) await settle(bill.tempId, first.tempId);
-    else byReference.set(reference, bill);
+    if (!first) byReference.set(reference, bill);
+    else if (first.tempId !== bill.tempId) await settle(bill.tempId, first.tempId).catch(() => {});
   }
   return [...byReference.values()];
 }

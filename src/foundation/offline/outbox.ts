@@ -134,12 +134,12 @@ export function createOutbox(): Outbox {
 
   const flush = singleFlight(async () => {
     const done = { applied: 0, failed: 0 };
-    // Without the stored list, newer jobs would overtake the older ones in it.
-    const canRead = await load().then(
-      () => true,
-      () => false,
-    );
-    if (!canRead) return done;
+    try {
+      await load();
+    } catch {
+      // Newer jobs would overtake the older ones in the stored list.
+      return done;
+    }
     for (const { id } of jobs.filter(isPending)) {
       if (!(await getToken())) break;
       const waiting = jobs.find((job) => job.id === id && isPending(job));
@@ -201,12 +201,10 @@ export function createOutbox(): Outbox {
 
     // Behind the enqueues, so that a job can be taken back before it has reached the list.
     discard: (id) =>
-      next(() =>
-        load().then(
-          () => leave(id),
-          () => leave(id),
-        ),
-      ),
+      next(async () => {
+        await load().catch(() => {});
+        await leave(id);
+      }),
 
     async retryFailed() {
       await next(async () => {
