@@ -4,7 +4,11 @@ import { Manrope_600SemiBold } from '@expo-google-fonts/manrope/600SemiBold';
 import { Manrope_700Bold } from '@expo-google-fonts/manrope/700Bold';
 import { SpaceGrotesk_500Medium } from '@expo-google-fonts/space-grotesk/500Medium';
 import { SpaceGrotesk_700Bold } from '@expo-google-fonts/space-grotesk/700Bold';
-import { useFonts } from 'expo-font';
+import Feather from '@expo/vector-icons/Feather';
+import FontAwesome5 from '@expo/vector-icons/FontAwesome5';
+import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
+import { loadAsync, useFonts } from 'expo-font';
+import { useEffect } from 'react';
 
 /** True once the app's faces are there, or cannot be had: the system's own face is better than a white page. */
 export function useAppFonts(): boolean {
@@ -15,6 +19,13 @@ export function useAppFonts(): boolean {
     Manrope_700Bold,
     SpaceGrotesk_500Medium,
     SpaceGrotesk_700Bold,
+    ...Feather.font,
   });
+
+  useEffect(() => {
+    // The rarer icons are fetched now, so that none is missing when a page first shows it.
+    if (loaded) loadAsync({ ...FontAwesome5.font, ...MaterialCommunityIcons.font }).catch(() => {});
+  }, [loaded]);
+
   return loaded || error !== null;
 }

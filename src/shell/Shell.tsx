@@ -7,11 +7,12 @@ import { useBackButton } from '../foundation/useBackButton';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
+import { canAccess } from './access';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
-import { PAGE_BY_KEY, type PageKey } from './pages';
+import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
 import { QuickSwitchFab } from './QuickSwitchFab';
-import { type PageInputs, SCREENS } from './screens';
+import { type PageInputs, preloadScreens, SCREENS } from './screens';
 import { startServices } from './services';
 
 type Props = {
@@ -71,9 +72,9 @@ export function Shell({ place, move, refresh, leave }: Props) {
   useEffect(() => startServices(() => refreshStaff()), []);
 
   useEffect(() => {
-    // The other tabs' code is fetched now, so that the first tap on one opens it at once.
-    for (const { key } of tabs) SCREENS[key].preload().catch(() => {});
-  }, [tabs]);
+    const open = PAGES.map(({ key }) => key).filter((key) => !rights || canAccess(key, rights));
+    return preloadScreens([...tabs.map(({ key }) => key), ...open]);
+  }, [tabs, rights]);
 
   return (
     <View style={styles.shell}>

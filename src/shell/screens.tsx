@@ -131,3 +131,17 @@ export const SCREENS: Record<PageKey, Screen> = {
     'nav',
   ),
 };
+
+/**
+ * Fetches the code of these pages one after another, leaving room for taps in between, so that each
+ * opens without a gap. Answers its end.
+ */
+export function preloadScreens(pages: readonly PageKey[]): () => void {
+  const waiting = new Set(pages).values();
+  const timer = setInterval(() => {
+    const { value, done } = waiting.next();
+    if (done) clearInterval(timer);
+    else SCREENS[value].preload().catch(() => {});
+  }, 50);
+  return () => clearInterval(timer);
+}

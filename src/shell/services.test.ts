@@ -1,17 +1,22 @@
 import { netStatus } from '../foundation/requests/netStatus';
+import { salesPost } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
 import { putInFront } from '../platform/appState.web';
 import { startServices } from './services';
 
-const PROBE = 'kq_get_availability';
-const probes = (): number => office.requests.filter((request) => request === PROBE).length;
+const probes = (): number => office.requests.filter((request) => request === 'kq_get_availability').length;
 
-/** Lets the intervals run, and gives the requests that they set off time to end. */
-async function pass(seconds: number): Promise<void> {
-  jest.advanceTimersByTime(seconds * 1000);
-  await new Promise((resolve) => setTimeout(resolve, 60));
+const pass = (seconds: number): void => jest.advanceTimersByTime(seconds * 1000);
+
+/** The requests run in real time while the intervals wait to be told. */
+async function probed(times: number, online: boolean): Promise<void> {
+  const isSo = (): boolean => probes() === times && netStatus.isOnline() === online;
+  for (let tries = 0; !isSo() && tries < 200; tries++)
+    await new Promise((resolve) => setTimeout(resolve, 10));
+  expect([probes(), netStatus.isOnline()]).toEqual([times, online]);
 }
 
+let stop: () => void;
 beforeEach(async () => {
   await keepToken(office.tokenFor(3));
   jest.useFakeTimers({
@@ -19,33 +24,34 @@ beforeEach(async () => {
   });
 });
 afterEach(() => {
+  stop();
   jest.useRealTimers();
   netStatus.markOnline();
 });
 
 test('looks for the back office every 30 seconds while offline, and no longer once it answers', async () => {
   office.faults.add({ on: 'kq', kind: 'drop' });
-  const stop = startServices(() => {});
-  await pass(0);
-  expect([probes(), netStatus.isOnline()]).toEqual([1, false]);
-  await pass(29);
-  expect(probes()).toBe(1);
-  await pass(1);
-  expect(probes()).toBe(2);
+  stop = startServices(() => {});
+  await probed(1, false);
+  pass(29);
+  await probed(1, false);
+  pass(1);
+  await probed(2, false);
   office.faults.clear();
-  await pass(30);
-  expect([probes(), netStatus.isOnline()]).toEqual([3, true]);
-  await pass(90);
-  expect(probes()).toBe(3);
+  pass(30);
+  await probed(3, true);
+  pass(90);
   netStatus.markOffline();
   stop();
-  await pass(90);
-  expect(probes()).toBe(3);
+  pass(90);
+  // Whatever was still on its way would have arrived before this.
+  await salesPost('kq_get_availability');
+  expect(probes()).toBe(4);
 });
 
 test('reads the staff record at the start and at every return to the front, until sign-out', async () => {
   const refresh = jest.fn();
-  const stop = startServices(refresh);
+  stop = startServices(refresh);
   expect(refresh).toHaveBeenCalledTimes(1);
   putInFront(false);
   expect(refresh).toHaveBeenCalledTimes(1);
@@ -54,5 +60,4 @@ test('reads the staff record at the start and at every return to the front, unti
   stop();
   putInFront(true);
   expect(refresh).toHaveBeenCalledTimes(2);
-  await pass(0);
 });
