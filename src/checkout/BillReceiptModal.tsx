@@ -203,7 +203,7 @@ function ActionBtn({
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityState={{ disabled }}
+      aria-disabled={disabled}
       disabled={disabled}
       onPress={onPress}
       style={[styles.action, tone !== 'plain' && styles[tone], disabled && { opacity: 0.5 }]}

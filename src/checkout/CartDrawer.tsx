@@ -155,7 +155,7 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
           <Pressable
             accessibilityRole="button"
             accessibilityLabel={`Checkout, ${items}, ${rupees(totalAmount)}`}
-            accessibilityState={{ disabled: isEmpty }}
+            aria-disabled={isEmpty}
             disabled={isEmpty}
             onPress={() => {
               haptics.heavy();

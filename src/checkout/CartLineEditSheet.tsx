@@ -272,7 +272,7 @@ function Choice({ text, hint, on, style, onPress }: ChoiceProps) {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityState={{ selected: on }}
+      aria-selected={on}
       onPress={onPress}
       style={[checkoutStyles.chip, styles.choice, on && styles.choiceOn, style]}
     >

@@ -24,7 +24,7 @@ export function PackingRow({ charge, onChange }: Props) {
               key={preset}
               accessibilityRole="button"
               accessibilityLabel={`Packing ₹${preset}`}
-              accessibilityState={{ selected: on }}
+              aria-selected={on}
               onPress={() => {
                 haptics.selection();
                 setTyping(false);

@@ -60,7 +60,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
         <View style={checkoutStyles.row}>
           <Pressable
             accessibilityRole="button"
-            accessibilityState={{ disabled: state.saving }}
+            aria-disabled={state.saving}
             disabled={state.saving}
             onPress={() => void handleSave(false)}
             style={[styles.button, styles.outline, state.saving && styles.off]}
@@ -72,7 +72,8 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           </Pressable>
           <Pressable
             accessibilityRole="button"
-            accessibilityState={{ disabled: state.saving, busy: state.saving }}
+            aria-disabled={state.saving}
+            aria-busy={state.saving}
             disabled={state.saving}
             onPress={() => void handleSave(true)}
             style={[styles.button, styles.filled, state.saving && styles.off]}

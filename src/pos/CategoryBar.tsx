@@ -32,7 +32,7 @@ export function CategoryBar({ categories, selected, onSelect }: Props) {
           <Pressable
             key={id}
             accessibilityRole="button"
-            accessibilityState={{ selected: on }}
+            aria-selected={on}
             aria-pressed={on}
             hitSlop={{ top: 4, bottom: 4 }}
             onPress={() => {

@@ -67,7 +67,6 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, 
     <View style={[styles.tab, on && styles.tabOn]}>
       <Pressable
         accessibilityRole="tab"
-        accessibilityState={{ selected: on }}
         aria-selected={on}
         accessibilityLabel={`Bill ${place}${lines ? `, ${lines} items` : ''}`}
         hitSlop={{ top: 3, bottom: 3 }}

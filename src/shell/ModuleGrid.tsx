@@ -22,7 +22,7 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
           <Pressable
             key={key}
             accessibilityRole="button"
-            accessibilityState={{ selected: isCurrent }}
+            aria-selected={isCurrent}
             onPress={() => {
               haptics.selection();
               onNavigate(page);

@@ -58,7 +58,8 @@ export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDis
           </View>
           <Pressable
             accessibilityRole="button"
-            accessibilityState={{ disabled: opening, busy: opening }}
+            aria-disabled={opening}
+            aria-busy={opening}
             disabled={opening}
             onPress={() => void download()}
             style={[primaryBtn, styles.button, opening && { opacity: 0.6 }]}

@@ -13,7 +13,7 @@ export function UpdateBadge() {
     <Pressable
       accessibilityRole="button"
       accessibilityLabel="Check for updates"
-      accessibilityState={{ busy: checking }}
+      aria-busy={checking}
       disabled={checking}
       hitSlop={{ top: 8, bottom: 8 }}
       onPress={check}

@@ -99,18 +99,13 @@ test.each<[string, NavigationEvent[], PageKey, PageKey[]]>([
   [
     'sign-out forgets the way back',
     [rightsAre(SALESMAN), ...open('bills', 'account'), SIGNED_OUT],
-    'account',
+    'pos',
     [],
   ],
   [
-    'the next person leaves a page that is closed to them',
-    [
-      rightsAre(SALESMAN),
-      ...open('bills'),
-      SIGNED_OUT,
-      rightsAre({ ...PACKER, permissions: { page_bills: 0 } }),
-    ],
-    'labels',
+    'the next person lands on their own page, wherever the last one was',
+    [rightsAre(SALESMAN), ...open('bills'), SIGNED_OUT, rightsAre(PACKER)],
+    'orders',
     [],
   ],
 ])('%s', (_case, events, current, history) => {

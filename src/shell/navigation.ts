@@ -94,8 +94,8 @@ function step(state: Navigation, event: NavigationEvent): Navigation {
     case 'rights changed':
       return changeRights(state, event.rights);
     case 'signed out':
-      // The next person starts on the page that is open, if it is open to them, and with no way back into what was seen before.
-      return { ...state, history: [], rights: null, tabs: tabsOf(null) };
+      // The next person lands on a page of their own, with no way back into what was seen before.
+      return START;
   }
 }
 

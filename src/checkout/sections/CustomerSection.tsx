@@ -60,7 +60,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
             <Pressable
               key={mode}
               accessibilityRole="tab"
-              accessibilityState={{ selected: state.searchMode === mode }}
+              aria-selected={state.searchMode === mode}
               onPress={() => dispatch({ type: 'searchModeChosen', searchMode: mode })}
               hitSlop={4}
               style={[styles.tab, state.searchMode === mode && styles.tabOn]}

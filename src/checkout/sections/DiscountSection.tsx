@@ -37,7 +37,7 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
       <Pressable
         accessibilityRole="button"
         accessibilityLabel="Discount & Round Off"
-        accessibilityState={{ expanded: state.discountOpen }}
+        aria-expanded={state.discountOpen}
         onPress={() => {
           haptics.selection();
           dispatch({ type: 'typed', field: 'discountOpen', value: !state.discountOpen });
@@ -71,7 +71,7 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
               <Pressable
                 key={one.mode}
                 accessibilityRole="tab"
-                accessibilityState={{ selected: mode === one.mode }}
+                aria-selected={mode === one.mode}
                 onPress={() => {
                   haptics.selection();
                   dispatch({ type: 'discountModeChosen', mode: one.mode });
@@ -111,7 +111,7 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
                 <Pressable
                   key={chip}
                   accessibilityRole="button"
-                  accessibilityState={{ selected: on }}
+                  aria-selected={on}
                   onPress={() => {
                     haptics.light();
                     setDiscount(on ? '' : String(chip));

@@ -23,7 +23,7 @@ export function DocumentRow({ value, onChange }: Props) {
           <Pressable
             key={type}
             accessibilityRole="button"
-            accessibilityState={{ selected: on }}
+            aria-selected={on}
             onPress={() => {
               haptics.light();
               // A GST bill is a counter bill already.

@@ -42,7 +42,7 @@ export function PaymentSection({ checkout, methods, banks }: Props) {
               <Pressable
                 key={method}
                 accessibilityRole="radio"
-                accessibilityState={{ checked: on }}
+                aria-checked={on}
                 onPress={() => {
                   haptics.light();
                   dispatch({ type: 'methodChosen', method });

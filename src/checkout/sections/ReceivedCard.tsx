@@ -15,7 +15,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
       <View style={checkoutStyles.spread}>
         <Pressable
           accessibilityRole="checkbox"
-          accessibilityState={{ checked: on }}
+          aria-checked={on}
           onPress={() => dispatch({ type: 'typed', field: 'paymentReceived', value: !on })}
           style={[checkoutStyles.row, styles.tick]}
         >

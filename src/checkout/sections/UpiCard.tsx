@@ -58,7 +58,7 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
                 <Pressable
                   key={id}
                   accessibilityRole="radio"
-                  accessibilityState={{ checked: on }}
+                  aria-checked={on}
                   onPress={() => {
                     haptics.light();
                     dispatch({ type: 'typed', field: 'bankId', value: id });

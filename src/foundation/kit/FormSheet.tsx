@@ -49,7 +49,8 @@ export function FormSheet({
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={submitLabel}
-          accessibilityState={{ disabled: inert, busy }}
+          aria-disabled={inert}
+          aria-busy={busy}
           disabled={inert}
           onPress={() => {
             haptics.medium();

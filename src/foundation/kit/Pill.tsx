@@ -9,7 +9,7 @@ export function Pill({ text, on, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityState={{ selected: on }}
+      aria-selected={on}
       aria-pressed={on}
       hitSlop={4}
       onPress={() => {

@@ -48,7 +48,8 @@ export function SelectField<Value extends string>({
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={title ? `${title}: ${current}` : undefined}
-        accessibilityState={{ disabled, expanded: open }}
+        aria-disabled={disabled}
+        aria-expanded={open}
         disabled={disabled || options.length === 0}
         onPress={() => setOpen(true)}
         style={[field, styles.field, disabled && { opacity: 0.6 }, style]}
@@ -76,7 +77,7 @@ export function SelectField<Value extends string>({
               <Pressable
                 key={option.value}
                 accessibilityRole="button"
-                accessibilityState={{ selected: on }}
+                aria-selected={on}
                 onPress={() => {
                   onChange(option.value);
                   setOpen(false);

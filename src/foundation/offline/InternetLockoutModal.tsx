@@ -87,7 +87,8 @@ export function InternetLockoutModal() {
             <Pressable
               accessibilityRole="button"
               accessibilityLabel="Re-check Internet"
-              accessibilityState={{ disabled: checking, busy: checking }}
+              aria-disabled={checking}
+              aria-busy={checking}
               disabled={checking}
               onPress={ping}
               style={({ pressed }) => [styles.button, styles.primary, pressed && styles.pressed]}

@@ -103,7 +103,8 @@ function WaitingList({ onClose, onSync, busy, online }: Omit<Props, 'visible'>) 
         <Pressable
           accessibilityRole="button"
           accessibilityLabel="Sync now"
-          accessibilityState={{ disabled: busy || !online, busy }}
+          aria-disabled={busy || !online}
+          aria-busy={busy}
           disabled={busy || !online}
           onPress={sync}
           style={[primaryBtn, styles.button, (busy || !online) && styles.dim]}

@@ -94,7 +94,7 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
           <View style={styles.buttons}>
             <Pressable
               accessibilityRole="button"
-              accessibilityState={{ disabled: saving }}
+              aria-disabled={saving}
               disabled={saving}
               onPress={onClose}
               style={[pill, styles.button, saving && styles.dim]}
@@ -104,7 +104,8 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
             <Pressable
               accessibilityRole="button"
               accessibilityLabel="Save MPIN"
-              accessibilityState={{ disabled: !isComplete || saving, busy: saving }}
+              aria-disabled={!isComplete || saving}
+              aria-busy={saving}
               disabled={!isComplete || saving}
               onPress={() => void handleSavePin()}
               style={[primaryBtn, styles.button, (!isComplete || saving) && styles.dim]}

@@ -12,7 +12,7 @@ const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
   <Pressable
     accessibilityRole="button"
     accessibilityLabel={text}
-    accessibilityState={{ disabled }}
+    aria-disabled={disabled}
     disabled={disabled}
     onPress={onPress}
     style={({ pressed }) => [styles.link, (pressed || disabled) && { opacity: 0.5 }]}

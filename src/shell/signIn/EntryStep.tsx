@@ -42,7 +42,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
               key={one.mode}
               accessibilityRole="tab"
               accessibilityLabel={one.label}
-              accessibilityState={{ selected: chosen }}
+              aria-selected={chosen}
               onPress={() => signIn.chooseMode(one.mode)}
               style={[styles.segment, chosen && styles.segmentOn]}
             >
@@ -78,7 +78,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
                     key={look.channel}
                     accessibilityRole="radio"
                     accessibilityLabel={look.label}
-                    accessibilityState={{ checked: chosen }}
+                    aria-checked={chosen}
                     onPress={() => signIn.chooseChannel(look.channel)}
                     style={[
                       styles.channel,
