@@ -148,7 +148,7 @@ function productOf(index: number): Product {
     category_ids: String(section.id),
     unit,
     unit_grams: packing === 'pieces' ? Number(piece) : 0,
-    image: `uploads/products/${id}.svg`,
+    image: `uploads/products/${id}.png`,
     picture: { shape: shape as Shape, colour },
     sales_count: Math.round(90 * noise(id) ** 8),
     barcode: ['pouches', 'grams'].includes(packing) ? barcodeOf(id) : '',

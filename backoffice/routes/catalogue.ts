@@ -1,3 +1,4 @@
+import { Resvg } from '@resvg/resvg-js';
 import type { Hono } from 'hono';
 import {
   atRate,
@@ -148,8 +149,10 @@ export function productPictures(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/products/:file', (c) => {
     const product = shop().products.find(({ id }) => id === parseInt(c.req.param('file'), 10));
     if (!product) return c.notFound();
-    return c.body(pictureOfProduct(product), 200, {
-      'Content-Type': 'image/svg+xml',
+    // As pixels, like the shop's photos: browsers and phones draw those beside the app's own work.
+    const picture = new Resvg(pictureOfProduct(product), { font: { loadSystemFonts: false } }).render();
+    return c.body(new Uint8Array(picture.asPng()), 200, {
+      'Content-Type': 'image/png',
       'Cache-Control': 'max-age=86400',
     });
   });

@@ -4,45 +4,58 @@ import { Icon } from '../foundation/kit/Icon';
 import { rupees } from '../foundation/labels';
 import { colors, elevation, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
+import { usePOSStore } from './cartStore';
 
-type Props = {
-  itemsCount: number;
-  total: number;
-  onOpenCart: () => void;
-  bottomInset?: number;
-};
+type Props = { onOpenCart: () => void; bottomInset?: number };
 
-/** Floats over the counter while the bill holds anything, and opens its cart. */
-export function BottomCartBar({ itemsCount, total, onOpenCart, bottomInset = 12 }: Props) {
-  if (itemsCount <= 0) return null;
+/**
+ * Floats over the counter while the active bill holds anything, and opens its cart. Count and total
+ * listen for themselves, as they change with every tap and the bar does not.
+ */
+export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
+  const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
+  if (isEmpty) return null;
   return (
     <Animated.View
-      entering={FadeInDown.springify().damping(18).stiffness(200).mass(1)}
+      entering={FadeInDown.springify().damping(18).stiffness(200)}
       exiting={FadeOutDown.duration(180)}
       style={[styles.place, { bottom: bottomInset }]}
     >
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`Open cart: ${itemsCount} items, ${rupees(Math.round(total))}`}
         onPress={() => {
           haptics.medium();
           onOpenCart();
         }}
         style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
       >
-        {/* Another count is another badge, so each change is seen to pop. */}
-        <Animated.View key={itemsCount} style={[styles.badge, POP]}>
-          <Text style={styles.count}>{itemsCount}</Text>
-        </Animated.View>
-        <Text numberOfLines={1} style={styles.total}>
-          {rupees(Math.round(total))}
-        </Text>
+        <Count />
+        <Total />
         <View style={styles.checkout}>
           <Text style={styles.checkoutText}>CHECKOUT</Text>
           <Icon name="chevron-right" size={18} color="#FFFFFF" />
         </View>
       </Pressable>
     </Animated.View>
+  );
+}
+
+function Count() {
+  const count = usePOSStore((state) => state.getItemsCount());
+  return (
+    // Another count is another badge, so each change is seen to pop.
+    <Animated.View key={count} style={[styles.badge, POP]}>
+      <Text style={styles.count}>{count}</Text>
+    </Animated.View>
+  );
+}
+
+function Total() {
+  const total = usePOSStore((state) => state.getTotalAmount());
+  return (
+    <Text numberOfLines={1} style={styles.total}>
+      {rupees(Math.round(total))}
+    </Text>
   );
 }
 

@@ -112,7 +112,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
           </View>
         </View>
       )}
-      <ActiveCartBar onOpenCart={() => show({ cart: true })} />
+      <BottomCartBar onOpenCart={() => show({ cart: true })} />
       <CounterSheets catalogue={catalogue} sheets={sheets} show={show} />
     </View>
   );
@@ -149,14 +149,6 @@ const OpenBills = () => (
     onSwitch={store.switchBill}
     onAdd={store.addNewBill}
     onClose={store.closeBill}
-  />
-);
-
-const ActiveCartBar = ({ onOpenCart }: { onOpenCart: () => void }) => (
-  <BottomCartBar
-    itemsCount={usePOSStore((state) => state.getItemsCount())}
-    total={usePOSStore((state) => state.getTotalAmount())}
-    onOpenCart={onOpenCart}
   />
 );
 

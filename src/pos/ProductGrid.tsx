@@ -1,5 +1,13 @@
-import { useEffect, useRef } from 'react';
-import { FlatList, RefreshControl, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { memo, startTransition, useEffect, useRef, useState } from 'react';
+import {
+  RefreshControl,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
@@ -18,11 +26,17 @@ type Props = CardActions & {
 };
 
 const GAP = 8;
-const ROW = CARD_H + GAP;
+const ROW_H = CARD_H + GAP;
 /** The cart bar floats over the end of the grid. */
 const CART_BAR_ROOM = 102;
 const WIDE = 600;
+/** Rows that stand ready above and below the screen. */
+const AHEAD = 3;
 
+/**
+ * All rows are equally high, so the grid draws only those around the screen, and a row that leaves at
+ * one end comes back at the other with new products. Nothing is built or thrown away while scrolling.
+ */
 export function ProductGrid({
   products,
   startAgainFor,
@@ -31,41 +45,73 @@ export function ProductGrid({
   onRefresh,
   ...actions
 }: Props) {
-  const list = useRef<FlatList<CatalogProduct>>(null);
+  const screen = useWindowDimensions();
+  const [height, setHeight] = useState(screen.height);
+  const [topRow, setTopRow] = useState(0);
+  const scroller = useRef<ScrollViewInstance>(null);
   const shownFor = useRef(startAgainFor);
   useEffect(() => {
     if (shownFor.current === startAgainFor) return;
     shownFor.current = startAgainFor;
-    list.current?.scrollToOffset({ offset: 0, animated: false });
+    scroller.current?.scrollTo({ y: 0, animated: false });
   }, [startAgainFor]);
-  const { width } = useWindowDimensions();
-  const columns = width >= WIDE ? 4 : 3;
-  const cardWidth = (width - 2 * GAP - GAP * (columns - 1)) / columns;
 
   if (!products.length) return <NothingFound />;
+
+  const columns = screen.width >= WIDE ? 4 : 3;
+  const cardWidth = (screen.width - 2 * GAP - GAP * (columns - 1)) / columns;
+  const rows = Math.ceil(products.length / columns);
+  const drawn = Math.min(rows, Math.ceil(height / ROW_H) + 1 + 2 * AHEAD);
+  const first = Math.max(0, Math.min(topRow - AHEAD, rows - drawn));
   return (
-    <FlatList
-      // The number of columns of a list cannot change.
-      key={columns}
-      ref={list}
-      data={products}
-      numColumns={columns}
-      keyExtractor={({ id }) => String(id)}
-      renderItem={({ item }) => <CountedCard product={item} width={cardWidth} {...actions} />}
-      getItemLayout={(_, index) => ({ length: ROW, offset: ROW * index, index })}
-      columnWrapperStyle={styles.row}
-      contentContainerStyle={{ paddingHorizontal: GAP, paddingBottom: CART_BAR_ROOM + extraBottom }}
-      initialNumToRender={9}
-      maxToRenderPerBatch={9}
-      updateCellsBatchingPeriod={30}
-      windowSize={5}
-      removeClippedSubviews={false}
+    <ScrollView
+      ref={scroller}
+      // Opaque, so that a browser moves the list as a whole instead of painting it anew.
+      style={styles.list}
+      contentContainerStyle={{ height: GAP + rows * ROW_H + CART_BAR_ROOM + extraBottom }}
+      scrollEventThrottle={16}
+      onScroll={({ nativeEvent }) => {
+        const row = Math.floor(nativeEvent.contentOffset.y / ROW_H);
+        startTransition(() => setTopRow(row));
+      }}
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
       refreshControl={onRefresh && <RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
-    />
+    >
+      {Array.from({ length: drawn }, (_, place) => {
+        const row = first + ((((place - first) % drawn) + drawn) % drawn);
+        return (
+          <Row
+            key={place}
+            row={row}
+            products={products}
+            columns={columns}
+            cardWidth={cardWidth}
+            {...actions}
+          />
+        );
+      })}
+    </ScrollView>
   );
 }
+
+type RowProps = CardActions & {
+  row: number;
+  products: CatalogProduct[];
+  columns: number;
+  cardWidth: number;
+};
+
+const Row = memo(function Row({ row, products, columns, cardWidth, ...actions }: RowProps) {
+  return (
+    <View style={[styles.row, { top: GAP + row * ROW_H }]}>
+      {products.slice(row * columns, (row + 1) * columns).map((product, column) => (
+        <CountedCard key={column} product={product} width={cardWidth} {...actions} />
+      ))}
+    </View>
+  );
+});
 
 /** Each card listens for its own label alone, so that a tap redraws one card and not the grid. */
 function CountedCard(card: Omit<Parameters<typeof ProductCard>[0], 'qtyLabel'>) {
@@ -82,7 +128,8 @@ const NothingFound = () => (
 );
 
 const styles = StyleSheet.create({
-  row: { gap: GAP, marginBottom: GAP },
+  list: { flex: 1, backgroundColor: colors.bg },
+  row: { position: 'absolute', left: GAP, right: GAP, flexDirection: 'row', gap: GAP },
   empty: { flex: 1, alignItems: 'center', gap: 8, paddingTop: 72, paddingHorizontal: 32 },
   emptyTitle: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
   emptyText: { fontFamily: fonts.body, fontSize: 13.5, textAlign: 'center', color: colors.textMuted },
