@@ -1,0 +1,123 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import * as labels from '../foundation/labels';
+import type { CatalogProduct, MixOption } from '../foundation/saleRecords';
+import { beforeSignOut } from '../foundation/session/session';
+import { keepToken } from '../foundation/session/token';
+import { pressBack } from '../platform/backButton.web';
+import { keyValue } from '../platform/keyValue';
+import { systemToast } from '../platform/systemToast';
+import { usePOSStore } from './cartStore';
+import { fetchPosCatalog, invalidatePosCatalog } from './catalogue';
+import { POSScreen } from './POSScreen';
+
+const counter = usePOSStore.getState();
+const lines = () => counter.getActiveCart().map(({ product_name, qty }) => [product_name, qty]);
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+
+const open = (active = true) => <POSScreen active={active} onNavigate={() => {}} />;
+
+async function openCounter(): Promise<CatalogProduct[]> {
+  await render(open());
+  await screen.findByText('Kaju Katli');
+  return (await fetchPosCatalog()).products;
+}
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(3));
+  await keyValue.remove('@kvr_pos_catalog_cache');
+  await act(() => beforeSignOut.tell());
+});
+
+test('cards add to the bill, and "−" takes the plain line whole but leaves mix boxes', async () => {
+  const [katli] = await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  await fireEvent.press(button('Add more Kaju Katli'));
+  await fireEvent.press(button('Add more Kaju Katli'));
+  expect(lines()).toEqual([['Kaju Katli', 3]]);
+  expect(screen.getByText('3×250g')).toBeVisible();
+
+  const product = katli as CatalogProduct;
+  const option = { product, quality: product.qualities[0], pieceGrams: 20, piecePrice: 20 } as MixOption;
+  await act(() => counter.addMix('Diwali', [{ option, pcs: 6 }]));
+  await fireEvent.press(button('Remove Kaju Katli'));
+  expect(lines()).toEqual([['Kaju Katli', 6]]);
+  await fireEvent.press(button('Remove Kaju Katli'));
+  expect(lines()).toHaveLength(1);
+});
+
+test('a tap redraws the card that it was for and no other', async () => {
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  const drawn = jest.spyOn(labels, 'priceDisplay');
+  await fireEvent.press(button('Add more Kaju Katli'));
+  await fireEvent.press(button('Add Gulab Jamun'));
+  expect(drawn.mock.calls.map(([product]) => (product as CatalogProduct).name)).toEqual([
+    'Kaju Katli',
+    'Gulab Jamun',
+  ]);
+});
+
+test('a fresh catalogue brings all open bills to its prices and says so for four seconds', async () => {
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  await fireEvent.press(button('New bill'));
+  await fireEvent.press(button('Add Kaju Katli'));
+  const before = counter.getTotalAmount();
+
+  for (const grade of office.shop.products[0]?.grades ?? []) grade.price_per_kg *= 2;
+  for (const price of office.shop.products[0]?.prices ?? []) price.price *= 2;
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+  try {
+    await act(() => invalidatePosCatalog());
+    expect(screen.getByText('2 items ka rate update hua')).toBeVisible();
+    expect(counter.getTotalAmount()).toBe(2 * before);
+    await act(() => counter.switchBill('bill_2'));
+    await act(() => jest.advanceTimersByTime(4000));
+    expect(screen.queryByText(/ka rate update hua/)).toBeNull();
+  } finally {
+    jest.useRealTimers();
+  }
+});
+
+test('without a connection and without a copy it says so, and tries again when asked', async () => {
+  office.faults.add({ on: 'kq_get_pos_catalog', kind: 'drop' });
+  await render(open());
+  expect(screen.getByText('Loading products…')).toBeVisible();
+  expect(await screen.findByText('Network request failed')).toBeVisible();
+  office.faults.clear();
+  await fireEvent.press(button(/Retry/));
+  expect(await screen.findByText('Kaju Katli')).toBeVisible();
+});
+
+test('coming back to the counter asks for fresh prices after ten seconds', async () => {
+  await openCounter();
+  const loads = () => office.requests.filter((name) => name === 'kq_get_pos_catalog').length;
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  const comeBackAfter = async (ms: number) => {
+    clock.mockReturnValue(now + ms);
+    await screen.rerender(open(false));
+    await screen.rerender(open());
+  };
+  expect(loads()).toBe(1);
+  await comeBackAfter(5_000);
+  expect(loads()).toBe(1);
+  await comeBackAfter(11_000);
+  await waitFor(() => expect(loads()).toBe(2));
+  clock.mockRestore();
+});
+
+test('the back button asks before it leaves the app', async () => {
+  const asked = jest.spyOn(systemToast, 'show');
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(10_000);
+  expect(pressBack()).toBe(true);
+  clock.mockReturnValue(12_500);
+  expect(pressBack()).toBe(true);
+  expect(asked).toHaveBeenCalledTimes(2);
+  expect(asked).toHaveBeenLastCalledWith('Press back again to exit — 1 item(s) in the cart');
+  clock.mockReturnValue(14_000);
+  expect(pressBack()).toBe(false);
+  clock.mockRestore();
+});
