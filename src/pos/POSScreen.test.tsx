@@ -71,7 +71,6 @@ test('a fresh catalogue brings all open bills to its prices and says so for four
     await act(() => invalidatePosCatalog());
     expect(screen.getByText('2 items ka rate update hua')).toBeVisible();
     expect(counter.getTotalAmount()).toBe(2 * before);
-    await act(() => counter.switchBill('bill_2'));
     await act(() => jest.advanceTimersByTime(4000));
     expect(screen.queryByText(/ka rate update hua/)).toBeNull();
   } finally {

@@ -65,6 +65,8 @@ export const ProductCard = memo(function ProductCard({
   const stock = totalStock(product);
   const badge = badgeOf(stock, sales_count);
   const isOut = badge === 'out';
+  // Without a grade there is no rate to sell at.
+  const sells = qualities.length > 0;
 
   const [press, setPress] = useState<keyof typeof PRESS>('idle');
 
@@ -86,9 +88,11 @@ export const ProductCard = memo(function ProductCard({
           {image_url ? <Photo url={image_url} /> : <Icon name="image" size={24} color={colors.textFaint} />}
           {qualities.length > 1 && <Text style={styles.grades}>{qualities.length} grades</Text>}
         </View>
-        <Text numberOfLines={2} style={styles.name}>
-          {name}
-        </Text>
+        <View style={styles.nameBox}>
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+        </View>
         <Text numberOfLines={1} style={styles.price}>
           {priceDisplay(product)}
         </Text>
@@ -115,17 +119,19 @@ export const ProductCard = memo(function ProductCard({
           <Text numberOfLines={2} style={styles.qty}>
             {qtyLabel}
           </Text>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={`Add more ${name}`}
-            hitSlop={{ bottom: 4 }}
-            onPress={act(() => onAdjust?.(product, 1))}
-            style={styles.step}
-          >
-            <Text style={styles.sign}>+</Text>
-          </Pressable>
+          {sells && (
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Add more ${name}`}
+              hitSlop={{ bottom: 4 }}
+              onPress={act(() => onAdjust?.(product, 1))}
+              style={styles.step}
+            >
+              <Text style={styles.sign}>+</Text>
+            </Pressable>
+          )}
         </View>
-      ) : (
+      ) : sells ? (
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={`Add ${name}`}
@@ -137,7 +143,7 @@ export const ProductCard = memo(function ProductCard({
         >
           <Text style={styles.addText}>+ ADD</Text>
         </Pressable>
-      )}
+      ) : null}
     </Animated.View>
   );
 });
@@ -176,9 +182,8 @@ const styles = StyleSheet.create({
     lineHeight: 14,
     color: '#FFFFFF',
   },
+  nameBox: { height: 32, marginTop: 4, justifyContent: 'center' },
   name: {
-    height: 32,
-    marginTop: 4,
     fontFamily: fonts.bodySemi,
     fontSize: 12,
     lineHeight: 16,
@@ -225,7 +230,7 @@ const styles = StyleSheet.create({
   addText: { fontFamily: fonts.bodyBold, fontSize: 13, letterSpacing: 0.3, color: colors.primaryStrong },
   stepper: { flexDirection: 'row', alignItems: 'center', backgroundColor: colors.primary },
   step: { width: 32, height: 38, alignItems: 'center', justifyContent: 'center' },
-  sign: { fontFamily: fonts.displayBold, fontSize: 20, lineHeight: 24, color: '#FFFFFF' },
+  sign: { fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 24, color: '#FFFFFF' },
   qty: {
     flex: 1,
     textAlign: 'center',
