@@ -1,4 +1,4 @@
-import { memo, startTransition, useEffect, useRef, useState } from 'react';
+import { memo, startTransition, useLayoutEffect, useRef, useState } from 'react';
 import {
   RefreshControl,
   ScrollView,
@@ -47,12 +47,14 @@ export function ProductGrid({
 }: Props) {
   const screen = useWindowDimensions();
   const [height, setHeight] = useState(screen.height);
-  const [topRow, setTopRow] = useState(0);
+  const [at, setAt] = useState({ topRow: 0, in: startAgainFor });
+  if (at.in !== startAgainFor) setAt({ topRow: 0, in: startAgainFor });
   const scroller = useRef<ScrollViewInstance>(null);
-  const shownFor = useRef(startAgainFor);
-  useEffect(() => {
-    if (shownFor.current === startAgainFor) return;
-    shownFor.current = startAgainFor;
+  const scrolledIn = useRef(startAgainFor);
+  // Before the new products are painted, so that nobody sees them from the middle.
+  useLayoutEffect(() => {
+    if (scrolledIn.current === startAgainFor) return;
+    scrolledIn.current = startAgainFor;
     scroller.current?.scrollTo({ y: 0, animated: false });
   }, [startAgainFor]);
 
@@ -62,7 +64,7 @@ export function ProductGrid({
   const cardWidth = (screen.width - 2 * GAP - GAP * (columns - 1)) / columns;
   const rows = Math.ceil(products.length / columns);
   const drawn = Math.min(rows, Math.ceil(height / ROW_H) + 1 + 2 * AHEAD);
-  const first = Math.max(0, Math.min(topRow - AHEAD, rows - drawn));
+  const first = Math.max(0, Math.min(at.topRow - AHEAD, rows - drawn));
   return (
     <ScrollView
       ref={scroller}
@@ -71,8 +73,9 @@ export function ProductGrid({
       contentContainerStyle={{ height: GAP + rows * ROW_H + CART_BAR_ROOM + extraBottom }}
       scrollEventThrottle={16}
       onScroll={({ nativeEvent }) => {
-        const row = Math.floor(nativeEvent.contentOffset.y / ROW_H);
-        startTransition(() => setTopRow(row));
+        const topRow = Math.floor(nativeEvent.contentOffset.y / ROW_H);
+        // Row by row between the frames: a slow phone scrolls on meanwhile.
+        if (topRow !== at.topRow) startTransition(() => setAt({ topRow, in: startAgainFor }));
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       keyboardShouldPersistTaps="handled"
