@@ -58,7 +58,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
   }, [searchText]);
 
   useEffect(() => {
-    void flushOfflineBills();
+    flushOfflineBills().catch(() => {});
     void syncCustomersCache();
   }, []);
 

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { messageOf } from '../foundation/requests/failures';
 import type { PosCatalog } from '../foundation/saleRecords';
 import { usePOSStore } from './cartStore';
 import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from './catalogue';
@@ -31,7 +30,7 @@ export function useCounterCatalogue(active: boolean): CounterCatalogue {
         setCatalogue(loaded);
         void syncCustomersCache();
       })
-      .catch((failure: unknown) => setError(messageOf(failure) || 'Could not load products.'))
+      .catch((failure: Error) => setError(failure.message || 'Could not load products.'))
       .then(() => setRefreshing(false));
 
   function reload(): void {

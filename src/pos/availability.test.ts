@@ -1,0 +1,25 @@
+import { keepToken } from '../foundation/session/token';
+import { getShopAvailability, setShopAvailabilityControls, setShopRushHour } from './availability';
+
+beforeEach(() => keepToken(office.tokenFor(1)));
+
+it('turns one switch of the shop and leaves the others as they are', async () => {
+  expect(await setShopRushHour(true)).toBe(true);
+  expect(await setShopAvailabilityControls({ shop_status: 'closed' })).toBe(true);
+  expect(await getShopAvailability()).toMatchObject({
+    is_rush_hour: 1,
+    local_instant_enabled: 1,
+    shop_status: 'closed',
+  });
+});
+
+it('says when a switch could not be turned or read', async () => {
+  const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  office.faults.add({ kind: 'refuse', error: 'Only the owner may close the shop.' });
+  expect(await setShopAvailabilityControls({ shop_status: 'closed' })).toBe(false);
+  expect(await getShopAvailability()).toBeNull();
+  expect(warned).toHaveBeenLastCalledWith(
+    '[sales] getShopAvailability error:',
+    'Only the owner may close the shop.',
+  );
+});
