@@ -64,8 +64,11 @@ test('a fresh catalogue brings all open bills to its prices and says so for four
   await fireEvent.press(button('Add Kaju Katli'));
   const before = counter.getTotalAmount();
 
-  for (const grade of office.shop.products[0]?.grades ?? []) grade.price_per_kg *= 2;
-  for (const price of office.shop.products[0]?.prices ?? []) price.price *= 2;
+  office.shop.products = office.shop.products.map((product) => ({
+    ...product,
+    grades: product.grades.map((grade) => ({ ...grade, price_per_kg: 2 * grade.price_per_kg })),
+    prices: product.prices.map((pack) => ({ ...pack, price: 2 * pack.price })),
+  }));
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   try {
     await act(() => invalidatePosCatalog());
