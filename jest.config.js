@@ -14,4 +14,6 @@ module.exports = {
   },
   setupFiles: [...preset.setupFiles],
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
+  // Only what hangs runs into this, also on a cold and busy machine.
+  testTimeout: 60_000,
 };

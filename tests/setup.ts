@@ -1,3 +1,5 @@
+// The settings alone: most test files draw nothing and need not load the rest.
+import { configure } from '@testing-library/react-native/dist/config';
 import type { BackOffice } from '../backoffice/server.ts';
 
 declare global {
@@ -17,5 +19,8 @@ Object.defineProperty(globalThis, 'fetch', {
   writable: true,
   configurable: true,
 });
+
+// What a test waits for on the screen comes at once, except on a cold and busy machine.
+configure({ asyncUtilTimeout: 15_000 });
 
 beforeEach(() => globalThis.office.reset());

@@ -1,4 +1,4 @@
-import { act, configure, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Text } from 'react-native';
 import { backOutOf } from '../../tests/backOutOf';
@@ -9,8 +9,6 @@ import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../pos/catalogue';
 import { ALL_CLOSED, CounterSheets } from '../pos/CounterSheets';
 import { useCounterCatalogue } from '../pos/useCounterCatalogue';
-
-configure({ asyncUtilTimeout: 4000 });
 
 const store = usePOSStore.getState();
 let katli: CatalogProduct;

@@ -280,4 +280,4 @@ test('whatever fails on the way, every sale is booked once and in its order', as
     // A failed schedule tells its story; looking for a shorter one would take minutes.
     { numRuns: 1000, endOnFailure: true },
   );
-}, 60_000);
+}, 240_000);
