@@ -8,10 +8,7 @@ import { usePOSStore } from './cartStore';
 
 type Props = { onOpenCart: () => void; bottomInset?: number };
 
-/**
- * Floats over the counter while the active bill holds anything, and opens its cart. Count and total
- * listen for themselves, as they change with every tap and the bar does not.
- */
+/** Floats over the counter while the active bill holds anything, and opens its cart. */
 export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
@@ -21,41 +18,37 @@ export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
       exiting={FadeOutDown.duration(180)}
       style={[styles.place, { bottom: bottomInset }]}
     >
-      <Pressable
-        accessibilityRole="button"
-        onPress={() => {
-          haptics.medium();
-          onOpenCart();
-        }}
-        style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
-      >
-        <Count />
-        <Total />
-        <View style={styles.checkout}>
-          <Text style={styles.checkoutText}>CHECKOUT</Text>
-          <Icon name="chevron-right" size={18} color="#FFFFFF" />
-        </View>
-      </Pressable>
+      <Bar onOpenCart={onOpenCart} />
     </Animated.View>
   );
 }
 
-function Count() {
+/** Changes with every tap on a card, which is why the moving frame around it does not. */
+function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
   const count = usePOSStore((state) => state.getItemsCount());
+  const total = rupees(Math.round(usePOSStore((state) => state.getTotalAmount())));
   return (
-    // Another count is another badge, so each change is seen to pop.
-    <Animated.View key={count} style={[styles.badge, POP]}>
-      <Text style={styles.count}>{count}</Text>
-    </Animated.View>
-  );
-}
-
-function Total() {
-  const total = usePOSStore((state) => state.getTotalAmount());
-  return (
-    <Text numberOfLines={1} style={styles.total}>
-      {rupees(Math.round(total))}
-    </Text>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Open cart: ${count} ${count === 1 ? 'item' : 'items'}, ${total}`}
+      onPress={() => {
+        haptics.medium();
+        onOpenCart();
+      }}
+      style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
+    >
+      {/* Another count is another badge, so each change is seen to pop. */}
+      <Animated.View key={count} style={[styles.badge, POP]}>
+        <Text style={styles.count}>{count}</Text>
+      </Animated.View>
+      <Text numberOfLines={1} style={styles.total}>
+        {total}
+      </Text>
+      <View style={styles.checkout}>
+        <Text style={styles.checkoutText}>CHECKOUT</Text>
+        <Icon name="chevron-right" size={18} color="#FFFFFF" />
+      </View>
+    </Pressable>
   );
 }
 

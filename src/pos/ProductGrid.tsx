@@ -1,4 +1,4 @@
-import { memo, startTransition, useLayoutEffect, useRef, useState } from 'react';
+import { memo, startTransition, useDeferredValue, useLayoutEffect, useRef, useState } from 'react';
 import {
   RefreshControl,
   ScrollView,
@@ -30,6 +30,7 @@ const ROW_H = CARD_H + GAP;
 /** The cart bar floats over the end of the grid. */
 const CART_BAR_ROOM = 102;
 const WIDE = 600;
+const NONE: CatalogProduct[] = [];
 /** Rows that stand ready above and below the screen. */
 const AHEAD = 3;
 
@@ -58,12 +59,16 @@ export function ProductGrid({
     scroller.current?.scrollTo({ y: 0, animated: false });
   }, [startAgainFor]);
 
+  // The rows on the screen come first; those above and below follow when there is time.
+  const soon = useDeferredValue(products, NONE);
+
   if (!products.length) return <NothingFound />;
 
   const columns = screen.width >= WIDE ? 4 : 3;
   const cardWidth = (screen.width - 2 * GAP - GAP * (columns - 1)) / columns;
   const rows = Math.ceil(products.length / columns);
-  const drawn = Math.min(rows, Math.ceil(height / ROW_H) + 1 + 2 * AHEAD);
+  const visible = Math.ceil(height / ROW_H) + 1;
+  const drawn = Math.min(rows, visible + 2 * AHEAD);
   const first = Math.max(0, Math.min(at.topRow - AHEAD, rows - drawn));
   return (
     <ScrollView
@@ -88,7 +93,7 @@ export function ProductGrid({
           <Row
             key={place}
             row={row}
-            products={products}
+            products={row >= at.topRow && row < at.topRow + visible ? products : soon}
             columns={columns}
             cardWidth={cardWidth}
             {...actions}
