@@ -17,6 +17,11 @@ module.exports = class ShopEnvironment extends NativeEnvironment {
     this.global.process.env.EXPO_PUBLIC_BACK_OFFICE_URL = this.office.url;
     this.global.process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET = 'OF_THE_TESTS';
     this.global.nodeFetch = fetch;
+    // What a test leaves ticking keeps no finished worker; as long as tests run, the server keeps it.
+    for (const name of ['setTimeout', 'setInterval']) {
+      const start = this.global[name];
+      this.global[name] = (...timer) => start(...timer).unref();
+    }
   }
 
   async teardown() {

@@ -59,24 +59,28 @@ export class ShakyPhone {
   }
 
   /** Stands in for `fetch`. The demo back office answers in this process. */
-  fetch = (url: string, { method, headers, body }: RequestInit = {}): Promise<Response> => {
+  fetch = (url: string, { method, headers, body, signal }: RequestInit = {}): Promise<Response> => {
     const carryOut = async () => {
       const response = await this.office.app.request(new URL(url).pathname, { method, headers, body });
       return reply(response.status, await response.text());
     };
-    return this.wait(`send ${String(body).slice(0, 90)}`, (resolve, reject) => ({
-      end: async () => {
-        const fate = FATES[this.choose(FATES.length)];
-        this.story.push(`  ${fate}`);
-        if (fate === 'answered') return resolve(await carryOut());
-        if (fate === 'refused') return resolve(reply(403, '{"success":false,"error":"Only 1502 g left"}'));
-        if (fate === 'gateway') return resolve(reply(503, '<html>'));
-        if (fate !== 'dropped') await carryOut();
-        if (fate === 'garbled') return resolve(reply(500, '<html>'));
-        reject(new TypeError('Network request failed'));
-      },
-      cutOff: carryOut,
-    }));
+    return this.wait(`send ${String(body).slice(0, 90)}`, (resolve, reject) => {
+      // The app waits no longer; the back office may carry it out all the same.
+      signal?.addEventListener('abort', () => reject(new Error('Aborted')));
+      return {
+        end: async () => {
+          const fate = FATES[this.choose(FATES.length)];
+          this.story.push(`  ${fate}`);
+          if (fate === 'answered') return resolve(await carryOut());
+          if (fate === 'refused') return resolve(reply(403, '{"success":false,"error":"Only 1502 g left"}'));
+          if (fate === 'gateway') return resolve(reply(503, '<html>'));
+          if (fate !== 'dropped') await carryOut();
+          if (fate === 'garbled') return resolve(reply(500, '<html>'));
+          reject(new TypeError('Network request failed'));
+        },
+        cutOff: carryOut,
+      };
+    });
   };
 
   /** Lets one thing that the app waits for end, any of them. False when it waits for nothing. */

@@ -159,7 +159,10 @@ class Day {
   }
 
   private start(): App {
-    jest.setSystemTime(Date.now() + 2000);
+    const now = Date.now();
+    // A killed app's timers go with it; this sets the clock back as well.
+    jest.clearAllTimers();
+    jest.setSystemTime(now + 2000);
     globalThis.fetch = this.watched();
     const app = startApp(this.phone);
     this.toldToStayOpen = false;
@@ -222,8 +225,10 @@ async function live(day: Day): Promise<void> {
     const turn = phone.choose(32);
     if (turn === 0) void day.app.syncEverything();
     else if (turn === 1) void day.app.flushOfflineBills();
-    else if (turn < 4) day.app.netStatus.markOnline();
-    else if (turn < 6) day.app.netStatus.markOffline();
+    else if (turn < 4) {
+      jest.advanceTimersByTime(6_000);
+      day.app.netStatus.markOnline();
+    } else if (turn < 6) day.app.netStatus.markOffline();
     else if (turn === 6) await day.kill();
     else if (turn < 14 && next) day.press(next);
     else await phone.step();

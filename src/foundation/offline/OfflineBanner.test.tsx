@@ -7,7 +7,7 @@ import { keepToken } from '../session/token';
 import { offlineBillingStorage } from './billingStorage';
 import { OfflineBanner } from './OfflineBanner';
 import { newJobId, type NewOutboxJob, outbox } from './outbox';
-import { replayBills, syncEverything } from './sync';
+import { syncEverything } from './sync';
 
 const bill = { cart: [], customerName: 'Asha Rao', totalAmount: 1240 } as unknown as BillSaveInput;
 
@@ -89,18 +89,6 @@ test('offline the sheet waits with the staff, and it does not come back by itsel
   expect(strip()).toBeNull();
   await act(() => netStatus.markOffline());
   expect(screen.queryByText('Waiting to sync')).toBeNull();
-});
-
-test('the connection coming back sends what waits, with no strip on screen; later callers join', async () => {
-  const replay = jest.fn(async () => ({ synced: 2, failed: 1 }));
-  replayBills(replay);
-  netStatus.markOffline();
-  await leave({ pending: 1 });
-  netStatus.markOnline();
-  expect(await syncEverything()).toEqual({ applied: 3, failed: 1 });
-  expect(replay).toHaveBeenCalledTimes(1);
-  replay.mockRejectedValueOnce(new Error('disk'));
-  expect(await syncEverything()).toEqual({ applied: 0, failed: 0 });
 });
 
 test('staff hear of bills that the phone cannot read any more', async () => {

@@ -15,9 +15,11 @@ export function replayBills(how: Replay): void {
 /** Hears when a sync begins and when it has ended. */
 const listeners = listenerSet<[]>();
 let isRunning = false;
+let endedAt = -Infinity;
 
 function setRunning(next: boolean): void {
   isRunning = next;
+  if (!next) endedAt = performance.now();
   listeners.tell();
 }
 
@@ -38,6 +40,21 @@ export const syncEverything = singleFlight(async (): Promise<{ applied: number; 
   };
 });
 
+/**
+ * The rest after a sync before the connection's return starts another. Without it a request that
+ * always fails like a lost connection would send the phone round in circles.
+ */
+const REST_MS = 5_000;
+let resting: ReturnType<typeof setTimeout> | undefined;
+
+/** A sync that is under way may have given up before the connection came back: one more follows it. */
+function syncOnReturn(): void {
+  const rest = isRunning ? REST_MS : endedAt + REST_MS - performance.now();
+  if (rest > 0) resting = setTimeout(syncOnReturn, rest);
+  else void syncEverything();
+}
+
 netStatus.subscribe((online) => {
-  if (online) void syncEverything();
+  clearTimeout(resting);
+  if (online) syncOnReturn();
 });
