@@ -197,3 +197,15 @@ test('an advance waits for whoever asked for it, and nothing goes while nobody i
   await signIn(3);
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
 });
+
+test('a write that is queued late still belongs to whoever asked for it', async () => {
+  const outbox = createOutbox();
+  const lost = Promise.withResolvers<Response>();
+  const sent = jest.spyOn(globalThis, 'fetch').mockReturnValue(lost.promise);
+  const asked = outbox.runOrQueue(job(first));
+  while (!sent.mock.calls.length) await new Promise((resolve) => setImmediate(resolve));
+  await signIn(5);
+  lost.reject(new TypeError('Network request failed'));
+  expect(await asked).toEqual({ queued: true });
+  expect(await outbox.list()).toMatchObject([{ salesman_id: 3 }]);
+});

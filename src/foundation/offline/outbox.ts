@@ -170,14 +170,15 @@ export function createOutbox(): Outbox {
     return done;
   });
 
-  const enqueue: Outbox['enqueue'] = (job) =>
+  /** `asker` is looked up when the write is asked for: somebody else may have signed in before it is queued. */
+  const put = (job: NewOutboxJob, asker: ReturnType<typeof getUser>): Promise<OutboxJob> =>
     next(async () => {
       const queued: OutboxJob = {
         ...job,
         createdAt: Date.now(),
         attempts: 0,
         status: 'pending',
-        salesman_id: (await getUser())?.salesman_id,
+        salesman_id: (await asker)?.salesman_id,
       };
       jobs = [...jobs, queued];
       if (!(await keep())) onNotStored.tell();
@@ -187,7 +188,7 @@ export function createOutbox(): Outbox {
   return {
     subscribe: events.add,
     flush,
-    enqueue,
+    enqueue: (job) => put(job, getUser()),
 
     async list() {
       await load().catch(() => {});
@@ -216,6 +217,7 @@ export function createOutbox(): Outbox {
     },
 
     async runOrQueue<T>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>> {
+      const asker = getUser();
       if (netStatus.isOnline()) {
         try {
           const data = (await send(job)) as T;
@@ -226,7 +228,7 @@ export function createOutbox(): Outbox {
           netStatus.markOffline();
         }
       }
-      await enqueue({ ...job, ...whenQueued });
+      await put({ ...job, ...whenQueued }, asker);
       return { queued: true };
     },
   };
