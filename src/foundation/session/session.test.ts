@@ -160,6 +160,20 @@ test("the owner's late rights are not given to the salesman who signed in meanwh
   expect(await getUser()).toMatchObject({ role: 'salesman', permissions: his });
 });
 
+test('a record that is read slowly does not show the files of whoever has left', async () => {
+  await loginWithPin(OWNER, PIN);
+  const record = await secureStore.get('kvr_auth_user');
+  const reading = Promise.withResolvers<string | null>();
+  jest.spyOn(secureStore, 'get').mockReturnValueOnce(reading.promise);
+  const late = getUser();
+  await logout();
+  await loginWithPin(SALESMAN, PIN);
+  await setCached('orders/list', ['his']);
+  reading.resolve(record);
+  expect(await late).toMatchObject({ salesman_id: 1 });
+  expect(await getCached('orders/list')).toMatchObject({ data: ['his'] });
+});
+
 test('a PIN is changed by the signed-in person only', async () => {
   expect((await setStaffPin(SALESMAN, '1111')).success).toBe(false);
   await loginWithPin(SALESMAN, PIN);

@@ -134,8 +134,10 @@ async function storedUser(): Promise<StaffUser | null> {
 
 /** The signed-in person's stored record. Reading it points the offline cache at that person's files. */
 export async function getUser(): Promise<StaffUser | null> {
+  const asker = await getToken();
   const user = await storedUser();
-  if (user) setCacheScope(user.salesman_id);
+  // A record that was read slowly may belong to somebody who has left meanwhile.
+  if (user && (await getToken()) === asker) setCacheScope(user.salesman_id);
   return user;
 }
 
@@ -178,16 +180,13 @@ type Rights = {
  * gives no answer, or somebody else has signed in by the time it comes, the stored rights stand.
  */
 export async function fetchMyPermissions(): Promise<PermissionMap> {
-  const asker = await authHeaders();
-  const fresh = await quietRequest(
-    PERMISSIONS_URL,
-    formInit({ action: 'kq_get_my_permissions' }, asker),
-    readReply<Rights>,
-  ).catch(() => null);
-  const rights = fresh?.success ? fresh.data : undefined;
+  const asker = await getToken();
+  const init = formInit({ action: 'kq_get_my_permissions' }, await authHeaders());
+  const reply = await quietRequest(PERMISSIONS_URL, init, readReply<Rights>).catch(() => null);
+  const rights = reply?.success ? reply.data : undefined;
   const user = await storedUser();
-  const stillHere = (await authHeaders()).Authorization === asker.Authorization;
-  if (!rights?.permissions || !stillHere) return (await storedUser())?.permissions ?? {};
+  const isStillHere = (await getToken()) === asker;
+  if (!rights?.permissions || !isStillHere) return (await storedUser())?.permissions ?? {};
   if (user) {
     const updated: StaffUser = {
       ...user,
