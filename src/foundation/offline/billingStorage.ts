@@ -145,7 +145,8 @@ export const offlineBillingStorage = {
 
   getOfflineBills: (): Promise<OfflineBill[]> => listOf(bills.read),
 
-  getOfflineBillsCount: async (): Promise<number> => (await listOf(bills.read)).length,
+  /** Throws when the phone cannot read the queue: bills that wait are not to look sent. */
+  getOfflineBillsCount: async (): Promise<number> => (await bills.read()).length,
 
   /** Throws when the phone cannot store the bill: nobody may take it for saved then. */
   enqueueOfflineBill: async (input: BillSaveInput): Promise<QueuedBill> => {

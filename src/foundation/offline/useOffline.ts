@@ -12,7 +12,8 @@ export function useOffline() {
   const [bills, setBills] = useState(0);
 
   useEffect(() => {
-    const readBills = () => void offlineBillingStorage.getOfflineBillsCount().then(setBills);
+    // The last count stands while the phone cannot read the queue.
+    const readBills = () => void offlineBillingStorage.getOfflineBillsCount().then(setBills, () => {});
     const readAll = () => {
       void outbox.counts().then(setJobs);
       readBills();
