@@ -116,11 +116,9 @@ export async function salesPost<T = unknown>(
   try {
     return payloadOf(await formRequest<T>(action, params, options.timeoutMs));
   } catch (error) {
-    // "failed (HTTP …)" names the action already.
-    if (error instanceof TimedOutError) throw new TimedOutError(`${action}: ${error.message}`);
-    if (error instanceof UnreadableError && !error.message.startsWith(action)) {
-      throw new UnreadableError(`${action}: ${error.message}`);
-    }
+    const isOurs = error instanceof TimedOutError || error instanceof UnreadableError;
+    // "… failed (HTTP 503)" names the action already.
+    if (isOurs && !error.message.startsWith(action)) error.message = `${action}: ${error.message}`;
     throw error;
   }
 }
