@@ -1,6 +1,7 @@
 import { type BarcodeType, CameraView, useCameraPermissions } from 'expo-camera';
 import { useEffect } from 'react';
-import { AppState, type StyleProp, type ViewStyle } from 'react-native';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { appState } from './appState';
 import { codeText } from './codeText';
 
 export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
@@ -16,12 +17,13 @@ export type CameraPermission = {
 export function useCameraPermission(): CameraPermission {
   const [permission, request, read] = useCameraPermissions();
   // It may have been changed in the system's settings meanwhile.
-  useEffect(() => {
-    const subscription = AppState.addEventListener('change', (state) => {
-      if (state === 'active') read().catch(() => {});
-    });
-    return () => subscription.remove();
-  }, [read]);
+  useEffect(
+    () =>
+      appState.subscribe((inFront) => {
+        if (inFront) read().catch(() => {});
+      }),
+    [read],
+  );
   return {
     granted: permission?.granted === true,
     blocked: permission?.granted === false && !permission.canAskAgain,

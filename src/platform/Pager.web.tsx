@@ -1,20 +1,6 @@
-import {
-  Children,
-  type ReactNode,
-  type TouchEvent,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from 'react';
+import { Children, type TouchEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
-
-export type PagerProps = {
-  children: ReactNode;
-  index: number;
-  swipeEnabled: boolean;
-  onSwipe: (index: number) => void;
-};
+import type { PagerProps } from './Pager';
 
 /** From here on a finger means a swipe and no tap, in pixels. */
 const SLOP = 12;

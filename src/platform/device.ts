@@ -8,7 +8,7 @@ export const device = {
   systemVersion: Device.osVersion ?? '',
 };
 
-type AppConfig = { version?: string; android?: { versionCode?: number } };
+export type AppConfig = { version?: string; android?: { versionCode?: number } };
 
-/** The configuration that the installed package was built with, then that of the running update. */
+/** What the running script was built with: the installed package's, or that of an update over the air. */
 export const buildConfig: AppConfig = (Constants.expoConfig as AppConfig | null) ?? {};

@@ -3,7 +3,7 @@ import * as Files from 'expo-file-system/legacy';
 /** The app's own folder; the cache folder where a platform offers no documents. Ends in a slash. */
 const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
 
-/** Text files by path below the app's own folder. Folders are made on the way. */
+/** Text files by path below the app's own folder. */
 export const files = {
   async makeFolder(path: string): Promise<void> {
     await Files.makeDirectoryAsync(HOME + path, { intermediates: true });
@@ -15,16 +15,14 @@ export const files = {
     return info.exists ? Files.readAsStringAsync(HOME + path) : null;
   },
 
-  /** Written beside and moved over, so that a killed app leaves the old text or the new one. */
+  /**
+   * Written beside and moved over, so that a killed app leaves the old text or the new one. Wait for
+   * one write of a file before the next.
+   */
   async write(path: string, text: string): Promise<void> {
-    const beside = `${HOME}${path}.${Date.now().toString(36)}${Math.random().toString(36).slice(2, 8)}.part`;
-    try {
-      await Files.writeAsStringAsync(beside, text);
-      await Files.moveAsync({ from: beside, to: HOME + path });
-    } catch (error) {
-      await Files.deleteAsync(beside, { idempotent: true }).catch(() => {});
-      throw error;
-    }
+    const beside = `${HOME}${path}.part`;
+    await Files.writeAsStringAsync(beside, text);
+    await Files.moveAsync({ from: beside, to: HOME + path });
   },
 
   async remove(path: string): Promise<void> {

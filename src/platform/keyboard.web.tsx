@@ -1,6 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
-
-export type Keyboard = { visible: boolean; height: number };
+import type { Keyboard } from './keyboard';
 
 let keyboard: Keyboard = { visible: false, height: 0 };
 const listeners = new Set<() => void>();

@@ -1,6 +1,6 @@
 import { Linking } from 'react-native';
 
-/** What lies outside the app: other apps, the system's settings, and links that open this one. */
+/** What lies outside the app: other apps and the system's settings. */
 export const links = {
   open: async (url: string): Promise<void> => {
     await Linking.openURL(url);

@@ -1,4 +1,4 @@
-export type CodeConfirmation = { confirm(code: string): Promise<string | undefined> };
+import type { CodeConfirmation } from './phoneSignIn';
 
 /** The service knows phones only, so a browser always takes the back office's own SMS. */
 export const phoneSignIn = {
