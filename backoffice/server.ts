@@ -142,7 +142,8 @@ export class BackOffice {
     productPictures(app, () => this.shop);
     if (site) {
       app.get('*', async (c) => {
-        const path = normalize(c.req.path).replace(/^(\.\.[/\\])+/, '');
+        // An absolute path cannot lead out of the folder that it is joined to.
+        const path = normalize(c.req.path);
         const file = join(site, extname(path) ? path : 'index.html');
         const content = await readFile(file).catch(() => null);
         if (!content) return c.notFound();

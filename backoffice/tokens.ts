@@ -1,8 +1,8 @@
-import { createHmac, timingSafeEqual } from 'node:crypto';
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import type { Shop, Staff } from './shop.ts';
 
 /** Signs the demo shop's tokens; made anew with each start, as nothing outlives the demo. */
-const KEY = `demo-${Math.random()}`;
+const KEY = randomBytes(32);
 const MONTH_S = 30 * 24 * 3600;
 
 const encode = (value: unknown): string => Buffer.from(JSON.stringify(value)).toString('base64url');

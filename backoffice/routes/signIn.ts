@@ -25,7 +25,7 @@ function authenticate(shop: Shop, fields: Fields, signedIn: () => Staff): unknow
       shop.codes.set(person.mobile, DEMO_CODE);
       return null;
     case 'kq_verify_otp':
-      if (shop.codes.get(person.mobile) !== fields.otp)
+      if (!fields.otp || shop.codes.get(person.mobile) !== fields.otp)
         throw new Refusal('Invalid OTP code. Please try again.');
       shop.codes.delete(person.mobile);
       return welcome(person);
@@ -38,8 +38,8 @@ function authenticate(shop: Shop, fields: Fields, signedIn: () => Staff): unknow
       return welcome(person);
     case 'kq_set_staff_pin':
       if (signedIn().id !== person.id) throw new Refusal('You can only change your own PIN.', 403);
-      if (!/^\d{4}$/.test(fields.pin ?? '')) throw new Refusal('The PIN must be 4 digits.');
-      person.pin = fields.pin!;
+      if (!fields.pin || !/^\d{4}$/.test(fields.pin)) throw new Refusal('The PIN must be 4 digits.');
+      person.pin = fields.pin;
       return null;
     default:
       throw new Refusal(`Unknown action ${fields.action}`, 404);
