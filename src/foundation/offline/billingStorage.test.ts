@@ -1,7 +1,8 @@
 import { keyValue } from '../../platform/keyValue';
 import type { BillSaveInput, Customer, PosCatalog } from '../saleRecords';
-import { findCustomers, offlineBillingStorage as storage } from './billingStorage';
-import { mergeCustomer } from './mergeCustomer';
+import { offlineBillingStorage as storage } from './billingStorage';
+import { findCustomers } from './findCustomers';
+import { mergeCustomer } from './mergeCustomers';
 
 const CUSTOMERS = '@kvr_customers_cache';
 

@@ -1,7 +1,7 @@
 import { keyValue } from '../../platform/keyValue';
 import { PRINT_QUEUE_SECRET, REALTIME_URL } from '../config';
 import { listenerSet } from '../listenerSet';
-import { digitsOf, lastTen } from '../mobile';
+import { lastTen } from '../mobile';
 import { orderedStore, parseOnce } from '../orderedStore';
 import { quietRequest } from '../requests/transport';
 import type {
@@ -12,7 +12,8 @@ import type {
   PosCatalog,
   RecentBill,
 } from '../saleRecords';
-import { mergeCustomer } from './mergeCustomer';
+import { customerWithMobile, findCustomers } from './findCustomers';
+import { mergeCustomers } from './mergeCustomers';
 
 /** The record by which the shop's computer prints a bill. */
 export type BillPrintJob = {
@@ -28,8 +29,6 @@ export type QueuedBill = { bill_id: number; bill_no: string; is_offline: true };
 
 const CATALOGUE_KEY = '@kvr_pos_catalog_cache';
 const RECENT_BILLS_KEY = '@kvr_recent_bills_cache';
-const MOST_CUSTOMERS = 2500;
-const MOST_FOUND = 25;
 
 const customers = orderedStore<Customer[]>('@kvr_customers_cache', [], Array.isArray, parseOnce());
 const bills = orderedStore<OfflineBill[]>('@kvr_offline_bills_queue', [], Array.isArray);
@@ -60,55 +59,6 @@ let lastId = 0;
 /** The moment as an id, or the next free one: an id names one record, so that a removal takes no other. */
 const newId = (): number => (lastId = Math.max(Date.now(), lastId + 1));
 
-/** What two records of one customer share; empty for one that cannot be told from others. */
-const customerKey = ({ mobile, id }: Customer): string => lastTen(mobile) || (id > 0 ? `id_${id}` : '');
-
-function mergeCustomers(stored: Customer[], fresh: Customer[]): Customer[] {
-  const byKey = new Map<string, Customer>();
-  for (const customer of stored) byKey.set(customerKey(customer), customer);
-  for (const customer of fresh) {
-    const key = customerKey(customer);
-    const known = byKey.get(key);
-    byKey.set(key, known ? mergeCustomer(known, customer) : customer);
-  }
-  byKey.delete('');
-  return [...byKey.values()].slice(-MOST_CUSTOMERS);
-}
-
-type Searchable = { customer: Customer; words: string; mobile: string; digits: string };
-
-/** The texts to search, made once for each state of the copy and not for each keystroke. */
-const searchable = new WeakMap<Customer[], Searchable[]>();
-
-function searchableOf(list: Customer[]): Searchable[] {
-  const known = searchable.get(list);
-  if (known) return known;
-  const made = list.map((customer) => ({
-    customer,
-    words: [customer.name, customer.address, customer.gstin].join('\n').toLowerCase(),
-    mobile: (customer.mobile ?? '').toLowerCase(),
-    digits: digitsOf(customer.mobile),
-  }));
-  searchable.set(list, made);
-  return made;
-}
-
-/** The first customers whose name, address, GST number or mobile holds the text. */
-export function findCustomers(list: Customer[], text: string): Customer[] {
-  const wanted = text.trim().toLowerCase();
-  if (!wanted) return [];
-  const digits = digitsOf(wanted);
-  const found: Customer[] = [];
-  for (const row of searchableOf(list)) {
-    const hit =
-      row.words.includes(wanted) ||
-      (digits.length >= 3 ? row.digits.includes(digits) : row.mobile.includes(wanted));
-    if (hit) found.push({ ...row.customer });
-    if (found.length === MOST_FOUND) break;
-  }
-  return found;
-}
-
 /** What the counter keeps on the phone so that it can go on selling without a connection. */
 export const offlineBillingStorage = {
   saveCatalogCache: async (catalogue: PosCatalog): Promise<void> => {
@@ -135,9 +85,7 @@ export const offlineBillingStorage = {
 
   getLocalCustomer: async (mobile: string): Promise<Customer | null> => {
     const wanted = lastTen(mobile);
-    if (!wanted) return null;
-    const found = searchableOf(await listOf(customers.read)).find(({ digits }) => digits.endsWith(wanted));
-    return found ? { ...found.customer } : null;
+    return wanted ? customerWithMobile(await listOf(customers.read), wanted) : null;
   },
 
   searchLocalCustomers: async (text: string): Promise<Customer[]> =>

@@ -1,4 +1,7 @@
+import { lastTen } from '../mobile';
 import type { Customer } from '../saleRecords';
+
+const MOST_CUSTOMERS = 2500;
 
 /** What the counter writes when nobody gave a name: "Guest", or "Customer" and the mobile's last digits. */
 const NO_NAME = /^(guest|customer \d{1,4})?$/i;
@@ -20,4 +23,20 @@ const saidBy = (customer: Customer): Partial<Customer> =>
 export function mergeCustomer(stored: Customer, fresh: Customer): Customer {
   const onlyFills = fresh.id <= 0 && stored.id > 0;
   return onlyFills ? { ...fresh, ...saidBy(stored) } : { ...stored, ...saidBy(fresh) };
+}
+
+/** What two records of one customer share; empty for one that cannot be told from others. */
+const customerKey = ({ mobile, id }: Customer): string => lastTen(mobile) || (id > 0 ? `id_${id}` : '');
+
+/** The phone's list with new records in it. Those that came first make room when it is full. */
+export function mergeCustomers(stored: Customer[], fresh: Customer[]): Customer[] {
+  const byKey = new Map<string, Customer>();
+  for (const customer of stored) byKey.set(customerKey(customer), customer);
+  for (const customer of fresh) {
+    const key = customerKey(customer);
+    const known = byKey.get(key);
+    byKey.set(key, known ? mergeCustomer(known, customer) : customer);
+  }
+  byKey.delete('');
+  return [...byKey.values()].slice(-MOST_CUSTOMERS);
 }
