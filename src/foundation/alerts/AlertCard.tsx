@@ -69,20 +69,27 @@ export function AlertCard({
   );
 }
 
-type ButtonProps = { text: string; fill: string; quiet?: boolean; grow?: number; onPress: () => void };
+type ButtonProps = {
+  text: string;
+  /** Its colour; without one it is the quiet button that changes nothing. */
+  fill?: string;
+  /** Its share of the row, in a row of buttons. */
+  grow?: number;
+  onPress: () => void;
+};
 
-export function AlertCardButton({ text, fill, quiet = false, grow, onPress }: ButtonProps) {
+export function AlertCardButton({ text, fill, grow, onPress }: ButtonProps) {
   return (
     <Pressable
       accessibilityRole="button"
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
-        { backgroundColor: quiet ? colors.borderLight : fill, opacity: pressed ? 0.8 : 1 },
+        { backgroundColor: fill ?? colors.borderLight, opacity: pressed ? 0.8 : 1 },
         grow !== undefined && { flexGrow: grow, flexShrink: 1, flexBasis: 0 },
       ]}
     >
-      <Text style={[styles.caption, { color: quiet ? colors.textSecondary : '#FFFFFF' }]}>{text}</Text>
+      <Text style={[styles.caption, { color: fill ? '#FFFFFF' : colors.textSecondary }]}>{text}</Text>
     </Pressable>
   );
 }

@@ -53,7 +53,7 @@ export function CustomAlertModal({
       entrance={ENTRANCE}
       onBack={onCancel ?? onConfirm}
     >
-      {onCancel && <AlertCardButton text={cancelText} fill="" quiet grow={1} onPress={cancel} />}
+      {onCancel && <AlertCardButton text={cancelText} grow={1} onPress={cancel} />}
       <AlertCardButton
         text={confirmText}
         fill={actionColor(type, isDestructive)}

@@ -5,6 +5,7 @@ import { AlertCard, AlertCardButton } from './AlertCard';
 import { actionColor, alertLook } from './alertLook';
 import {
   type AlertState,
+  type AlertType,
   closeInAppAlert,
   subscribeAlert,
   subscribeToast,
@@ -13,6 +14,9 @@ import {
 import { FloatingToast } from './FloatingToast';
 
 const ENTRANCE = { from: 0.88, overshoot: 1.4, growMs: 190, fadeMs: 170 };
+
+const fillOf = (type: AlertType, { style }: AlertButton): string | undefined =>
+  style === 'cancel' ? undefined : actionColor(type, style === 'destructive');
 
 function press(button: AlertButton): void {
   if (button.style === 'destructive') haptics.warning();
@@ -53,8 +57,7 @@ export function GlobalCustomAlertHost() {
               // oxlint-disable-next-line react/no-array-index-key
               key={index}
               text={button.text ?? 'OK'}
-              fill={actionColor(alert.type, button.style === 'destructive')}
-              quiet={button.style === 'cancel'}
+              fill={fillOf(alert.type, button)}
               grow={stacked ? undefined : 1}
               onPress={() => press(button)}
             />
