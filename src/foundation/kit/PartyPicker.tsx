@@ -4,7 +4,6 @@ import { haptics } from '../../platform/haptics';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { useInsets } from '../useInsets';
 import { EmptyState } from './EmptyState';
-import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
 import { SearchInput } from './SearchInput';
@@ -41,8 +40,8 @@ export function PartyPicker<Item extends PartyItem>({
   const found = wanted ? items.filter((item) => has(item.name) || has(sub?.(item))) : items;
 
   return (
-    <Modal visible={visible} animationType="slide" onRequestClose={onClose} avoidKeyboard={false}>
-      <KeyboardShell style={styles.page}>
+    <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
+      <View style={styles.page}>
         <MoneyHeader title={title} onBack={onClose} />
         <View style={styles.search}>
           <SearchInput value={search} onChange={setSearch} placeholder="Search by name or mobile" />
@@ -81,13 +80,13 @@ export function PartyPicker<Item extends PartyItem>({
             );
           }}
         />
-      </KeyboardShell>
+      </View>
     </Modal>
   );
 }
 
 const styles = StyleSheet.create({
-  page: { backgroundColor: colors.surface },
+  page: { flex: 1, backgroundColor: colors.surface },
   search: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
   row: {
     flexDirection: 'row',

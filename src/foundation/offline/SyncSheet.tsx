@@ -89,12 +89,7 @@ function WaitingList({ onClose, onSync, busy, online }: Omit<Props, 'visible'>) 
           <Text style={styles.emptyText}>Everything is on the server.</Text>
         </View>
       ) : (
-        <FlatList
-          style={styles.list}
-          data={rows ?? []}
-
-          renderItem={({ item }) => <WaitingRow {...item} />}
-        />
+        <FlatList style={styles.list} data={rows ?? []} renderItem={({ item }) => <WaitingRow {...item} />} />
       )}
       <View style={styles.buttons}>
         <Pressable accessibilityRole="button" onPress={onClose} style={[styles.button, styles.close]}>
