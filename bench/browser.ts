@@ -106,24 +106,30 @@ async function measureCounter(): Promise<void> {
   const keys: number[] = [];
   const search = page.getByPlaceholder('Search Products...');
   for (const text of ['k', 'ka', 'kaj', 'kaju', 'kaju k', 'kaju katli']) {
-    await search.fill(text);
-    keys.push(
-      await page.evaluate(
-        () =>
-          new Promise<number>((resolve) => {
-            const start = performance.now();
-            let last = start;
-            const watch = new MutationObserver(() => {
-              last = performance.now();
-            });
-            watch.observe(document.body, { childList: true, subtree: true, characterData: true });
-            setTimeout(() => {
-              watch.disconnect();
-              resolve(Math.max(0, last - start - 120));
-            }, 1200);
-          }),
-      ),
+    // All cards on the screen change in one step, so the first change tells; none comes when the same are found.
+    const changed = page.evaluate(
+      () =>
+        new Promise<number | null>((resolve) => {
+          const field = document.querySelector('input')!;
+          let typedAt = 0;
+          field.addEventListener('input', () => (typedAt = performance.now()), { once: true });
+          const watch = new MutationObserver(() => resolve(performance.now() - typedAt - 120));
+          const card = document.querySelector('[aria-label^="Add "]')!.parentElement!;
+          watch.observe(card.parentElement!.parentElement!, {
+            childList: true,
+            subtree: true,
+            characterData: true,
+          });
+          setTimeout(() => {
+            watch.disconnect();
+            resolve(null);
+          }, 1200);
+        }),
     );
+    await search.fill(text);
+    const time = await changed;
+    if (time !== null) keys.push(time);
+    await page.waitForTimeout(500);
   }
   print('last keystroke until the new grid, without the pause of 120 ms, slowed 4 times', ms(middle(keys)));
   await search.fill('');
