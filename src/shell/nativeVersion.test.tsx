@@ -76,7 +76,7 @@ test('a package host that never answers does not keep the others from being aske
   office.shop.manifest = { version: '1.5.0', versionCode: 40 };
   office.faults.add({ on: '/apk/kvr/version.json', kind: 'delay', ms: 60_000 });
   const { result } = await renderHook(useMinNativeVersion);
-  await waitFor(() => expect(result.current.version).toBe('1.5.0'), { timeout: 20_000 });
+  await waitFor(() => expect(result.current.version).toBe('1.5.0'));
   jest.useRealTimers();
 });
 

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ADMIN_HOST, API_BASE_URL, PACKAGE_HOST } from '../foundation/config';
+import { quietRequest } from '../foundation/requests/transport';
 import { buildConfig } from '../platform/device';
 import { installedPackage } from '../platform/installedPackage';
 import { nativeModules } from '../platform/nativeModules';
@@ -35,23 +36,17 @@ type VersionManifest = {
 const MANIFEST_TIMEOUT_MS = 8000;
 
 /** Reads a published manifest afresh. The package host says nothing about the back office being online. */
-export async function readVersionManifest(url: string): Promise<VersionManifest> {
-  const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(), MANIFEST_TIMEOUT_MS);
-  try {
-    const response = await fetch(url, {
-      cache: 'no-store',
-      headers: { 'Cache-Control': 'no-cache' },
-      signal: abort.signal,
-    });
-    if (!response.ok) throw new Error(`HTTP ${response.status}`);
-    return (await response.json()) as VersionManifest;
-  } finally {
-    clearTimeout(timer);
-    // Lets go of an answer that nobody reads.
-    abort.abort();
-  }
-}
+export const readVersionManifest = (url: string): Promise<VersionManifest> =>
+  quietRequest(
+    url,
+    { cache: 'no-store', headers: { 'Cache-Control': 'no-cache' } },
+    async (response) => {
+      const manifest = (await response.json()) as VersionManifest;
+      if (!response.ok) throw new Error(`HTTP ${response.status}`);
+      return manifest;
+    },
+    MANIFEST_TIMEOUT_MS,
+  );
 
 type Config = { android?: { versionCode?: unknown } } | null;
 
