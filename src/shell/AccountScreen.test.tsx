@@ -48,7 +48,7 @@ test('a new PIN counts from the next sign-in on, and the dialog opens empty agai
   await type(SECOND, '1357');
   await press('Save MPIN');
   await screen.findByText('4-digit PIN updated successfully!');
-  await waitFor(() => expect(screen.queryByText('Set 4-Digit MPIN')).toBeNull(), { timeout: 2000 });
+  await waitFor(() => expect(screen.queryByText('Set 4-Digit MPIN')).toBeNull());
   expect(await loginWithPin(MOBILE, '1357')).toMatchObject({ success: true });
   await press(/^4-Digit Security MPIN/);
   expect(screen.getByLabelText(FIRST)).toHaveDisplayValue('');

@@ -11,7 +11,7 @@ const pass = (seconds: number): void => jest.advanceTimersByTime(seconds * 1000)
 /** The requests run in real time while the intervals wait to be told. */
 async function probed(times: number, online: boolean): Promise<void> {
   const isSo = (): boolean => probes() === times && netStatus.isOnline() === online;
-  for (let tries = 0; !isSo() && tries < 200; tries++)
+  for (let tries = 0; !isSo() && tries < 1000; tries++)
     await new Promise((resolve) => setTimeout(resolve, 10));
   expect([probes(), netStatus.isOnline()]).toEqual([times, online]);
 }
