@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { rupees } from '../labels';
-import { colors, fonts } from '../tokens';
+import { colors, evenDigits, fonts } from '../tokens';
 
 type Props = {
   title: string;
@@ -53,5 +53,5 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
   sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textFaint },
-  amount: { fontFamily: fonts.displayBold, fontSize: 15 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
 });
