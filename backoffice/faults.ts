@@ -4,6 +4,7 @@
  */
 export type Fault = { on?: string; times?: number } & (
   | { kind: 'delay'; ms: number }
+  | { kind: 'hold'; until: Promise<void> }
   | { kind: 'drop' }
   | { kind: 'lose' }
   | { kind: 'status'; status: number }
@@ -17,6 +18,13 @@ export class Faults {
 
   add(fault: Fault): void {
     this.waiting.push({ ...fault });
+  }
+
+  /** Holds requests back until the answered release is called: late, however fast the machine is. */
+  hold(on: string, times?: number): () => void {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    this.add({ on, times, kind: 'hold', until: promise });
+    return resolve;
   }
 
   clear(): void {

@@ -191,6 +191,9 @@ export class BackOffice {
         // A delay still under way does not keep a finished test run from ending.
         await new Promise((resolve) => setTimeout(resolve, fault.ms).unref());
         return next();
+      case 'hold':
+        await fault.until;
+        return next();
       case 'drop':
         return hangUp(c);
       case 'lose':

@@ -43,7 +43,7 @@ const booked = () => office.shop.bills.map(({ fields }) => fields);
 const regular = (name: string) => office.shop.customers.find((one) => one.name === name)!;
 
 test('a save that runs is not doubled, not left, and ends the bill it began with', async () => {
-  office.faults.add({ on: 'kq_save_bill', kind: 'delay', ms: 150, times: 1 });
+  const answer = office.faults.hold('kq_save_bill');
   await press('Save Bill');
   expect(screen.getByText('Saving…')).toBeTruthy();
   await press('Save Bill');
@@ -55,6 +55,7 @@ test('a save that runs is not doubled, not left, and ends the bill it began with
     store.addNewBill();
     store.quickAdd(katli);
   });
+  answer();
   expect(await screen.findByText('Bill Saved')).toBeTruthy();
   expect(sent('kq_save_bill')).toBe(1);
   expect(usePOSStore.getState().bills.map((bill) => [bill.id === id, bill.cart.length])).toEqual([
@@ -93,14 +94,15 @@ test('rates that are refused again although nothing newer is known do not ask fo
 });
 
 test('what one customer owes is never asked of the next', async () => {
-  office.faults.add({ on: 'kq_get_customer_dues', kind: 'delay', ms: 200, times: 1 });
+  const answer = office.faults.hold('kq_get_customer_dues', 1);
   await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
   expect(await screen.findByText('Pichla baaki ₹1,395')).toBeTruthy();
   await press('Clear customer');
   await type('Enter Mobile Number', regular('Hotel Annapurna').mobile);
   await screen.findByText('Hotel Annapurna');
   await waitFor(() => expect(sent('kq_get_customer_dues')).toBe(2));
-  await act(() => new Promise((resolve) => setTimeout(resolve, 250)));
+  answer();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
   expect(screen.queryByText(/^Pichla baaki/)).toBeNull();
 
   await press('Clear customer');

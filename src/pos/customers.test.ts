@@ -40,7 +40,7 @@ it.each([
   ['dues', () => getCustomerDues(501, '9822000000'), null],
 ])('a %s waits 2.5 seconds for the back office, then the phone answers', async (_name, look, expected) => {
   await offlineBillingStorage.saveCustomersCache(onPhone);
-  office.faults.add({ kind: 'delay', ms: 150 });
+  office.faults.hold('kq_');
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
   try {
     const answer = look();

@@ -81,7 +81,7 @@ test.each([
   ['the scanner was closed', { visible: false }],
   ['another bill came to the front', { destination: 'bill_2' }],
 ])('a code that is resolved after %s sells nothing', async (_, change) => {
-  office.faults.add({ on: 'kq_scan_barcode', kind: 'delay', ms: 150 });
+  const answer = office.faults.hold('kq_scan_barcode');
   let alter: (props: Partial<Props>) => void = () => {};
   function Page() {
     const [props, setProps] = useState<Partial<Props>>({ destination: 'bill_1' });
@@ -100,7 +100,8 @@ test.each([
   const barcode = office.shop.products.find((product) => product.barcode)!.barcode;
   await show(barcode);
   await act(() => alter(change));
-  await pause(300);
+  answer();
+  await pause(50);
   expect(office.requests).toContain('kq_scan_barcode');
   expect(onScannedProduct).not.toHaveBeenCalled();
   if (!('visible' in change)) expect(screen.getByText(`⚠️ Scan Error: ${barcode}`)).toBeVisible();

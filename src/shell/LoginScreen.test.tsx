@@ -105,9 +105,10 @@ test('each code is checked by whoever sent it', async () => {
 test('a code belongs to the number it was sent to, whatever was typed while it was on its way', async () => {
   await open();
   await type(NUMBER, '9820010003');
-  office.faults.add({ kind: 'delay', ms: 60, times: 1 });
+  const answer = office.faults.hold('kq_send_otp');
   await press('Send WhatsApp Code');
   await type(NUMBER, '9820010001');
+  answer();
   await shows('OTP sent to WhatsApp +91 9820010003');
   await type(CODE, '123456');
   await waitFor(() => expect(onSuccess).toHaveBeenCalledTimes(1));

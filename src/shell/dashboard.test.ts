@@ -86,7 +86,7 @@ test('a refusal leaves the held figures as they are', async () => {
 });
 
 test('slow figures are given up after nine seconds, and say nothing about the connection', async () => {
-  office.faults.add({ on: TREND, kind: 'delay', ms: 300 });
+  office.faults.hold(TREND);
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'Date'] });
   const slow = home.fetchTrend('this_week').catch((error: Error) => error.message);
   await jest.advanceTimersByTimeAsync(9_000);

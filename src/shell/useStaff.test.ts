@@ -40,12 +40,13 @@ test('an answer for the last person says nothing about the next one', async () =
   await loginWithPin(OWNER, '2468');
   const staff = await open();
   expect(staff.current.place.current).toBe('dashboard');
-  office.faults.add({ on: 'kq_get_my_permissions', kind: 'delay', ms: 100, times: 1 });
+  const answer = office.faults.hold('kq_get_my_permissions');
   const late = staff.current.refresh();
   await act(logout);
   expect(staff.current).toMatchObject({ presence: 'signed out', place: { rights: null, history: [] } });
   await loginWithPin(SALESMAN, '2468');
   await act(() => staff.current.enter());
+  answer();
   await act(() => late);
   expect(staff.current.place).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
 });

@@ -151,11 +151,12 @@ test('the rights of an answer are kept with the record, and the stored ones stan
 test("the owner's late rights are not given to the salesman who signed in meanwhile", async () => {
   await loginWithPin(OWNER, PIN);
   office.shop.staff[0]!.permissions = { page_salary: 1 };
-  office.faults.add({ on: 'kq_get_my_permissions', kind: 'delay', ms: 150, times: 1 });
+  const answer = office.faults.hold('kq_get_my_permissions');
   const late = fetchMyPermissions();
   await logout();
   await loginWithPin(SALESMAN, PIN);
   const his = (await getUser())?.permissions;
+  answer();
   expect(await late).toEqual(his);
   expect(await getUser()).toMatchObject({ role: 'salesman', permissions: his });
 });
