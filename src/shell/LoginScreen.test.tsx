@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { getUser, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 import { type CodeConfirmation, phoneSignIn } from '../platform/phoneSignIn';
+import { secureStore } from '../platform/secureStore';
 import { LoginScreen } from './LoginScreen';
 
 const REMEMBERED = 'kvr_last_staff_mobile';
@@ -43,9 +44,11 @@ test('only an Indian mobile number gets a code', async () => {
   await open();
   await type(NUMBER, '5820010003');
   expect(button('Send WhatsApp Code')).toBeDisabled();
-  await type(NUMBER, 'no. 98200-1000399');
-  expect(screen.getByLabelText(NUMBER)).toHaveDisplayValue('9820010003');
-  expect(button('Send WhatsApp Code')).toBeEnabled();
+  for (const text of ['no. 98200-1000399', '+91 98200 10003']) {
+    await type(NUMBER, text);
+    expect(screen.getByLabelText(NUMBER)).toHaveDisplayValue('9820010003');
+    expect(button('Send WhatsApp Code')).toBeEnabled();
+  }
 });
 
 test('a code over WhatsApp: refused, mistyped, right', async () => {
@@ -129,6 +132,17 @@ test('the PIN signs in with its fourth digit, once the number is right', async (
   await shows('Network error. Check your connection.');
   await type(PIN, '2468');
   await waitFor(() => expect(onSuccess).toHaveBeenCalledTimes(1));
+});
+
+test('a phone that cannot store the sign-in says so and keeps what was typed', async () => {
+  await open();
+  await fireEvent.press(screen.getByRole('tab', { name: 'Security PIN' }));
+  await type(NUMBER, '9820010003');
+  jest.spyOn(secureStore, 'set').mockRejectedValue(new Error('the phone lost its key'));
+  await type(PIN, '2468');
+  await shows('Login failed. Please check network.');
+  expect(screen.getByLabelText(PIN)).toHaveDisplayValue('2468');
+  expect(onSuccess).not.toHaveBeenCalled();
 });
 
 test('a success without a token is none', async () => {

@@ -54,7 +54,6 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
           autoComplete="one-time-code"
           textContentType="oneTimeCode"
           autoFocus
-          maxLength={CODE_DIGITS}
           style={styles.input}
         />
         {code !== '' && (

@@ -5,7 +5,7 @@ import { colors, elevation, fonts, radius, spacing } from '../../foundation/toke
 import { CHANNELS, lookOf } from './channels';
 import { MainButton } from './MainButton';
 import { SignInField } from './SignInField';
-import { MOBILE_DIGITS, type Mode, PIN_DIGITS, type SignIn } from './useSignIn';
+import { type Mode, PIN_DIGITS, type SignIn } from './useSignIn';
 
 const MODES: { mode: Mode; label: string; icon: string }[] = [
   { mode: 'otp', label: 'OTP Login', icon: 'smartphone' },
@@ -63,7 +63,6 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
         keyboardType="phone-pad"
         autoComplete="tel"
         textContentType="telephoneNumber"
-        maxLength={MOBILE_DIGITS}
       />
 
       {mode === 'otp' ? (
@@ -121,7 +120,6 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
             keyboardType="number-pad"
             secureTextEntry
             autoFocus
-            maxLength={PIN_DIGITS}
             style={styles.pin}
           />
           <MainButton

@@ -17,14 +17,18 @@ import type { CodeConfirmation } from '../../platform/phoneSignIn';
 export type Mode = 'otp' | 'pin';
 export type Channel = 'whatsapp' | 'sms';
 
-export const MOBILE_DIGITS = 10;
+const MOBILE_DIGITS = 10;
 export const PIN_DIGITS = 4;
 export const CODE_DIGITS = 6;
 const RESEND_AFTER_S = 30;
 /** A field can take the focus only once it stands on the screen. */
 const FOCUS_DELAY_MS = 120;
 
+/** Cut here and not by the field's own limit, which would count what else was pasted. */
 const firstDigits = (text: string, count: number): string => digitsOf(text).slice(0, count);
+
+/** Phones fill in their number with India's code, which stands beside the field already. */
+const withoutCountryCode = (text: string): string => text.trim().replace(/^\+91/, '');
 
 const focusSoon = (field: { current: TextInputInstance | null }): void => {
   setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
@@ -90,18 +94,23 @@ export function useSignIn(onSuccess: () => void) {
     return () => clearTimeout(timer);
   }, [countdown]);
 
+  /** Answers null when there was no reply at all: what was typed is then still good. */
   async function attempt<Reply extends ApiEnvelope>(
     ask: () => Promise<Reply>,
     words: { refused: string; thrown: string },
-  ): Promise<Reply | ApiEnvelope<undefined>> {
+  ): Promise<Reply | null> {
     running.current = true;
     haptics.light();
     change({ busy: true, error: '', notice: '' });
-    const reply = await ask().catch(() => ({ success: false, error: words.thrown }));
+    const reply = await ask().catch(() => null);
     running.current = false;
-    if (reply.success) haptics.success();
-    else haptics.error();
-    change({ busy: false, error: reply.success ? '' : reply.error || words.refused });
+    if (reply?.success) {
+      haptics.success();
+      change({ busy: false });
+    } else {
+      haptics.error();
+      change({ busy: false, error: reply ? reply.error || words.refused : words.thrown });
+    }
     return reply;
   }
 
@@ -120,7 +129,7 @@ export function useSignIn(onSuccess: () => void) {
         thrown: 'Network connection failed. Please retry.',
       },
     );
-    if (!reply.success) return;
+    if (!reply?.success) return;
     setCountdown(RESEND_AFTER_S);
     change({
       awaitsCode: true,
@@ -145,6 +154,7 @@ export function useSignIn(onSuccess: () => void) {
         ),
       { refused: 'Invalid OTP code. Please try again.', thrown: 'Verification failed. Please retry.' },
     );
+    if (!reply) return;
     if (reply.success) return onSuccess();
     change({ code: '' });
     codeField.current?.focus();
@@ -162,6 +172,7 @@ export function useSignIn(onSuccess: () => void) {
         thrown: 'Login failed. Please check network.',
       },
     );
+    if (!reply) return;
     if (reply.success) return onSuccess();
     change({ pin: '' });
     pinField.current?.focus();
@@ -187,7 +198,8 @@ export function useSignIn(onSuccess: () => void) {
       haptics.light();
       change({ channel });
     },
-    typeMobile: (text: string): void => change({ mobile: firstDigits(text, MOBILE_DIGITS) }),
+    typeMobile: (text: string): void =>
+      change({ mobile: firstDigits(withoutCountryCode(text), MOBILE_DIGITS) }),
     typePin(text: string): void {
       const typed = firstDigits(text, PIN_DIGITS);
       change({ pin: typed });
