@@ -3,15 +3,28 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
-import { PAGE_BY_KEY, type PageKey } from './pages';
+import { Header } from './Header';
+import { PAGE_BY_KEY } from './pages';
+import type { PageInputs } from './screens';
+import { getVisibleTabs } from './tabs';
+
+type Props = Pick<PageInputs, 'page' | 'onNavigate' | 'onBack' | 'permissions' | 'role' | 'nav'>;
 
 /** Stands in for a page whose area is not in this version of the app yet. */
-export function ComingPage({ page, onBack }: { page: PageKey; onBack: () => void }) {
+export function ComingPage({ page, onNavigate, onBack, permissions, role, nav }: Props) {
   const insets = useInsets();
   const { label, icon, iconSet, accent = colors.primary } = PAGE_BY_KEY[page];
+  // For some people every tab is still to come; the header is their way to My Account and out.
+  const isTab = getVisibleTabs(permissions, role, nav).some(({ key }) => key === page);
   return (
-    <View style={[styles.page, { paddingTop: insets.top + spacing.md }]}>
-      <IconButton icon="arrow-left" label="Back" onPress={onBack} />
+    <View style={styles.page}>
+      {isTab ? (
+        <Header onNavigate={onNavigate} />
+      ) : (
+        <View style={[styles.bar, { paddingTop: insets.top + spacing.md }]}>
+          <IconButton icon="arrow-left" label="Back" onPress={onBack} />
+        </View>
+      )}
       <View style={styles.middle}>
         <View style={[styles.disc, { backgroundColor: `${accent}17` }]}>
           <Icon name={icon} set={iconSet} size={30} color={accent} />
@@ -26,7 +39,8 @@ export function ComingPage({ page, onBack }: { page: PageKey; onBack: () => void
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1, backgroundColor: colors.bg, paddingHorizontal: SCREEN_X },
+  page: { flex: 1, backgroundColor: colors.bg },
+  bar: { alignItems: 'flex-start', paddingHorizontal: SCREEN_X },
   middle: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.sm },
   disc: {
     width: 72,

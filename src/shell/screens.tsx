@@ -69,7 +69,15 @@ function screen<Input extends keyof PageInputs>(
 
 /** A page whose area is still to come; its row keeps the inputs that the real screen will take. */
 const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
-  screen(() => import('./ComingPage').then((file) => file.ComingPage), 'page', 'onBack');
+  screen(
+    () => import('./ComingPage').then((file) => file.ComingPage),
+    'page',
+    'onNavigate',
+    'onBack',
+    'permissions',
+    'role',
+    'nav',
+  );
 
 /**
  * Every page's screen with the inputs it takes from the shell. A finished screen replaces `coming`:
