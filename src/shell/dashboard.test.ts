@@ -46,7 +46,7 @@ test('figures are used again for a minute, unless somebody wants them fresh', as
 
 test.each([
   ['a refusal', { kind: 'refuse', error: 'Only the owner can see these figures.' }, /^Only the owner can/],
-  ['a missing page', { kind: 'text', status: 404 }, /HTTP 404/],
+  ['a missing page', { kind: 'text', status: 404 }, /^HTTP 404$/],
   ['a page in place of figures', { kind: 'text', status: 200 }, /HTTP 200/],
   ['half an answer', { kind: 'text', text: '{"success":true,"data":{"todaySales":4' }, /HTTP 200/],
   ['success without figures', { kind: 'text', text: '{"success":true,"data":[]}' }, /no figures/],
@@ -91,7 +91,7 @@ test('slow figures are given up after nine seconds, and say nothing about the co
   const slow = home.fetchTrend('this_week').catch((error: Error) => error.message);
   await jest.advanceTimersByTimeAsync(9_000);
   jest.useRealTimers();
-  expect(await slow).toMatch(/^request timed out/);
+  expect(await slow).toBe('request timed out');
   expect(isOnline()).toBe(true);
 });
 

@@ -3,7 +3,7 @@ import { type AdsOverview, fetchAdsOverview, getCachedStats } from '../ads/adTot
 import { JSON_ROOT } from '../foundation/config';
 import { num } from '../foundation/numbers';
 import { cachedFetch, getCached } from '../foundation/offline/cache';
-import { UnreadableError } from '../foundation/requests/failures';
+import { TimedOutError, UnreadableError } from '../foundation/requests/failures';
 import { quietRequest, readEnvelope } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
 
@@ -123,7 +123,10 @@ async function getJsonLive(path: string): Promise<unknown> {
     { headers: await authHeaders() },
     (response) => readEnvelope(response, '', ({ success }) => response.ok && success !== false),
     TIMEOUT_MS,
-  );
+  ).catch((error: unknown) => {
+    // The page shows these words beside the figures, where there is little room.
+    throw error instanceof TimedOutError ? new TimedOutError('request timed out') : error;
+  });
   // Nothing is no set of figures, and must not take the place of the stored ones.
   if (!data || typeof data !== 'object' || !Object.keys(data).length)
     throw new UnreadableError('The back office sent no figures');

@@ -60,12 +60,12 @@ export const timedFetch = (
 /**
  * Reads an envelope and judges it: a refusal is thrown with the back office's own words. A gateway
  * that answers for a back office that is away (502 to 504) has no reason to give: no connection.
- * `isDone` is for the paths that may leave `success` out.
+ * `isDone` is for the paths that may leave `success` out; they are judged by their status first.
  */
 export async function readEnvelope<T>(
   response: Response,
   action = '',
-  isDone = (envelope: ApiEnvelope<T>): boolean => Boolean(envelope.success),
+  isDone?: (envelope: ApiEnvelope<T>) => boolean,
 ): Promise<ApiEnvelope<T>> {
   const text = await response.text();
   const status = `HTTP ${response.status}`;
@@ -73,9 +73,9 @@ export async function readEnvelope<T>(
   try {
     envelope = JSON.parse(text) as ApiEnvelope<T> | null;
   } catch {
-    throw new UnreadableError(`server sent no JSON (${status})`);
+    throw new UnreadableError(isDone && !response.ok ? status : `server sent no JSON (${status})`);
   }
-  if (envelope && isDone(envelope)) return envelope;
+  if (envelope && (isDone ? isDone(envelope) : envelope.success)) return envelope;
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status);
   const reason = action ? `${action} failed (${status})` : status;
