@@ -1,36 +1,12 @@
 import assert from 'node:assert/strict';
-import { after, afterEach, before, beforeEach, test } from 'node:test';
-import type { Browser, Page } from 'playwright-core';
-import { openBrowser, visit, type Visit } from './browser.ts';
+import { beforeEach, test } from 'node:test';
+import { phone } from './phone.ts';
 
 const OWNER = '9820010001';
-let browser: Browser;
-let here: Visit;
-let page: Page;
 
-before(async () => {
-  browser = await openBrowser();
-});
-after(() => browser.close());
-
-beforeEach(async () => {
-  here = await visit({ browser });
-  page = here.page;
-  await page.clock.install();
-  await page.goto(here.office.url);
-});
-afterEach(() => here.close());
-
-const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-const type = (label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
-const shows = (text: string) => page.getByText(text, { exact: true }).waitFor();
-
-async function enterWithPin(pin: string): Promise<void> {
-  await page.getByRole('tab', { name: 'Security PIN' }).click();
-  await type('Mobile Number', OWNER);
-  await type('4-Digit PIN', pin);
-  await shows('Sales Today');
-}
+const here = phone();
+const { enterWithPin, press, shows, type } = here;
+beforeEach(() => here.open());
 
 const rupees = (amount: number): string => `₹${amount.toLocaleString('en-IN')}`;
 
@@ -63,8 +39,9 @@ async function sellElsewhere(amount: number): Promise<void> {
 }
 
 test("the owner's figures are what was billed, and stay with their age when nothing newer comes", async () => {
-  await enterWithPin('2468');
-  const salesCard = page.getByRole('button', { name: /Sales Today/ });
+  await enterWithPin(OWNER);
+  await shows('Sales Today');
+  const salesCard = here.page.getByRole('button', { name: /Sales Today/ });
   const cardShows = async ({ total, count }: { total: string; count: string }): Promise<void> => {
     await salesCard.getByText(total, { exact: true }).waitFor();
     await salesCard.getByText(count, { exact: true }).waitFor();
@@ -81,7 +58,7 @@ test("the owner's figures are what was billed, and stay with their age when noth
   // The shop's Wi-Fi answers with a page of its own.
   await sellElsewhere(560);
   here.office.faults.add({ on: '/dashboard/', kind: 'text' });
-  await page.clock.fastForward('20:00');
+  await here.page.clock.fastForward('20:00');
   await press('Refresh');
   await shows('Using cached data · 20 min ago');
   await cardShows(later);
@@ -89,21 +66,23 @@ test("the owner's figures are what was billed, and stay with their age when noth
   here.office.faults.clear();
   await press('Refresh');
   await cardShows(billedToday());
-  assert.equal(await page.getByText('Using cached data').count(), 0);
+  assert.equal(await here.page.getByText('Using cached data').count(), 0);
 });
 
 test('a new PIN, out, and in again with it', async () => {
-  await enterWithPin('2468');
+  await enterWithPin(OWNER);
+  await shows('Sales Today');
   await press('Open My Account');
-  await page.getByRole('button', { name: '4-Digit Security MPIN' }).click();
+  await press(/^4-Digit Security MPIN/);
   await shows(`Instant PIN access for +91 ${OWNER}`);
   await type('Enter New 4-Digit PIN', '1357');
   await type('Confirm 4-Digit PIN', '1357');
   await press('Save MPIN');
   await shows('4-digit PIN updated successfully!');
-  await page.getByText('Set 4-Digit MPIN').waitFor({ state: 'detached' });
+  await here.page.getByText('Set 4-Digit MPIN').waitFor({ state: 'detached' });
 
-  await page.getByRole('button', { name: 'Logout' }).click();
+  await press(/^Logout/);
   await press('Log Out');
-  await enterWithPin('1357');
+  await enterWithPin(OWNER, '1357');
+  await shows('Sales Today');
 });

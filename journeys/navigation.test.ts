@@ -1,23 +1,11 @@
 import assert from 'node:assert/strict';
-import { after, afterEach, before, beforeEach, test } from 'node:test';
-import type { Browser, Page } from 'playwright-core';
-import { openBrowser, visit, type Visit } from './browser.ts';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
 
-let browser: Browser;
-let here: Visit;
-let page: Page;
+const here = phone();
+const { press, shows } = here;
 
-before(async () => {
-  browser = await openBrowser();
-});
-after(() => browser.close());
-beforeEach(async () => {
-  here = await visit({ browser });
-  page = here.page;
-});
-afterEach(() => here.close());
-
-const bar = () => page.getByRole('tablist', { name: 'Pages' });
+const bar = () => here.page.getByRole('tablist', { name: 'Pages' });
 const tab = (name: string) => bar().getByRole('tab', { name });
 const isOn = (name: string) => bar().getByRole('tab', { name, selected: true }).waitFor();
 const tabs = (): Promise<(string | null)[]> =>
@@ -26,7 +14,8 @@ const tabs = (): Promise<(string | null)[]> =>
     .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('aria-label')));
 
 /** What the phone does when the person comes back to the app from another one. */
-const returnToApp = () => page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
+const returnToApp = () =>
+  here.page.evaluate(() => void document.dispatchEvent(new Event('visibilitychange')));
 
 const PEOPLE: [role: string, id: number, landing: string, shown: string[]][] = [
   ['owner', 1, 'Home', ['Home', 'POS', 'Orders', 'Bills', 'Party']],
@@ -34,14 +23,17 @@ const PEOPLE: [role: string, id: number, landing: string, shown: string[]][] = [
   ['salesman', 3, 'POS', ['POS', 'Orders', 'Bills', 'Party', 'WhatsApp']],
   ['packer', 4, 'Orders', ['Orders', 'Labels', 'Scan', 'Salary', 'Account']],
   ['rider', 5, 'Orders', ['Orders', 'UPI QR', 'Salary', 'Fleet Map', 'Shipping']],
+  ['factory hand', 6, 'Factory', ['Factory', 'Godowns', 'Labels', 'Salary', 'Gift Wishes']],
 ];
 for (const [role, id, landing, shown] of PEOPLE) {
-  test(`the ${role} lands on ${landing}`, async () => {
+  test(`the ${role} lands on ${landing}, and finds the way to My Account`, async () => {
     await here.signIn(id);
     // The back office's own choice of tabs comes with its first answer.
     await tab(shown[3]!).waitFor();
     assert.deepEqual(await tabs(), shown);
     await isOn(landing);
+    await press('Open My Account');
+    await shows('Staff Profile & App Menu');
   });
 }
 
@@ -49,26 +41,26 @@ test('other pages open over the tabs, and back leads through them', async () => 
   await here.signIn(1);
   await tab('Orders').click();
   await tab('Home').click();
-  await page.getByRole('button', { name: 'Open My Account' }).click();
-  await page.getByText('Staff Profile & App Menu').waitFor();
+  await press('Open My Account');
+  await shows('Staff Profile & App Menu');
   assert.equal(await bar().count(), 0);
 
-  await page.getByRole('button', { name: 'Switch page' }).click();
-  await page.getByRole('button', { name: 'Godowns', exact: true }).click();
-  await page.getByRole('heading', { name: 'Godowns' }).waitFor();
+  await press('Switch page');
+  await press('Godowns');
+  await here.page.getByRole('heading', { name: 'Godowns' }).waitFor();
 
   // The list of pages takes the first press for itself.
-  await page.getByRole('button', { name: 'Switch page' }).click();
-  await page.getByRole('dialog').waitFor();
-  await page.keyboard.press('Escape');
-  await page.getByRole('dialog').waitFor({ state: 'detached' });
-  await page.getByRole('heading', { name: 'Godowns' }).waitFor();
+  await press('Switch page');
+  await here.page.getByRole('dialog').waitFor();
+  await here.page.keyboard.press('Escape');
+  await here.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await here.page.getByRole('heading', { name: 'Godowns' }).waitFor();
 
-  await page.keyboard.press('Escape');
-  await page.getByText('Staff Profile & App Menu').waitFor();
-  await page.keyboard.press('Escape');
+  await here.page.keyboard.press('Escape');
+  await shows('Staff Profile & App Menu');
+  await here.page.keyboard.press('Escape');
   await isOn('Home');
-  await page.keyboard.press('Escape');
+  await here.page.keyboard.press('Escape');
   await isOn('Orders');
 });
 
@@ -82,14 +74,14 @@ test('a page that is closed to the person leads to the first tab', async () => {
 
   await tab('Orders').click();
   await tab('POS').click();
-  await page.getByRole('button', { name: 'Open UPI QR' }).click();
+  await press('Open UPI QR');
   await isOn('POS');
 });
 
 test('a finger moves from tab to tab, and a visited tab keeps what was typed', async () => {
   await here.signIn(3);
-  await page.getByPlaceholder('Search Products...').fill('kaju');
-  const touch = await page.context().newCDPSession(page);
+  await here.page.getByPlaceholder('Search Products...').fill('kaju');
+  const touch = await here.page.context().newCDPSession(here.page);
   const drag = async (from: number, to: number): Promise<void> => {
     const at = (x: number) => [{ x, y: 600 }];
     await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(from) });
@@ -104,9 +96,9 @@ test('a finger moves from tab to tab, and a visited tab keeps what was typed', a
   await drag(330, 60);
   await isOn('Orders');
   await drag(200, 180);
-  await page.waitForTimeout(300);
+  await here.page.waitForTimeout(300);
   await isOn('Orders');
   await drag(60, 330);
   await isOn('POS');
-  assert.equal(await page.getByPlaceholder('Search Products...').inputValue(), 'kaju');
+  assert.equal(await here.page.getByPlaceholder('Search Products...').inputValue(), 'kaju');
 });

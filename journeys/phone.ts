@@ -6,10 +6,16 @@ import { openBrowser, type Size, type Visit, visit } from './browser.ts';
 export type Phone = {
   readonly page: Page;
   readonly office: BackOffice;
-  /** Signs in as somebody, on a phone that was not signed in at the start. */
+  /** Opens the app as a phone does that nobody is signed in on. Its clock can be put forward. */
+  open(): Promise<void>;
+  /** Opens the app with somebody signed in, on a phone that was not opened yet. */
   signIn(staffId: number): Promise<void>;
+  /** Signs in by hand, with everybody's PIN unless another is given. */
+  enterWithPin(mobile: string, pin?: string): Promise<void>;
   /** Presses the first button of this name; a text has to be the whole name. */
   press(name: string | RegExp): Promise<void>;
+  /** Puts a text into the field of this name. */
+  type(label: string, text: string): Promise<void>;
   /** Waits until a text stands on the screen. */
   shows(text: string | RegExp): Promise<void>;
 };
@@ -27,6 +33,8 @@ export function phone({ staffId, size }: { staffId?: number; size?: Size } = {})
     if (staffId) await here.signIn(staffId);
   });
   afterEach(() => here.close());
+
+  const type = (label: string, text: string) => here.page.getByLabel(label, { exact: true }).fill(text);
   return {
     get page() {
       return here.page;
@@ -34,12 +42,22 @@ export function phone({ staffId, size }: { staffId?: number; size?: Size } = {})
     get office() {
       return here.office;
     },
+    async open() {
+      await here.page.clock.install();
+      await here.page.goto(here.office.url);
+    },
     signIn: (id) => here.signIn(id),
+    async enterWithPin(mobile, pin = '2468') {
+      await here.page.getByRole('tab', { name: 'Security PIN' }).click();
+      await type('Mobile Number', mobile);
+      await type('4-Digit PIN', pin);
+    },
     press: (name) =>
       here.page
         .getByRole('button', { name, exact: typeof name === 'string' })
         .first()
         .click(),
+    type,
     shows: (text) => here.page.getByText(text, { exact: true }).first().waitFor(),
   };
 }

@@ -1,21 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { visit } from './browser.ts';
+import { phone } from './phone.ts';
+
+const here = phone();
+const { press, shows } = here;
 
 test('a phone with an old package is asked to install the new one, and may put it off', async () => {
-  const { page, office, close } = await visit();
-  try {
-    office.shop.manifest = { version: '1.4.0', versionCode: 25 };
-    await page.goto(office.url);
-    await page.getByText('v1.4.0 (25)').waitFor();
-    assert.equal(await page.getByText('Welcome').count(), 0);
-    await page.keyboard.press('Escape');
-    await page.getByRole('button', { name: 'Remind Me Later' }).click();
-    await page.getByRole('textbox').first().waitFor();
-    // For this run only.
-    await page.reload();
-    await page.getByText('Update Required').waitFor();
-  } finally {
-    await close();
-  }
+  here.office.shop.manifest = { version: '1.4.0', versionCode: 25 };
+  await here.open();
+  await shows('v1.4.0 (25)');
+  assert.equal(await here.page.getByText('Kalvora POS').count(), 0);
+  await here.page.keyboard.press('Escape');
+  await press('Remind Me Later');
+  await shows('Kalvora POS');
+  // For this run only.
+  await here.page.reload();
+  await shows('Update Required');
 });
