@@ -101,19 +101,18 @@ function shaped<T>(value: unknown, empty: T): T {
 }
 
 /** What the home page shows, kept for the app's run so that it opens at once. */
-const held = create<{ dashboard: DashboardData | null; trends: Partial<Record<string, SalesTrend>> }>(() => ({
-  dashboard: null,
-  trends: {},
-}));
+const useHeld = create<{ dashboard: DashboardData | null; trends: Partial<Record<string, SalesTrend>> }>(
+  () => ({ dashboard: null, trends: {} }),
+);
 
-export const getCachedDashboard = (): DashboardData | null => held.getState().dashboard;
-export const getCachedTrend = (range: string): SalesTrend | null => held.getState().trends[range] ?? null;
-export const useHeldDashboard = (): DashboardData | null => held((state) => state.dashboard);
+export const getCachedDashboard = (): DashboardData | null => useHeld.getState().dashboard;
+export const getCachedTrend = (range: string): SalesTrend | null => useHeld.getState().trends[range] ?? null;
+export const useHeldDashboard = (): DashboardData | null => useHeld((state) => state.dashboard);
 export const useHeldTrend = (range: string): SalesTrend | null =>
-  held((state) => state.trends[range] ?? null);
+  useHeld((state) => state.trends[range] ?? null);
 
 function holdTrend(range: string, trend: SalesTrend): void {
-  held.setState(({ trends }) => ({ trends: { ...trends, [range]: trend } }));
+  useHeld.setState(({ trends }) => ({ trends: { ...trends, [range]: trend } }));
 }
 
 /** One read, under its own short time-out. Slow figures are no sign of a lost connection. */
@@ -149,7 +148,7 @@ async function getJson(path: string): Promise<{ data: unknown; storedAt?: number
 
 /** The owner's figures, from memory when they are less than a minute old and nobody asked for fresh ones. */
 export async function fetchDashboard(force = false): Promise<DashboardData> {
-  const { dashboard: last } = held.getState();
+  const { dashboard: last } = useHeld.getState();
   if (!force && last && Date.now() - last.fetchedAt < FRESH_MS) return last;
 
   const [{ data, storedAt }, ads] = await Promise.all([
@@ -162,7 +161,7 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
     holdTrend(stats.graphData.range || 'this_month', stats.graphData);
   }
   const dashboard = { stats, ads, fetchedAt: Date.now(), storedAt };
-  held.setState({ dashboard });
+  useHeld.setState({ dashboard });
   return dashboard;
 }
 
