@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { mayReload } from '../foundation/reloadGuard';
 import { getUser, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 import { type CodeConfirmation, phoneSignIn } from '../platform/phoneSignIn';
@@ -59,6 +60,8 @@ test('a code over WhatsApp: refused, mistyped, right', async () => {
   await type(NUMBER, '9820010003');
   await press('Send WhatsApp Code');
   await shows('OTP sent to WhatsApp +91 9820010003');
+  // The person leaves for WhatsApp now; no update may restart the app when they return.
+  expect(mayReload()).toBe(false);
   await type(CODE, '000000');
   await shows('Invalid OTP code. Please try again.');
   expect(screen.getByLabelText(CODE)).toHaveDisplayValue('');

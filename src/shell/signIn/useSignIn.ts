@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TextInputInstance } from 'react-native';
 import { digitsOf, isIndianMobile } from '../../foundation/mobile';
+import { useReloadGuard } from '../../foundation/reloadGuard';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { lastMobile, rememberMobile } from '../../foundation/session/lastMobile';
 import {
@@ -81,6 +82,9 @@ export function useSignIn(onSuccess: () => void) {
   const { mode, mobile, pin, code, confirmation } = entries;
   const mobileIsValid = isIndianMobile(mobile);
   const change = (changes: Partial<Entries>): void => setEntries((now) => ({ ...now, ...changes }));
+
+  // Whoever comes back from WhatsApp with the code must still find the screen that asks for it.
+  useReloadGuard(entries.awaitsCode || entries.busy);
 
   useEffect(() => {
     void lastMobile().then((stored) =>
