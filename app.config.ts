@@ -15,6 +15,16 @@ const updates: ExpoConfig['updates'] =
       }
     : { enabled: false };
 
+/** Part of the package, so that the first screen does not wait for them. */
+const TEXT_FACES = [
+  'manrope/400Regular/Manrope_400Regular',
+  'manrope/500Medium/Manrope_500Medium',
+  'manrope/600SemiBold/Manrope_600SemiBold',
+  'manrope/700Bold/Manrope_700Bold',
+  'space-grotesk/500Medium/SpaceGrotesk_500Medium',
+  'space-grotesk/700Bold/SpaceGrotesk_700Bold',
+].map((face) => `node_modules/@expo-google-fonts/${face}.ttf`);
+
 const config: ExpoConfig = {
   name: 'KVR',
   slug: 'kvr-staff',
@@ -41,7 +51,7 @@ const config: ExpoConfig = {
   plugins: [
     'expo-secure-store',
     'expo-sqlite',
-    'expo-font',
+    ['expo-font', { fonts: TEXT_FACES }],
     [
       'expo-camera',
       { cameraPermission: 'Product and order codes are read with the camera.', recordAudioAndroid: false },
