@@ -137,7 +137,16 @@ const NothingFound = () => (
 
 const styles = StyleSheet.create({
   list: { flex: 1, backgroundColor: colors.bg },
-  row: { position: 'absolute', left: GAP, right: GAP, flexDirection: 'row', gap: GAP },
+  row: {
+    position: 'absolute',
+    left: GAP,
+    right: GAP,
+    height: CARD_H,
+    flexDirection: 'row',
+    gap: GAP,
+    // Lets a browser skip the rows outside the screen when it paints.
+    overflow: 'hidden',
+  },
   empty: { flex: 1, alignItems: 'center', gap: 8, paddingTop: 72, paddingHorizontal: 32 },
   emptyTitle: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
   emptyText: { fontFamily: fonts.body, fontSize: 13.5, textAlign: 'center', color: colors.textMuted },
