@@ -70,7 +70,8 @@ const styles = StyleSheet.create({
   totals: { flexDirection: 'row', alignItems: 'baseline', gap: spacing.md },
   total: { flex: 1 },
   amount: { fontFamily: fonts.displayBold, color: colors.text },
-  growth: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, textAlign: 'right' },
+  // However long the back office words it, the amount keeps its place.
+  growth: { maxWidth: '50%', fontFamily: fonts.bodySemi, fontSize: 12.5, textAlign: 'right' },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textSecondary },
   over: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.sm },
 });
