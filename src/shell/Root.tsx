@@ -23,7 +23,7 @@ export default function App() {
   const fontsReady = useAppFonts();
   const minimum = useMinNativeVersion();
   const [upgradePutOff, setUpgradePutOff] = useState(false);
-  const { presence, ...staff } = useStaff();
+  const { presence, place, move, refresh, enter, leave } = useStaff();
   useAutoUpdate(() => usePOSStore.getState().getItemsCount() === 0);
 
   useEffect(() => {
@@ -40,8 +40,10 @@ export default function App() {
         ) : (
           <>
             <View style={styles.white}>
-              {fontsReady && presence === 'signed in' && <Shell {...staff} />}
-              {fontsReady && presence === 'signed out' && <LoginScreen onSuccess={staff.enter} />}
+              {fontsReady && presence === 'signed in' && (
+                <Shell place={place} move={move} refresh={refresh} leave={leave} />
+              )}
+              {fontsReady && presence === 'signed out' && <LoginScreen onSuccess={enter} />}
             </View>
             <InternetLockoutModal />
             <GlobalCustomAlertHost />
