@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import Animated, {
   useAnimatedStyle,
@@ -22,11 +22,8 @@ type Props = {
 /** With the library's own mass of 4 it would swing for seconds. */
 const SPRING = { damping: 13, stiffness: 220, mass: 1 };
 
-/** A page's accent at a tenth of its strength, which is a little more for the accents of the pages. */
-const pillColor = ({ key, accent }: Page): string => {
-  if (!accent) return 'rgba(37, 99, 235, 0.10)';
-  return accent + (key === 'ads' ? '1A' : '1F');
-};
+/** A page's own accent at 12 % opacity, the app's blue at 10 %. */
+const pillColor = (accent: string | undefined): string => (accent ? `${accent}1F` : `${colors.primary}1A`);
 
 export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#E11D48', onPress }: Props) {
   const { label, icon, iconSet, accent = colors.primary } = tab;
@@ -34,7 +31,11 @@ export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#
   const scale = useSharedValue(1);
   const pill = useSharedValue(active ? 1 : 0);
 
+  // The bar also comes back from behind the keyboard; only a change of tab moves the icon.
+  const drawn = useRef(active);
   useEffect(() => {
+    if (drawn.current === active) return;
+    drawn.current = active;
     scale.set(
       active
         ? withSequence(withTiming(1.18, { duration: 100 }), withSpring(1, SPRING))
@@ -55,7 +56,7 @@ export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#
       style={styles.button}
     >
       <View style={styles.icon}>
-        <Animated.View style={[styles.pill, { backgroundColor: pillColor(tab) }, pillLook]} />
+        <Animated.View style={[styles.pill, { backgroundColor: pillColor(tab.accent) }, pillLook]} />
         <Animated.View style={iconLook}>
           <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
         </Animated.View>

@@ -49,7 +49,6 @@ const TABLE = [
     label: 'Ads',
     icon: 'trending-up',
     permission: 'page_ads',
-    accent: '#2563EB',
     keyboardFree: true,
   },
   { key: 'website_ads', label: 'Web Ads', icon: 'globe', permission: 'page_ads' },
