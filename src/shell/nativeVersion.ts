@@ -8,7 +8,7 @@ import { updates } from '../platform/updates';
 
 /** The oldest native version that may run until a manifest says otherwise. */
 export const MIN_NATIVE_VERSION = '1.3.7';
-const MIN_BUILD = 19;
+export const MIN_BUILD = 19;
 
 export type MinNativeVersion = { version: string; versionCode: string };
 

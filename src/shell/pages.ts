@@ -44,13 +44,7 @@ const TABLE = [
   { key: 'shipping', label: 'Shipping', icon: 'truck', permission: 'page_orders' },
   { key: 'scan', label: 'Scan', icon: 'maximize', tabPermission: 'page_scan', accent: '#0F766E' },
   { key: 'godowns', label: 'Godowns', icon: 'warehouse', iconSet: 'mci', permission: 'page_godowns' },
-  {
-    key: 'ads',
-    label: 'Ads',
-    icon: 'trending-up',
-    permission: 'page_ads',
-    keyboardFree: true,
-  },
+  { key: 'ads', label: 'Ads', icon: 'trending-up', permission: 'page_ads', keyboardFree: true },
   { key: 'website_ads', label: 'Web Ads', icon: 'globe', permission: 'page_ads' },
   { key: 'website', label: 'Website', icon: 'monitor', permission: 'page_website' },
   {

@@ -11,6 +11,7 @@ import { updates } from '../platform/updates';
 import {
   APK_URL,
   getInstalledNativeVersionCode,
+  MIN_BUILD,
   readVersionManifest,
   VERSION_URLS,
   wholeNumber,
@@ -39,9 +40,9 @@ export function getOtaInfo(): OtaInfo {
 /** Offers the newest package when the installed one is behind; answers whether it did. */
 async function offerNewPackage(): Promise<boolean> {
   const manifest = await readVersionManifest(VERSION_URLS[0]);
-  const newest = wholeNumber(manifest.versionCode ?? '19');
+  const newest = wholeNumber(manifest.versionCode ?? MIN_BUILD);
   const installed = getInstalledNativeVersionCode();
-  if (newest <= installed && installed >= 19) return false;
+  if (newest <= installed && installed >= MIN_BUILD) return false;
   Alert.alert(
     'New App Version Available',
     `A new APK version (v${manifest.version || '1.3.3'} Build ${newest}) is available.\n\n` +
