@@ -33,12 +33,14 @@ const config: ExpoConfig = {
   // The native layer that an over-the-air script may run on. Raise it together with versionCode
   // whenever something native changes; phones below the published minimum are asked to reinstall.
   runtimeVersion: '1.3.7',
+  icon: './assets/pictures/logo.png',
   orientation: 'default',
   userInterfaceStyle: 'light',
   backgroundColor: '#FFFFFF',
   android: {
     package: process.env.ANDROID_PACKAGE || 'in.kvr.staff',
     versionCode: 19,
+    adaptiveIcon: { foregroundImage: './assets/pictures/launcher.png', backgroundColor: '#2563EB' },
     // Edge to edge, this mode leaves the window as it is and KeyboardShell lifts the content. "pan"
     // would move the window as well.
     softwareKeyboardLayoutMode: 'resize',
@@ -49,6 +51,12 @@ const config: ExpoConfig = {
   web: { bundler: 'metro', output: 'single', name: 'KVR' },
   updates,
   plugins: [
+    [
+      'expo-splash-screen',
+      { image: './assets/pictures/logo.png', imageWidth: 110, backgroundColor: '#FFFFFF' },
+    ],
+    // Makes the phone keep to the light look, also where it is set to a dark one.
+    'expo-system-ui',
     'expo-secure-store',
     'expo-sqlite',
     ['expo-font', { fonts: TEXT_FACES }],
