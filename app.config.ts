@@ -48,7 +48,7 @@ const config: ExpoConfig = {
     googleServicesFile: GOOGLE_SERVICES_FILE,
   },
   experiments: { reactCompiler: true },
-  web: { bundler: 'metro', output: 'single', name: 'KVR' },
+  web: { bundler: 'metro', output: 'single', name: 'KVR', favicon: './assets/pictures/logo.png' },
   updates,
   plugins: [
     [
