@@ -1,35 +1,25 @@
-import type { CartLine, CatalogProduct } from '../foundation/saleRecords';
+import { katli, looseKatli } from '../../tests/examples';
+import type { CartLine } from '../foundation/saleRecords';
 import { findProducts, groupCart, weightOf } from './cartGroups';
 import { describeLine } from './CartItemRow';
 
 const line = (change: Partial<CartLine> = {}): CartLine => ({
-  line_id: 'l1',
-  product_id: 7,
-  product_name: 'Kaju Katli',
-  unit: 'Kg',
-  is_weight: true,
-  quality_id: 1,
+  ...looseKatli,
   quality_name: 'Premium',
-  pack_id: null,
-  pack_label: null,
-  grams: 750,
-  qty: 1,
-  rate_per_kg: 1200,
-  amount: 900,
   ...change,
 });
 const packs = (change: Partial<CartLine> = {}) =>
   line({ pack_id: 2, pack_label: '2×500g', pack_weight: 500, qty: 2, grams: 1000, ...change });
 
 test.each<[string, CartLine]>([
-  ['Premium · 750 gm · ₹1,200/kg', line()],
+  ['Premium · 250 gm · ₹1,200/kg', line()],
   ['1.25 kg · ₹1,200/kg', line({ quality_name: 'STANDARD', grams: 1250 })],
   ['Regular Plus · 2 kg · ₹1,200/kg', line({ quality_name: 'Regular Plus', grams: 2000 })],
   ['Premium · 2×500g · ₹1,200/kg', packs()],
   ['Premium · 1×500g · ₹1,200/kg', packs({ qty: 1, pack_label: '500g' })],
   ['Premium · 2×250 gm · ₹1,200/kg', packs({ pack_label: '', pack_weight: 250 })],
-  ['Premium · 750 gm · ₹1,100/kg ✎', line({ rate_override: 1100 })],
-  ['Premium · 750 gm · ₹1,200/kg', line({ rate_override: 1200.4 })],
+  ['Premium · 250 gm · ₹1,100/kg ✎', line({ rate_override: 1100 })],
+  ['Premium · 250 gm · ₹1,200/kg', line({ rate_override: 1200.4 })],
   ['Premium · 3 Pcs · ₹40/Pcs', line({ is_weight: false, unit: '', grams: 3000, rate_per_kg: 40 })],
 ])('%s', (text, item) => expect(describeLine(item)).toBe(text));
 
@@ -45,16 +35,16 @@ test('a mix box stands once, where it begins, with all its lines', () => {
 });
 
 test('pieces have no weight that is known', () => {
-  expect(weightOf([line(), line({ is_weight: false, grams: 3000 })])).toBe(750);
+  expect(weightOf([line(), line({ is_weight: false, grams: 3000 })])).toBe(250);
 });
 
 test('the search names eight products and counts their plain lines', () => {
-  const products = Array.from({ length: 12 }, (_, id) => ({ id, name: `Kaju ${id}` }) as CatalogProduct);
+  const products = Array.from({ length: 12 }, (_, id) => ({ ...katli, id, name: `Kaju ${id}` }));
   const cart = [line(), line({ quality_id: 2 }), line({ mix_id: 'mix_1' })];
   const found = findProducts(products, ' KAJU ', cart);
   expect(found).toHaveLength(8);
   expect(found.filter(({ inCart }) => inCart).map(({ product, inCart }) => [product.id, inCart])).toEqual([
-    [7, 2],
+    [1, 2],
   ]);
   expect(findProducts(products, '  ', cart)).toEqual([]);
 });

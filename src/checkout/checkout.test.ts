@@ -1,5 +1,6 @@
 import fc from 'fast-check';
-import { GUEST_CUSTOMER, type PosBill } from '../foundation/saleRecords';
+import { asha, openBill } from '../../tests/examples';
+import type { PosBill } from '../foundation/saleRecords';
 import { dayInIndia, shiftDay } from '../foundation/time';
 import { checkoutMoney } from './checkoutMoney';
 import { type CheckoutAction, checkoutReducer, type CheckoutState, START } from './checkoutState';
@@ -16,18 +17,7 @@ import {
 } from './saleSave';
 import { buildScheduledAt, ymdLocal } from './schedule';
 
-const BILL: PosBill = {
-  id: 'bill_1',
-  billNo: 'B000001',
-  created_at: '2026-12-25T06:00:00.000Z',
-  cart: [],
-  customer: GUEST_CUSTOMER,
-  discount: 0,
-  discount_type: 'amount',
-  packaging_charge: 0,
-  is_gst: false,
-};
-const KNOWN = { id: 7, name: 'Asha Kulkarni', mobile: '98200 12345', credit_balance: 200 };
+const KNOWN = { ...asha, credit_balance: 200 };
 
 const BANKS = [11, 12].map((id) => ({
   id,
@@ -39,10 +29,10 @@ const BANKS = [11, 12].map((id) => ({
 
 const state = (entries: Partial<CheckoutState> = {}): CheckoutState => ({ ...START, ...entries });
 const money = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
-  checkoutMoney(state(entries), { ...BILL, ...bill }, subtotal);
+  checkoutMoney(state(entries), { ...openBill, ...bill }, subtotal);
 const saleFault = (made: Sale): string => creditFault(made) || orderFault(made);
 const sale = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
-  saleOf(state(entries), { ...BILL, ...bill }, money(subtotal, entries, bill), BANKS);
+  saleOf(state(entries), { ...openBill, ...bill }, money(subtotal, entries, bill), BANKS);
 
 describe('money', () => {
   test.each<[string, number, Partial<CheckoutState>, Partial<PosBill>, object]>([
@@ -332,7 +322,7 @@ describe('entries', () => {
   const shown = (bill: Partial<PosBill> = {}, visible = true): CheckoutAction => ({
     type: 'shown',
     visible,
-    bill: { ...BILL, ...bill },
+    bill: { ...openBill, ...bill },
     today: '2026-12-25',
   });
 
@@ -357,7 +347,7 @@ describe('entries', () => {
   test('a customer whom only the phone knows keeps number and name', () => {
     const phoneOnly = { id: -17, name: 'Ravi', mobile: '9820012345', credit_balance: 0 };
     const made = run(START, shown(), shown({ customer: phoneOnly }));
-    const bill = { ...BILL, customer: phoneOnly };
+    const bill = { ...openBill, customer: phoneOnly };
     expect(saleOf(made, bill, checkoutMoney(made, bill, 10), BANKS)).toMatchObject({
       mobile: '9820012345',
       name: 'Ravi',

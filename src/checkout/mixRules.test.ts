@@ -1,4 +1,5 @@
-import type { CartLine, CatalogProduct } from '../foundation/saleRecords';
+import { katli, looseKatli, regular } from '../../tests/examples';
+import type { CatalogProduct } from '../foundation/saleRecords';
 import { mixLines } from '../pos/pricing';
 import {
   type MixKind,
@@ -19,18 +20,12 @@ const CATEGORIES = [
   { id: '5', name: 'No Sugar' },
 ];
 
+const premium = { ...regular, quality_name: 'Premium', price_per_kg: 660 };
+/** Without a pack that is one piece. */
 const product = (change: Partial<CatalogProduct> = {}): CatalogProduct => ({
-  id: 7,
-  name: 'Kaju Katli',
-  category_id: '1',
-  category_ids: ['1'],
-  unit: 'Kg',
-  is_weight: true,
-  product_type: 'sale',
-  image_url: null,
-  qualities: [{ id: 71, quality_name: 'Premium', price_per_kg: 660 }],
+  ...katli,
+  qualities: [premium],
   packs: [],
-  variation_prices: [],
   ...change,
 });
 const packs = (...grams: number[]) =>
@@ -53,23 +48,20 @@ test.each<[string, Partial<CatalogProduct>, object | null]>([
   ['large packs are none', { packs: packs(100, 250) }, { pieceGrams: 25 }],
   [
     'a piece with a fixed price',
-    { packs: packs(30), variation_prices: [{ id: 1, quality_id: 71, pack_id: 30, price: 22 }] },
+    { packs: packs(30), variation_prices: [{ quality_id: 11, pack_id: 30, price: 22 }] },
     { piecePrice: 22 },
   ],
   [
     'a fixed price of nothing is none',
-    { packs: packs(30), variation_prices: [{ id: 1, quality_id: 71, pack_id: 30, price: 0 }] },
+    { packs: packs(30), variation_prices: [{ quality_id: 11, pack_id: 30, price: 0 }] },
     { piecePrice: 20 },
   ],
   [
     'the one grade that has a rate',
     {
-      qualities: [
-        { id: 70, quality_name: 'Old', price_per_kg: 0 },
-        { id: 71, quality_name: 'Premium', price_per_kg: 660 },
-      ],
+      qualities: [{ ...premium, id: 10, price_per_kg: 0 }, premium],
     },
-    { key: '7:71', name: 'Kaju Katli · Premium' },
+    { key: '1:11', name: 'Kaju Katli · Premium' },
   ],
 ])('%s', (_, change, option) => {
   expect(mixOptions([product(change)], CATEGORIES)).toEqual(option ? [expect.objectContaining(option)] : []);
@@ -77,17 +69,17 @@ test.each<[string, Partial<CatalogProduct>, object | null]>([
 
 const OPTIONS = mixOptions(
   [
-    product({ id: 1, name: 'Sugarless Barfi', category_ids: ['2'] }),
-    product({ id: 2, name: 'Til Chikki', category_ids: ['3'] }),
-    product({ id: 3 }),
-    product({ id: 4, name: 'Besan Ladoo', packs: packs(40) }),
+    product({ id: 4, name: 'Sugarless Barfi', category_ids: ['2'] }),
+    product({ id: 3, name: 'Til Chikki', category_ids: ['3'] }),
+    product(),
+    product({ id: 2, name: 'Besan Ladoo', packs: packs(40) }),
   ],
   CATEGORIES,
 );
 const pick = (kind: MixKind, pcs = 1) => ({ option: OPTIONS.find((option) => option.kind === kind)!, pcs });
 
 test('offers sweets first, then chikkis, then those without sugar', () => {
-  expect(OPTIONS.map(({ product: { id } }) => id)).toEqual([3, 4, 2, 1]);
+  expect(OPTIONS.map(({ product: { id } }) => id)).toEqual([1, 2, 3, 4]);
 });
 
 test.each<[MixKind[], string]>([
@@ -116,9 +108,12 @@ test('a box comes back from the bill as it was built, without the sweets that ar
 });
 
 test('lines of an older app have no count of pieces', () => {
-  const lines = [12, 2, 0].map(
-    (qty) => ({ qty, mix_box_count: 3, product_name: `Sweet ${qty}` }) as CartLine,
-  );
+  const lines = [12, 2, 0].map((qty) => ({
+    ...looseKatli,
+    qty,
+    mix_box_count: 3,
+    product_name: `Sweet ${qty}`,
+  }));
   expect(mixSummary(lines)).toBe('Sweet 12 ×4, Sweet 2');
   expect(piecesInBox(lines.slice(0, 2))).toBe(5);
 });

@@ -1,3 +1,4 @@
+import { katli, looseKatli, regular } from '../../tests/examples';
 import {
   cartQtyLabel,
   cartWeightLabel,
@@ -8,7 +9,7 @@ import {
   totalStock,
   unitSuffix,
 } from './labels';
-import type { CartLine, CatalogProduct } from './saleRecords';
+import type { CatalogProduct } from './saleRecords';
 
 test.each([
   [0, '₹0'],
@@ -40,18 +41,22 @@ test('quantities of lines', () => {
 });
 
 test('a bill names all that it holds of a product', () => {
-  const loose = { grams: 250, is_weight: true, pack_id: null, pack_label: null } as CartLine;
-  const packed = { ...loose, grams: 1500, pack_id: 4, pack_weight: 500, pack_label: '3×Box' };
-  expect(cartQtyLabel([loose, packed])).toBe('250gm + 3×Box');
+  const packed = { ...looseKatli, grams: 1500, pack_id: 4, pack_weight: 500, pack_label: '3×Box' };
+  expect(cartQtyLabel([looseKatli, packed])).toBe('250gm + 3×Box');
   expect(cartQtyLabel([{ ...packed, grams: 200, pack_label: null }])).toBe('1×500gm');
   expect(cartQtyLabel([])).toBe('');
 });
 
 test('a product shows its lowest rate and all of its stock', () => {
-  const product = (is_weight: boolean, ...rates: number[]): CatalogProduct =>
-    ({ is_weight, unit: '', qualities: rates.map((price_per_kg) => ({ price_per_kg })) }) as CatalogProduct;
+  const product = (is_weight: boolean, ...rates: number[]): CatalogProduct => ({
+    ...katli,
+    is_weight,
+    unit: '',
+    qualities: rates.map((price_per_kg) => ({ ...regular, price_per_kg })),
+  });
   expect(priceDisplay(product(true, 480, 0, 520))).toBe('₹480/kg');
   expect(priceDisplay(product(false, 25))).toBe('₹25/pc');
   expect(priceDisplay(product(true, 0))).toBe('—');
-  expect(totalStock({ qualities: [{ stock: 2.5 }, {}, { stock: 4 }] } as CatalogProduct)).toBe(6.5);
+  const shelves = [{ ...regular, stock: 2.5 }, regular, { ...regular, stock: 4 }];
+  expect(totalStock({ qualities: shelves })).toBe(6.5);
 });

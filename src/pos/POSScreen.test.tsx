@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { pick } from '../../tests/examples';
 import * as labels from '../foundation/labels';
-import type { CatalogProduct, MixOption } from '../foundation/saleRecords';
+import type { CatalogProduct } from '../foundation/saleRecords';
 import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';
@@ -36,9 +37,7 @@ test('cards add to the bill, and "−" takes the plain line whole but leaves mix
   expect(lines()).toEqual([['Kaju Katli', 3]]);
   expect(screen.getByText('3×250g')).toBeVisible();
 
-  const product = katli as CatalogProduct;
-  const option = { product, quality: product.qualities[0], pieceGrams: 20, piecePrice: 20 } as MixOption;
-  await act(() => counter.addMix('Diwali', [{ option, pcs: 6 }]));
+  await act(() => counter.addMix('Diwali', [pick(katli!, 6)]));
   await fireEvent.press(button('Remove Kaju Katli'));
   expect(lines()).toEqual([['Kaju Katli', 6]]);
   await fireEvent.press(button('Remove Kaju Katli'));

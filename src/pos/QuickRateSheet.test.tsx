@@ -1,29 +1,12 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
-import type { CatalogProduct } from '../foundation/saleRecords';
+import { katli, regular } from '../../tests/examples';
 import { keepToken } from '../foundation/session/token';
 import { secureStore } from '../platform/secureStore';
 import { usePOSStore } from './cartStore';
 import { fetchPosCatalog } from './catalogue';
 import { canEditRates, changedRates, packsAfter } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
-
-const sweets = (rates: number[]): CatalogProduct => ({
-  id: 7,
-  name: 'Kaju Katli',
-  category_id: '1',
-  category_ids: ['1'],
-  unit: 'Kg',
-  is_weight: true,
-  product_type: 'sale',
-  image_url: null,
-  qualities: rates.map((price_per_kg, index) => ({ id: index + 1, quality_name: `G${index}`, price_per_kg })),
-  packs: [
-    { pack_id: 1, label: '250g', weight_grams: 250 },
-    { pack_id: 2, label: '500g', weight_grams: 500 },
-  ],
-  variation_prices: [{ id: 9, quality_id: 1, pack_id: 2, price: 600 }],
-});
 
 test.each([
   ['a tenth of a paisa is no change', '1200.004', [], '500g ₹600'],
@@ -34,10 +17,11 @@ test.each([
   ['cleared', '', [], '500g ₹600'],
   ['read up to the second point', '1.2.3', [1.2], '500g ₹600→₹1'],
 ])('%s: %s', (_, text, sent, packs) => {
-  const product = sweets([1200, 900]);
-  const typed = { 1: text, 2: '900' };
+  const byWeight = { quality_id: 11, pack_id: 2, price: 600 };
+  const product = { ...katli, variation_prices: [byWeight] };
+  const typed = { 11: text, 12: '1600' };
   expect(changedRates(product, typed).map(({ rate }) => rate)).toEqual(sent);
-  expect(packsAfter(product, product.qualities[0]!, typed)).toBe(packs);
+  expect(packsAfter(product, regular, typed)).toBe(packs);
 });
 
 test.each([

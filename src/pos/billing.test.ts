@@ -1,4 +1,5 @@
 import type { Fault } from '../../backoffice/faults.ts';
+import { asha, looseKatli, soldBill } from '../../tests/examples';
 import { offlineBillingStorage as storage } from '../foundation/offline/billingStorage';
 import { netStatus } from '../foundation/requests/netStatus';
 import type { BillSaveInput, CartLine } from '../foundation/saleRecords';
@@ -6,36 +7,8 @@ import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
 import { cartLineToWire, flushOfflineBills, saveBill, STALE_RATES_RE, triggerBillPrint } from './billing';
 
-const line: CartLine = {
-  line_id: 'line_1',
-  product_id: 1,
-  product_name: 'Kaju Katli',
-  unit: 'Kg',
-  is_weight: true,
-  quality_id: 11,
-  quality_name: 'Regular',
-  pack_id: null,
-  pack_label: null,
-  grams: 250,
-  qty: 0,
-  rate_per_kg: 960,
-  amount: 240,
-};
-
-const bill: BillSaveInput = {
-  cart: [{ ...line, rate_override: 960 }],
-  payCash: 240,
-  payUpi: 0,
-  payCredit: 0,
-  subtotal: 240,
-  billDiscount: 0,
-  totalAmount: 240,
-  gstType: 'cash',
-  docType: 'cash',
-};
-
 /** The same sweets for the next customer. */
-const nextBill: BillSaveInput = { ...bill, cart: [{ ...line, line_id: 'line_2', rate_override: 960 }] };
+const nextBill: BillSaveInput = { ...soldBill, cart: [{ ...looseKatli, line_id: 'line_2' }] };
 
 const printsOf = () => office.shop.bills.map(({ prints }) => prints);
 
@@ -48,33 +21,33 @@ beforeEach(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 test.each<[string, Partial<CartLine>, object]>([
-  ['a loose line', {}, { qty: 1, pack_id: '', rate_override: 0 }],
+  ['a loose line', { qty: 0 }, { qty: 1, pack_id: '', rate_override: 0 }],
   ['packs', { pack_id: 7, qty: 3 }, { qty: 3, pack_id: '7', rate_override: 0 }],
   ['a custom rate', { rate_override: 900 }, { rate_override: 1 }],
   ['a line of a mix box', { mix_id: 'mix_1' }, { rate_override: 1 }],
 ])('%s goes to the back office', (_, more, expected) => {
-  expect(cartLineToWire({ ...line, ...more })).toMatchObject(expected);
+  expect(cartLineToWire({ ...looseKatli, ...more })).toMatchObject(expected);
 });
 
 test('a bill is sent whole, with the words for what is missing', async () => {
-  expect(await saveBill(bill)).toEqual({ bill_id: 4101, bill_no: 'KVR-4101' });
+  expect(await saveBill(soldBill)).toEqual({ bill_id: 4101, bill_no: 'KVR-4101' });
   const { client_ref: reference, cart, ...fields } = office.shop.bills[0]?.fields ?? {};
   expect(reference).toMatch(/^kvr-[0-9a-z]{8}-[0-9a-z]{8}$/);
   expect(cart).toBe(
-    '[{"quality_id":11,"grams":250,"amount":240,"product":"Kaju Katli","quality_name":"Regular","pack_id":"","qty":1,"rate_override":1}]',
+    '[{"quality_id":11,"grams":250,"amount":300,"product":"Kaju Katli","quality_name":"Regular","pack_id":"","qty":1,"rate_override":0}]',
   );
   expect(fields).toEqual({
     action: 'kq_save_bill',
     cust_mobile: '',
     cust_name: 'Guest',
     delivery_address: '',
-    pay_cash: '240',
+    pay_cash: '300',
     pay_upi: '0',
     pay_credit: '0',
-    subtotal: '240',
+    subtotal: '300',
     bill_discount: '0',
     packaging: '0',
-    total_amount: '240',
+    total_amount: '300',
     notes: '',
     cust_gstin: '',
     gst_type: 'cash',
@@ -90,14 +63,14 @@ test.each<[string, Fault]>([
   ['an unreadable answer', { kind: 'text', status: 500 }],
   ['a refusal that reads like a lost connection', { kind: 'refuse', error: 'Only 1502 g left' }],
 ])('%s is thrown, and the next press saves the same bill', async (_, fault) => {
-  await saveBill(bill);
+  await saveBill(soldBill);
   office.faults.add({ ...fault, times: 1 });
   await expect(saveBill(nextBill)).rejects.toThrow(/1502|HTTP 500/);
   expect(await storage.getOfflineBills()).toEqual([]);
   await saveBill(nextBill);
   await saveBill({ ...nextBill, cart: [...nextBill.cart] });
   expect(office.shop.bills).toHaveLength(2);
-  await saveBill({ ...nextBill, payCash: 0, payUpi: 240 });
+  await saveBill({ ...nextBill, payCash: 0, payUpi: 300 });
   expect(office.shop.bills).toHaveLength(3);
 });
 
@@ -105,7 +78,10 @@ test('old rates are refused at the counter and accepted from the queue', async (
   const [product] = office.shop.products;
   const grade = product?.grades[0];
   if (!product || !grade) throw new Error('The demo shop sells nothing');
-  const old = { ...bill, cart: [{ ...line, product_id: product.id, quality_id: grade.id, amount: 1 }] };
+  const old = {
+    ...soldBill,
+    cart: [{ ...looseKatli, product_id: product.id, quality_id: grade.id, amount: 1 }],
+  };
   await expect(saveBill(old)).rejects.toThrow(STALE_RATES_RE);
   netStatus.markOffline();
   const waiting = await saveBill(old);
@@ -121,7 +97,7 @@ test('old rates are refused at the counter and accepted from the queue', async (
 
 test('a replay stops at a lost line and at a token that has run out, not at a refusal', async () => {
   netStatus.markOffline();
-  for (const one of [bill, nextBill]) await saveBill(one);
+  for (const one of [soldBill, nextBill]) await saveBill(one);
   office.faults.add({ on: 'kq_save_bill', kind: 'lose', times: 1 });
   expect(await flushOfflineBills()).toEqual({ synced: 0, failed: 0 });
   await keepToken(office.tokenFor(3, -10));
@@ -137,7 +113,7 @@ test('a replay stops at a lost line and at a token that has run out, not at a re
 
 test('the print of a queued bill follows it, also when it is asked for by the old number', async () => {
   netStatus.markOffline();
-  const { bill_id: id } = await saveBill(bill);
+  const { bill_id: id } = await saveBill(soldBill);
   await triggerBillPrint(id, 'cash');
   expect(office.requests).toEqual([]);
   await flushOfflineBills();
@@ -148,7 +124,7 @@ test('the print of a queued bill follows it, also when it is asked for by the ol
 });
 
 test('of two queued bills with one reference the later goes, and its print waits for the earlier', async () => {
-  const queued = [-1, -2].map((tempId) => ({ ...bill, clientRef: 'kvr-1', tempId, status: 'pending' }));
+  const queued = [-1, -2].map((tempId) => ({ ...soldBill, clientRef: 'kvr-1', tempId, status: 'pending' }));
   await keyValue.set('@kvr_offline_bills_queue', JSON.stringify(queued));
   await triggerBillPrint(-2, 'cash');
   expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
@@ -157,7 +133,7 @@ test('of two queued bills with one reference the later goes, and its print waits
 });
 
 test('a print goes past the back office when it must, else it waits; with no bill queued it is tried again', async () => {
-  const { bill_id: id } = await saveBill(bill);
+  const { bill_id: id } = await saveBill(soldBill);
   office.faults.add({ on: 'kq_trigger_bill_print', kind: 'refuse', error: 'Printer away', times: 1 });
   await triggerBillPrint(id, 'gst');
   const queue = office.shop.realtime.get('print_queue_OF_THE_TESTS');
@@ -181,12 +157,11 @@ test('a print goes past the back office when it must, else it waits; with no bil
 });
 
 test('a sale leaves the customer of the phone as the back office knows her', async () => {
-  const asha = { id: 31, name: 'Asha Rao', mobile: '9820022222', credit_balance: 1250 };
   await storage.saveCustomersCache(asha);
   await saveBill({
-    ...bill,
+    ...soldBill,
     customerMobile: asha.mobile,
-    customerName: 'Customer 2222',
+    customerName: 'Customer 1111',
     deliveryAddress: 'Pune',
   });
   expect(await storage.getLocalCustomer(asha.mobile)).toMatchObject({ ...asha, address: 'Pune' });

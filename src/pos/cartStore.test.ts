@@ -1,12 +1,6 @@
 import fc from 'fast-check';
-import type {
-  CartLine,
-  CatalogGrade,
-  CatalogPack,
-  CatalogProduct,
-  Customer,
-  MixPick,
-} from '../foundation/saleRecords';
+import { asha, half, katli as packedKatli, modak, pick, quarter } from '../../tests/examples';
+import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct } from '../foundation/saleRecords';
 import { logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
 import { usePOSStore } from './cartStore';
@@ -14,37 +8,21 @@ import { choiceAmount, customRateOf } from './pricing';
 
 const KEY = '@kvr_pos_draft_bills_v1';
 
-const pack = (pack_id: number, weight_grams: number): CatalogPack => ({
-  pack_id,
-  label: `${weight_grams}g`,
-  weight_grams,
-});
-
-const product = (id: number, rates: number[], more: Partial<CatalogProduct> = {}): CatalogProduct => ({
-  id,
-  name: `Sweet ${id}`,
-  category_id: '1',
-  category_ids: ['1'],
-  unit: 'Kg',
-  is_weight: true,
-  product_type: 'sale',
-  image_url: null,
-  qualities: rates.map((price_per_kg, nth) => ({
-    id: id * 10 + nth,
-    quality_name: `Grade ${nth}`,
-    price_per_kg,
-  })),
-  packs: [pack(1, 250), pack(2, 500), pack(3, 20)],
-  variation_prices: [{ quality_id: id * 10, pack_id: 2, price: 649.5 }],
-  ...more,
-});
-
-const katli = product(1, [1120, 980]);
-const sev = product(2, [333.33], { packs: [], variation_prices: [] });
-const modak = product(3, [35], { unit: 'Pcs', is_weight: false, unit_grams: 50, packs: [pack(4, 300)] });
-const gradeless = product(4, []);
-
-const asha: Customer = { id: 31, name: 'Asha Rao', mobile: '9820022222', credit_balance: 0 };
+const gram20: CatalogPack = { pack_id: 3, label: '20g', weight_grams: 20 };
+/** With amounts that no rounding leaves alone. */
+const katli: CatalogProduct = {
+  ...packedKatli,
+  packs: [quarter, half, gram20],
+  variation_prices: [{ quality_id: 11, pack_id: 2, price: 649.5 }],
+};
+const sev: CatalogProduct = {
+  ...katli,
+  id: 3,
+  name: 'Ratlami Sev',
+  qualities: [{ id: 31, quality_name: 'Regular', price_per_kg: 333.33 }],
+  packs: [],
+};
+const gradeless: CatalogProduct = { ...katli, id: 4, qualities: [] };
 
 const store = () => usePOSStore.getState();
 const lines = (): CartLine[] => store().getActiveCart();
@@ -81,10 +59,10 @@ describe('open bills', () => {
     store().quickAdd(sev);
     const sold = store().finalizeCheckout(selling);
     expect(sold).toMatchObject({ customer: asha, cart: [{ product_id: 1 }] });
-    expect(lines()).toMatchObject([{ product_id: 2 }]);
+    expect(lines()).toMatchObject([{ product_id: 3 }]);
     expect(store().bills[0]).toMatchObject({ id: selling, billNo: 'B000003', cart: [], customer: { id: 0 } });
 
-    expect(store().finalizeCheckout()).toMatchObject({ cart: [{ product_id: 2 }] });
+    expect(store().finalizeCheckout()).toMatchObject({ cart: [{ product_id: 3 }] });
     expect(lines()).toEqual([]);
     store().closeBill(selling);
     expect(store().finalizeCheckout(selling)).toBeNull();
@@ -95,7 +73,7 @@ describe('open bills', () => {
     store().setDiscount(10, 'percent');
     store().setPackagingCharge(-5);
     expect([store().getSubtotal(), store().getDiscountAmount(), store().getTotalAmount()]).toEqual([
-      280, 28, 252,
+      300, 30, 270,
     ]);
     store().setPackagingCharge(20);
     store().setDiscount(1000);
@@ -111,7 +89,7 @@ describe('lines', () => {
     store().quickAdd({ ...modak, packs: [] });
     store().quickAdd(gradeless);
     expect(lines()).toMatchObject([
-      { qty: 2, grams: 500, amount: 560, pack_label: '2×250g' },
+      { qty: 2, grams: 500, amount: 600, pack_label: '2×250g' },
       { qty: 1, grams: 250, amount: 83, pack_id: null },
       { qty: 1, grams: 1000, amount: 35, unit: 'Pcs' },
     ]);
@@ -121,7 +99,7 @@ describe('lines', () => {
       packs: katli.packs.map((one, nth) => ({ ...one, is_default: nth === 1 })),
     };
     store().quickAdd(marked);
-    expect(lines().at(-1)).toMatchObject({ quality_id: 11, pack_id: 2, amount: 490 });
+    expect(lines().at(-1)).toMatchObject({ quality_id: 12, pack_id: 2, amount: 800 });
   });
 
   test('another rate makes another line, and the newest rate holds for the whole of a line', () => {
@@ -152,26 +130,13 @@ describe('lines', () => {
 });
 
 describe('mix boxes', () => {
-  const pick = (of: CatalogProduct, pcs: number): MixPick => ({
-    pcs,
-    option: {
-      key: `${of.id}`,
-      product: of,
-      quality: gradeOf(of),
-      kind: 'sugar',
-      name: of.name,
-      pieceGrams: 20,
-      piecePrice: 22,
-    },
-  });
-
   test('hold their place, their count and their price', () => {
     const id = store().addMix('Mix Sweets', [pick(katli, 3), pick(sev, 0)], null, 2);
     store().quickAdd(sev);
     expect(firstLine()).toMatchObject({
       qty: 6,
       grams: 120,
-      amount: 132,
+      amount: 144,
       pack_label: '6×20g',
       mix_piece_count: 3,
     });
@@ -179,12 +144,12 @@ describe('mix boxes', () => {
 
     expect(store().addMix('Mix Sweets', [pick(sev, 1), pick(katli, 4)], id)).toBe(id);
     expect(lines().map(({ product_id, mix_id }) => [product_id, mix_id])).toEqual([
-      [2, id],
+      [3, id],
       [1, id],
-      [2, undefined],
+      [3, undefined],
     ]);
     store().adjustMixBoxes(id, 2);
-    expect(lines()).toMatchObject([{ qty: 3, amount: 66 }, { qty: 12, amount: 264 }, { qty: 1 }]);
+    expect(lines()).toMatchObject([{ qty: 3, amount: 72 }, { qty: 12, amount: 288 }, { qty: 1 }]);
     store().adjustMixBoxes(id, 0, true);
     expect(lines()[0]).toMatchObject({ qty: 1, mix_box_count: 1 });
     store().adjustMixBoxes(id, -1);
@@ -201,9 +166,9 @@ test('a fresh catalogue reprices every open bill, once', () => {
   store().quickAdd(sev);
   store().addNewBill();
   const [, , third] = store().bills;
-  const dearer = [product(1, [1200, 980]), sev];
+  const dearer = [{ ...katli, qualities: [{ ...gradeOf(katli), price_per_kg: 1400 }] }, sev];
   expect(store().repriceFromCatalog(dearer)).toBe(2);
-  expect(store().bills.map(({ cart }) => cart.map(({ amount }) => amount))).toEqual([[300], [300, 83], []]);
+  expect(store().bills.map(({ cart }) => cart.map(({ amount }) => amount))).toEqual([[350], [350, 83], []]);
   expect(store().bills[2]).toBe(third);
   const after = store().bills;
   expect(store().repriceFromCatalog(dearer)).toBe(0);
@@ -382,7 +347,7 @@ describe('the copy on the phone', () => {
 
   test('joins a bill that was filled before it was read', async () => {
     const after = await start(JSON.stringify(twoBills), (bills) => bills.getState().quickAdd(sev));
-    expect(after).toMatchObject({ open: ['bill_5: 1', 'bill_4: 1', 'bill_1: 2'], activeBillId: 'bill_1' });
+    expect(after).toMatchObject({ open: ['bill_5: 1', 'bill_4: 1', 'bill_1: 3'], activeBillId: 'bill_1' });
     expect(JSON.parse(after.kept ?? '')).toMatchObject({ bills: { length: 3 }, nextBillIndex: 6 });
   });
 

@@ -1,5 +1,5 @@
+import { asha } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
-import { GUEST_CUSTOMER } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
 import {
@@ -10,13 +10,8 @@ import {
   syncCustomersCache,
 } from './customers';
 
-const onPhone = {
-  ...GUEST_CUSTOMER,
-  id: 7,
-  name: 'Rekha of the phone',
-  mobile: '9822000000',
-  address: 'Laxmi Road',
-};
+/** Under a number that the back office has for somebody else. */
+const onPhone = { ...asha, mobile: '9822000000' };
 
 beforeEach(async () => {
   await keyValue.remove('@kvr_customers_cache');
@@ -35,7 +30,7 @@ it('brings every customer onto the phone and answers from there without a connec
 });
 
 it.each([
-  ['search', () => searchCustomers('rekha'), [onPhone]],
+  ['search', () => searchCustomers('asha'), [onPhone]],
   ['check', () => checkCustomer('98220 00000'), onPhone],
   ['dues', () => getCustomerDues(501, '9822000000'), null],
 ])('a %s waits 2.5 seconds for the back office, then the phone answers', async (_name, look, expected) => {

@@ -1,47 +1,22 @@
 import fc from 'fast-check';
 import type * as CounterApp from '../../tests/counterApp';
+import { asha, looseKatli, soldBill } from '../../tests/examples';
 import { ShakyPhone } from '../../tests/shakyPhone';
 import type { NewOutboxJob, OutboxJob } from '../foundation/offline/outbox';
-import type { BillSaveInput, CartLine, Customer, OfflineBill } from '../foundation/saleRecords';
+import type { BillSaveInput, Customer, OfflineBill } from '../foundation/saleRecords';
 
 const BILLS = '@kvr_offline_bills_queue';
 const PRINTS = '@kvr_offline_prints_queue';
 const JOBS = '@kvr_outbox_v1';
 const CUSTOMERS = '@kvr_customers_cache';
 
-/** A regular of the shop, who buys again as "Customer 2222" where nobody looks her up. */
-const asha: Customer = { id: 31, name: 'Asha Rao', mobile: '9820022222', credit_balance: 1250 };
 const newcomer: Customer = { id: 32, name: 'Ravi Joshi', mobile: '9820033333', credit_balance: 0 };
 
-const line: CartLine = {
-  line_id: '',
-  product_id: 1,
-  product_name: 'Kaju Katli',
-  unit: 'Kg',
-  is_weight: true,
-  quality_id: 11,
-  quality_name: 'Regular',
-  pack_id: null,
-  pack_label: null,
-  grams: 250,
-  qty: 1,
-  rate_per_kg: 960,
-  rate_override: 960,
-  amount: 240,
-};
-
 const billFor = (buyer: string): BillSaveInput => ({
-  cart: [{ ...line, line_id: `line of ${buyer}` }],
+  ...soldBill,
+  cart: [{ ...looseKatli, line_id: `line of ${buyer}` }],
   customerName: buyer,
   customerMobile: asha.mobile,
-  payCash: 240,
-  payUpi: 0,
-  payCredit: 0,
-  subtotal: 240,
-  billDiscount: 0,
-  totalAmount: 240,
-  gstType: 'cash',
-  docType: 'cash',
 });
 
 // Nothing in these remembers a run of the app, and they take long to load.
@@ -83,8 +58,9 @@ const orderOf = (buyer: string): NewOutboxJob => ({
   page: 'checkout',
 });
 
+/** Asha buys again as "Customer 1111" where nobody looks her up. */
 const deedsOfToday = (): Deed[] => [
-  ...['Bill 2', 'Customer 2222'].map((buyer) =>
+  ...['Bill 2', 'Customer 1111'].map((buyer) =>
     deed(buyer, async (app) => {
       const { bill_id: id } = await app.saveBill(billFor(buyer));
       await app.triggerBillPrint(id, 'cash');
@@ -248,7 +224,7 @@ async function live(day: Day): Promise<void> {
 function judge({ phone, complaints }: Day): void {
   expect(complaints).toEqual([]);
   const { bills, counterOrders } = office.shop;
-  expect(buyersOf(bills)).toEqual(['Bill 1', 'Bill 2', 'Customer 2222']);
+  expect(buyersOf(bills)).toEqual(['Bill 1', 'Bill 2', 'Customer 1111']);
   expect(buyersOf(counterOrders)).toEqual(['Order 1', 'Order 2', 'Order 3', 'Order 4']);
   expect([listOn(phone, BILLS), listOn(phone, JOBS)]).toEqual([[], []]);
   // These two only warn when the storage fails.

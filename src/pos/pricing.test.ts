@@ -1,4 +1,16 @@
-import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct } from '../foundation/saleRecords';
+import {
+  half,
+  katli,
+  looseKatli,
+  modak,
+  openBill,
+  piece,
+  quarter,
+  regular,
+  six,
+  special,
+} from '../../tests/examples';
+import type { CartLine, CatalogPack, CatalogProduct } from '../foundation/saleRecords';
 import {
   choiceAmount,
   customRateOf,
@@ -18,44 +30,8 @@ import {
   withQty,
 } from './pricing';
 
-const regular: CatalogGrade = { id: 11, quality_name: 'Regular', price_per_kg: 1200, is_default: true };
-const special: CatalogGrade = { id: 12, quality_name: 'Special', price_per_kg: 1600 };
-const half: CatalogPack = { pack_id: 2, label: '500g', weight_grams: 500 };
-const quarter: CatalogPack = { pack_id: 1, label: '250g', weight_grams: 250, is_default: true };
-
-/** Half a kilo of Regular has a fixed price of ₹650, where its weight would make ₹600. */
-const katli: CatalogProduct = {
-  id: 1,
-  name: 'Kaju Katli',
-  category_id: '1',
-  category_ids: ['1'],
-  unit: 'Kg',
-  is_weight: true,
-  product_type: 'sale',
-  image_url: null,
-  qualities: [regular, special],
-  packs: [quarter, half],
-  variation_prices: [
-    { id: 501, quality_id: 11, pack_id: 2, price: 650 },
-    { id: 502, quality_id: 12, pack_id: 2, price: 0 },
-  ],
-};
-
-const piece: CatalogGrade = { id: 21, quality_name: 'Regular', price_per_kg: 35 };
-const six: CatalogPack = { pack_id: 8, label: 'Box of 6', weight_grams: 300 };
 const twelve: CatalogPack = { pack_id: 9, label: 'Box of 12', weight_grams: 600 };
 const carton: CatalogPack = { pack_id: 10, label: 'Carton', weight_grams: 40_000 };
-const modak: CatalogProduct = {
-  ...katli,
-  id: 2,
-  name: 'Modak',
-  unit: 'Pcs',
-  is_weight: false,
-  unit_grams: 50,
-  qualities: [piece],
-  packs: [six, twelve, carton],
-  variation_prices: [],
-};
 
 const katliLine = (pack: CatalogPack | null, grams: number, qty: number, customRate?: number): CartLine =>
   lineOf('a', { product: katli, grade: regular, pack, grams, qty, customRate });
@@ -132,7 +108,8 @@ test('a loose line costs the same whether it was added or counted up', () => {
 
 test('the price of a pack', () => {
   expect(packUnitPrice(katli, '11', '2', 500, 1200)).toBe(650);
-  expect(packUnitPrice(katli, 12, 2, 500, 1600)).toBe(800);
+  const free = { quality_id: 12, pack_id: 2, price: 0 };
+  expect(packUnitPrice({ ...katli, variation_prices: [free] }, 12, 2, 500, 1600)).toBe(800);
   expect(packUnitPrice(null, 12, 2, 500, 1001)).toBe(501);
   expect(packUnitPrice({ ...modak, unit_grams: null }, 21, 8, 300, 35)).toBe(35);
   // A sheet's hint and the line after the tap show the same price.
@@ -181,14 +158,8 @@ test('the totals of a bill', () => {
     { ...katliLine(null, 20, 3), ...mix },
   ];
   expect(itemsIn(cart)).toBe(4 + 3);
-  const bill = {
-    cart: [katliLine(null, 250, 1)],
-    discount: 0,
-    discount_type: 'amount',
-    packaging_charge: 20,
-  };
   const of = (discount: number, discount_type: 'amount' | 'percent'): number[] => {
-    const sold = { ...bill, discount, discount_type } as Parameters<typeof totalOf>[0];
+    const sold = { ...openBill, cart: [looseKatli], packaging_charge: 20, discount, discount_type };
     return [discountOf(sold), totalOf(sold)];
   };
   expect(of(50, 'amount')).toEqual([50, 270]);

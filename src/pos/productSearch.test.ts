@@ -1,11 +1,15 @@
+import { katli, regular } from '../../tests/examples';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { imageUrl } from './imageUrl';
 import { filterProducts } from './productSearch';
 
-const product = (id: number, name: string, more: Partial<CatalogProduct> = {}): CatalogProduct =>
-  ({ id, name, category_id: '1', category_ids: ['1'], qualities: [], packs: [], ...more }) as CatalogProduct;
-
-const grade = (quality_name: string) => ({ id: 1, quality_name, price_per_kg: 1 });
+const product = (id: number, name: string, more: Partial<CatalogProduct> = {}): CatalogProduct => ({
+  ...katli,
+  id,
+  name,
+  ...more,
+});
+const grade = (quality_name: string) => ({ ...regular, quality_name });
 const goods = [
   product(1, 'Kaju Katli', {
     hindi_name: 'काजू कतली',

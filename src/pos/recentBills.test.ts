@@ -1,40 +1,28 @@
+import { soldBill } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
-import type { BillSaveInput, CartLine } from '../foundation/saleRecords';
+import type { BillSaveInput } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { getBillDetails, getRecentBills } from './recentBills';
 
-const line = {
-  product_name: 'Soan Papdi',
-  quality_name: 'Regular',
-  grams: 500,
-  amount: 190,
-  rate_per_kg: 380,
-};
 const sold = (customerName: string, payCash: number): BillSaveInput => ({
-  cart: [line as CartLine],
+  ...soldBill,
   customerName,
   payCash,
-  payUpi: 0,
-  payCredit: 200 - payCash,
-  subtotal: 190,
-  billDiscount: 0,
   packaging: 10,
-  totalAmount: 200,
-  gstType: 'cash',
-  docType: 'cash',
+  totalAmount: 310,
   clientRef: customerName,
 });
 
 beforeEach(() => keepToken(office.tokenFor(3)));
 
 it('lists the bills that still wait on the phone before those of the back office', async () => {
-  const first = await offlineBillingStorage.enqueueOfflineBill(sold('', 200));
-  await offlineBillingStorage.enqueueOfflineBill(sold('Geeta Solanki', 150));
+  const first = await offlineBillingStorage.enqueueOfflineBill(sold('', 310));
+  await offlineBillingStorage.enqueueOfflineBill(sold('Geeta Solanki', 260));
   const booked = office.shop.earlierBills;
 
   const online = await getRecentBills();
   expect(online.slice(0, 3)).toMatchObject([
-    { bill_no: first.bill_no, customer_name: 'Guest', balance: 0, items_summary: 'Soan Papdi (500g)' },
+    { bill_no: first.bill_no, customer_name: 'Guest', balance: 0, items_summary: 'Kaju Katli (250g)' },
     { customer_name: 'Geeta Solanki', balance: 50, payment_mode: 'CASH (Offline Pending)', is_offline: true },
     { id: booked[0]?.id, bill_no: booked[0]?.no },
   ]);
@@ -45,10 +33,10 @@ it('lists the bills that still wait on the phone before those of the back office
   expect(warned).toHaveBeenCalledTimes(1);
   expect(await getBillDetails(first.bill_id)).toMatchObject({
     bill_no: first.bill_no,
-    paid_amount: 200,
+    paid_amount: 310,
     balance: 0,
     packaging: 10,
-    items: [{ product: 'Soan Papdi', price_per_kg: 380 }],
+    items: [{ product: 'Kaju Katli', price_per_kg: 1200 }],
   });
 });
 

@@ -1,40 +1,24 @@
+import { asha, looseKatli } from '../../tests/examples';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
-import type { CartLine } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { type OrderSaveInput, saveOrder } from './saveOrder';
-
-const line: CartLine = {
-  line_id: 'line_1',
-  product_id: 1,
-  product_name: 'Kaju Katli',
-  unit: 'Kg',
-  is_weight: true,
-  quality_id: 11,
-  quality_name: 'Premium',
-  pack_id: null,
-  pack_label: null,
-  grams: 500,
-  qty: 1,
-  rate_per_kg: 1000,
-  amount: 500,
-};
 
 let sale = 0;
 /** Each order has lines of its own, as at the counter. */
 const order = (change: Partial<OrderSaveInput> = {}): OrderSaveInput => ({
-  cart: [{ ...line, line_id: `line_${++sale}` }],
-  customerName: 'Farida Shaikh',
-  customerMobile: '9822031676',
+  cart: [{ ...looseKatli, line_id: `line_${++sale}` }],
+  customerName: asha.name,
+  customerMobile: asha.mobile,
   orderType: 'delivery',
   deliveryAddress: 'MG Road',
   deliveryCharge: 40,
-  payCash: 540,
+  payCash: 340,
   payUpi: 0,
   payCredit: 0,
-  subtotal: 500,
+  subtotal: 300,
   billDiscount: 0,
-  totalAmount: 540,
+  totalAmount: 340,
   ...change,
 });
 
@@ -69,7 +53,7 @@ it('keeps an order taken offline at its prices, and sends it once', async () => 
   office.faults.add({ on: 'kq_save_order', kind: 'lose', times: 1 });
   const taken = order();
   expect(await saveOrder(taken)).toEqual({ order_id: 0, queued: true });
-  expect(await outbox.list()).toMatchObject([{ label: 'Delivery order · Farida Shaikh · ₹540' }]);
+  expect(await outbox.list()).toMatchObject([{ label: 'Delivery order · Asha Rao · ₹340' }]);
 
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
   expect(sent()).toHaveLength(1);

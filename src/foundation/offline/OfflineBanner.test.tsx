@@ -1,15 +1,15 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { soldBill } from '../../../tests/examples';
 import { keyValue } from '../../platform/keyValue';
 import { subscribeAlert } from '../alerts/alertStore';
 import { netStatus } from '../requests/netStatus';
-import type { BillSaveInput } from '../saleRecords';
 import { keepToken } from '../session/token';
 import { offlineBillingStorage } from './billingStorage';
 import { OfflineBanner } from './OfflineBanner';
 import { newJobId, type NewOutboxJob, outbox } from './outbox';
 import { syncEverything } from './sync';
 
-const bill = { cart: [], customerName: 'Asha Rao', totalAmount: 1240 } as unknown as BillSaveInput;
+const bill = { ...soldBill, customerName: 'Asha Rao' };
 
 const job = (): NewOutboxJob => ({
   id: newJobId('lbl'),
@@ -64,7 +64,7 @@ test('the sheet lists what waits; a refused change can be discarded or sent agai
   await leave({ bills: 1, refused: 2 });
   await render(<OfflineBanner />);
   await fireEvent.press(await screen.findByRole('button', { name: /Details/ }));
-  expect(await screen.findByText(/^Bill OFF-\d{4} · ₹1240$/)).toBeVisible();
+  expect(await screen.findByText(/^Bill OFF-\d{4} · ₹300$/)).toBeVisible();
   expect(screen.getByText('Asha Rao · just now')).toBeVisible();
   expect(screen.getAllByText('labels · just now · tried 1×')).toHaveLength(2);
   expect(screen.getAllByText('Printer is not yours')).toHaveLength(2);

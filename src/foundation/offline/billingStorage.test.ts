@@ -1,5 +1,6 @@
+import * as examples from '../../../tests/examples';
 import { keyValue } from '../../platform/keyValue';
-import type { BillSaveInput, Customer, PosCatalog } from '../saleRecords';
+import type { Customer, PosCatalog } from '../saleRecords';
 import { offlineBillingStorage as storage } from './billingStorage';
 import { findCustomers } from './findCustomers';
 import { mergeCustomer } from './mergeCustomers';
@@ -7,24 +8,10 @@ import { mergeCustomer } from './mergeCustomers';
 const CUSTOMERS = '@kvr_customers_cache';
 
 const asha: Customer = {
-  id: 31,
-  name: 'Asha Rao',
+  ...examples.asha,
   mobile: '98200 11111',
-  credit_balance: 1250,
   address: '12 MG Road, Pune',
   gstin: '27ABCDE1234F1Z5',
-};
-
-const bill: BillSaveInput = {
-  cart: [],
-  payCash: 240,
-  payUpi: 0,
-  payCredit: 0,
-  subtotal: 240,
-  billDiscount: 0,
-  totalAmount: 240,
-  gstType: 'cash',
-  docType: 'cash',
 };
 
 beforeEach(async () => {
@@ -99,16 +86,18 @@ test.each([
 });
 
 test('a bill that the phone cannot store is no saved bill, and those already queued survive', async () => {
-  const queued = await storage.enqueueOfflineBill({ ...bill, clientRef: 'kvr-1' });
+  const queued = await storage.enqueueOfflineBill({ ...examples.soldBill, clientRef: 'kvr-1' });
   expect(queued).toEqual({
     bill_id: expect.any(Number),
     bill_no: expect.stringMatching(/^OFF-\d{4}$/),
     is_offline: true,
   });
-  expect(await storage.enqueueOfflineBill({ ...bill, clientRef: 'kvr-1' })).toEqual(queued);
+  expect(await storage.enqueueOfflineBill({ ...examples.soldBill, clientRef: 'kvr-1' })).toEqual(queued);
   for (const operation of ['get', 'set'] as const) {
     jest.spyOn(keyValue, operation).mockRejectedValueOnce(new Error('disk'));
-    await expect(storage.enqueueOfflineBill({ ...bill, clientRef: 'kvr-2' })).rejects.toThrow('disk');
+    await expect(storage.enqueueOfflineBill({ ...examples.soldBill, clientRef: 'kvr-2' })).rejects.toThrow(
+      'disk',
+    );
   }
   expect(await storage.getOfflineBills()).toMatchObject([{ clientRef: 'kvr-1', tempId: queued.bill_id }]);
 });

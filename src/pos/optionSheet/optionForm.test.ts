@@ -1,3 +1,4 @@
+import { half, katli, modak, piece, quarter } from '../../../tests/examples';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { usePOSStore } from '../cartStore';
 import { choiceAmount } from '../pricing';
@@ -11,41 +12,15 @@ import {
   withQuantity,
 } from './optionForm';
 
-const sweets: CatalogProduct = {
-  id: 7,
-  name: 'Kaju Katli',
-  category_id: '1',
-  category_ids: ['1'],
-  unit: 'Kg',
-  is_weight: true,
-  product_type: 'sale',
-  image_url: null,
-  qualities: [
-    { id: 71, quality_name: 'Regular', price_per_kg: 1200, is_default: true },
-    { id: 72, quality_name: 'Premium', price_per_kg: 1450 },
-  ],
-  packs: [],
-  variation_prices: [],
-};
+const loose: CatalogProduct = { ...katli, packs: [] };
 const packed: CatalogProduct = {
-  ...sweets,
+  ...katli,
   packs: [
-    { pack_id: 1, label: '250g', weight_grams: 250 },
-    { pack_id: 2, label: '500g', weight_grams: 500, is_default: true },
+    { ...quarter, is_default: false },
+    { ...half, is_default: true },
   ],
-  variation_prices: [{ id: 9, quality_id: 71, pack_id: 2, price: 650 }],
 };
-const boxes: CatalogProduct = {
-  ...sweets,
-  unit: 'Box',
-  is_weight: false,
-  unit_grams: 400,
-  qualities: [{ id: 71, quality_name: 'Regular', price_per_kg: 120 }],
-};
-const cartons: CatalogProduct = {
-  ...boxes,
-  packs: [{ pack_id: 5, label: 'Carton', weight_grams: 6000, is_default: true }],
-};
+const pieces: CatalogProduct = { ...modak, packs: [] };
 
 type Step = Partial<OptionForm> | ['quantity' | 'amount', string];
 
@@ -60,25 +35,20 @@ function fill(product: CatalogProduct, steps: Step[]) {
 }
 
 test.each<[string, CatalogProduct, Step[], { summary: string; total: number; form?: Partial<OptionForm> }]>([
-  ['starts loose at 250 g', sweets, [], { summary: '250 g @ ₹1,200', total: 300 }],
+  ['starts loose at 250 g', loose, [], { summary: '250 g @ ₹1,200', total: 300 }],
   [
     'rupees become grams',
-    sweets,
+    loose,
     [['amount', '200'], { count: 2 }],
     { summary: '334 g @ ₹1,200', total: 401, form: { quantity: '167', amount: '200' } },
   ],
   [
     'grams become rupees for one portion',
-    sweets,
+    loose,
     [['quantity', '500'], { count: 3 }],
     { summary: '1.5 kg @ ₹1,200', total: 1800, form: { amount: '600' } },
   ],
-  [
-    'another grade',
-    sweets,
-    [['quantity', '500'], { gradeId: 72 }],
-    { summary: '500 g @ ₹1,450', total: 725 },
-  ],
+  ['another grade', loose, [['quantity', '500'], { gradeId: 12 }], { summary: '500 g @ ₹1,600', total: 800 }],
   ['a fixed pack price', packed, [{ count: 2 }], { summary: '2 × 500g', total: 1300 }],
   ['a pack without one', packed, [{ packId: 1 }], { summary: '1 × 250g', total: 300 }],
   [
@@ -91,16 +61,16 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
   ['the start pack loose', packed, [{ mode: 'loose' }], { summary: '500 g @ ₹1,200', total: 600 }],
   [
     'rupees become units',
-    boxes,
+    pieces,
     [['amount', '200']],
-    { summary: '1.67 Box @ ₹120', total: 200, form: { quantity: '1.67' } },
+    { summary: '5.71 Pcs @ ₹35', total: 200, form: { quantity: '5.71' } },
   ],
-  ['a pack of pieces', cartons, [{ count: 2, customRate: '100' }], { summary: '2 × Carton', total: 1200 }],
+  ['a pack of pieces', modak, [{ count: 2, customRate: '30' }], { summary: '2 × Box of 6', total: 360 }],
   [
     'loose pieces of a packed product start at one',
-    cartons,
+    modak,
     [{ mode: 'loose' }],
-    { summary: '1 Box @ ₹120', total: 120 },
+    { summary: '1 Pcs @ ₹35', total: 35 },
   ],
 ])('%s, and the bill charges what the sheet showed', (_, product, steps, expected) => {
   const { form, choice } = fill(product, steps);
@@ -115,13 +85,13 @@ test.each<[string, CatalogProduct, Step[], { summary: string; total: number; for
 });
 
 test('says what a stale amount really buys', () => {
-  const { form, choice } = fill(sweets, [['amount', '600']]);
+  const { form, choice } = fill(loose, [['amount', '600']]);
   expect(conversionHint(form, choice)).toBeNull();
-  const dearer = { ...form, gradeId: 72 };
-  expect(conversionHint(dearer, choiceOf(sweets, dearer)!)).toBe('500g @ ₹1,450/kg = ₹725');
+  const dearer = { ...form, gradeId: 12 };
+  expect(conversionHint(dearer, choiceOf(loose, dearer)!)).toBe('500g @ ₹1,600/kg = ₹800');
 
-  const free = { ...boxes, qualities: [{ id: 71, quality_name: 'Regular', price_per_kg: 0 }] };
+  const free = { ...pieces, qualities: [{ ...piece, price_per_kg: 0 }] };
   const typed = fill(free, [['amount', '50']]);
   expect(typed.form.quantity).toBe('1');
-  expect(conversionHint(typed.form, typed.choice)).toBe('1 Box @ ₹0/Box = ₹0');
+  expect(conversionHint(typed.form, typed.choice)).toBe('1 Pcs @ ₹0/Pcs = ₹0');
 });
