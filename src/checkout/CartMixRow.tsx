@@ -3,7 +3,6 @@ import { Alert, Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
-import { Stepper } from '../foundation/kit/Stepper';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
@@ -12,7 +11,8 @@ import { ProductPicture } from '../pos/ProductPicture';
 import { boxesOf } from '../pos/pricing';
 import { cartRowStyles } from './cartRowStyles';
 import { BoxCountForm } from './mixBox/BoxCountForm';
-import { mixSummary, piecesInBox } from './mixRules';
+import { BoxStepper } from './mixBox/BoxStepper';
+import { boxWord, mixSummary, piecesInBox } from './mixRules';
 
 type Props = {
   mixId: string;
@@ -24,7 +24,6 @@ type Props = {
   onAdjustBoxes?: (mixId: string, boxes: number, absolute?: boolean) => void;
 };
 
-const boxWord = (boxes: number): string => (boxes === 1 ? 'box' : 'boxes');
 const sum = (lines: CartLine[], field: 'qty' | 'grams' | 'amount'): number =>
   lines.reduce((total, line) => total + line[field], 0);
 
@@ -36,84 +35,84 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
   const perBox = piecesInBox(lines);
   const grams = sum(lines, 'grams');
   const amount = sum(lines, 'amount');
-  const boxPrice = `${rupees(Math.round(amount / boxes))}/box`;
+  const boxPrice = `${rupees(amount / boxes)}/box`;
 
-  function step(by: 1 | -1): void {
-    if (boxes + by > 0) return onAdjustBoxes?.(mixId, by);
+  const handlePlus = (): void => onAdjustBoxes?.(mixId, 1);
+  function handleMinus(): void {
+    if (boxes > 1) return onAdjustBoxes?.(mixId, -1);
     Alert.alert('Remove Mix Box', `"${name}" cart se hataein?`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Remove', style: 'destructive', onPress: () => onRemove(mixId) },
     ]);
   }
+  const openBoxPopup = (): void => setPopup(true);
+  const handleSaveBoxes = (count: number): void => onAdjustBoxes?.(mixId, count, true);
 
   return (
-    <Pressable
-      accessible={false}
-      onPress={() => onEdit(mixId, lines)}
-      style={({ pressed }) => [cartRowStyles.row, styles.card, pressed && { opacity: 0.8 }]}
-    >
-      <View style={cartRowStyles.main}>
-        <Pictures lines={lines} />
-        <View style={cartRowStyles.texts}>
-          <View style={cartRowStyles.line}>
-            <Text numberOfLines={1} style={cartRowStyles.name}>
-              {name}
+    <>
+      <Pressable
+        accessible={false}
+        onPress={() => onEdit(mixId, lines)}
+        style={({ pressed }) => [cartRowStyles.row, styles.card, pressed && { opacity: 0.8 }]}
+      >
+        <View style={cartRowStyles.main}>
+          <Pictures lines={lines} />
+          <View style={cartRowStyles.texts}>
+            <View style={cartRowStyles.line}>
+              <Text numberOfLines={1} style={cartRowStyles.name}>
+                {name}
+              </Text>
+              <Text style={cartRowStyles.amount}>{rupees(amount)}</Text>
+            </View>
+            <Text style={cartRowStyles.sub}>
+              {boxes > 1 ? (
+                <>
+                  <Text style={styles.boxes}>{`${boxes} boxes · `}</Text>
+                  {`${perBox} pcs/box (${sum(lines, 'qty')} pcs total) · ${cartWeightLabel(grams)} · ${boxPrice}`}
+                </>
+              ) : (
+                `${perBox} pcs/box · ${cartWeightLabel(grams)}`
+              )}
             </Text>
-            <Text style={cartRowStyles.amount}>{rupees(amount)}</Text>
+            <Text numberOfLines={2} style={cartRowStyles.sub}>
+              {mixSummary(lines)}
+            </Text>
           </View>
-          <Text style={cartRowStyles.sub}>
-            {boxes > 1 ? (
-              <>
-                <Text style={styles.boxes}>{`${boxes} boxes · `}</Text>
-                {`${perBox} pcs/box (${sum(lines, 'qty')} pcs total) · ${cartWeightLabel(grams)} · ${boxPrice}`}
-              </>
-            ) : (
-              `${perBox} pcs/box · ${cartWeightLabel(grams)}`
-            )}
-          </Text>
-          <Text numberOfLines={2} style={cartRowStyles.sub}>
-            {mixSummary(lines)}
-          </Text>
         </View>
-      </View>
-      <View style={styles.actions}>
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={`Edit ${name}`}
-          hitSlop={4}
-          onPress={() => onEdit(mixId, lines)}
-          style={styles.edit}
-        >
-          <Icon name="edit-2" size={13} color={colors.primary} />
-          <Text style={styles.editText}>Edit box</Text>
-        </Pressable>
-        <IconButton
-          icon="trash-2"
-          label={`Take ${name} out`}
-          size={40}
-          iconSize={16}
-          color={colors.danger}
-          background={colors.dangerSoft}
-          onPress={() => {
-            haptics.light();
-            onRemove(mixId);
-          }}
-        />
-        <View style={styles.gap} />
-        <Stepper value={boxes} what={`box of ${name}`} removes={boxes <= 1} onStep={step}>
+        <View style={styles.actions}>
           <Pressable
             accessibilityRole="button"
-            accessibilityHint="Sets the number of boxes"
-            onPress={() => {
-              haptics.selection();
-              setPopup(true);
-            }}
-            style={styles.badge}
+            accessibilityLabel={`Edit ${name}`}
+            hitSlop={4}
+            onPress={() => onEdit(mixId, lines)}
+            style={styles.edit}
           >
-            <Text style={styles.badgeText}>{`${boxes} ${boxWord(boxes)}`}</Text>
+            <Icon name="edit-2" size={13} color={colors.primary} />
+            <Text style={styles.editText}>Edit box</Text>
           </Pressable>
-        </Stepper>
-      </View>
+          <IconButton
+            icon="trash-2"
+            label={`Take ${name} out`}
+            size={40}
+            iconSize={16}
+            color={colors.danger}
+            background={colors.dangerSoft}
+            onPress={() => {
+              haptics.light();
+              onRemove(mixId);
+            }}
+          />
+          <View style={styles.gap} />
+          <BoxStepper
+            boxes={boxes}
+            what={`box of ${name}`}
+            removes={boxes <= 1}
+            onStep={(by) => (by > 0 ? handlePlus() : handleMinus())}
+            onType={openBoxPopup}
+          />
+        </View>
+      </Pressable>
+      {/* Beside the card: a tap inside the popup would count as one on the card around it. */}
       <Modal visible={popup} transparent animationType="fade" onRequestClose={() => setPopup(false)}>
         <View style={styles.page}>
           <Pressable aria-hidden focusable={false} style={styles.veil} onPress={() => setPopup(false)} />
@@ -126,16 +125,16 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
               preview={(count) => [
                 ['Total Pieces:', `${count * perBox} pcs (${count} × ${perBox})`],
                 ['Total Weight:', cartWeightLabel(count * Math.round(grams / boxes))],
-                ['Total Amount:', rupees(count * Math.round(amount / boxes))],
+                ['Total Amount:', rupees((count * amount) / boxes)],
               ]}
               submitLabel={(count) => `Set ${count} ${count === 1 ? 'Box' : 'Boxes'}`}
               onClose={() => setPopup(false)}
-              onSet={(count) => onAdjustBoxes?.(mixId, count, true)}
+              onSet={handleSaveBoxes}
             />
           </View>
         </View>
       </Modal>
-    </Pressable>
+    </>
   );
 }
 
@@ -172,13 +171,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primarySoft,
   },
   editText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
-  badge: { height: 42, minWidth: 70, paddingHorizontal: 6, alignItems: 'center', justifyContent: 'center' },
-  badgeText: {
-    fontFamily: fonts.displayBold,
-    fontSize: 13,
-    color: colors.text,
-    textTransform: 'uppercase',
-  },
   stack: { width: 54, height: 54, alignSelf: 'flex-start' },
   stacked: { position: 'absolute', borderWidth: 1.5, borderColor: colors.surface },
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },

@@ -238,10 +238,7 @@ function Builder({
             totals={totals}
             boxes={boxes}
             onStep={(by) => setBoxes(boxes + by)}
-            onBoxes={() => {
-              haptics.selection();
-              setBoxPopup(true);
-            }}
+            onBoxes={() => setBoxPopup(true)}
           />
         ) : (
           <MixNameBar

@@ -108,6 +108,8 @@ export const mixSummary = (lines: CartLine[]): string =>
     })
     .join(', ');
 
+export const boxWord = (boxes: number): string => (boxes === 1 ? 'box' : 'boxes');
+
 /** Pieces in one box of the cart. */
 export const piecesInBox = (lines: CartLine[]): number =>
   lines.reduce((sum, line) => sum + piecesOf(line), 0);

@@ -4,6 +4,7 @@ import { noFocusRing, primaryBtn, primaryBtnText } from '../../foundation/formSt
 import { IconButton } from '../../foundation/kit/IconButton';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
+import { boxWord } from '../mixRules';
 
 const PRESETS = [1, 2, 3, 4, 5, 10];
 
@@ -74,7 +75,7 @@ export function BoxCountForm({
             submitBehavior="submit"
             onSubmitEditing={submit}
           />
-          <Text style={styles.unit}>{shown === 1 ? 'box' : 'boxes'}</Text>
+          <Text style={styles.unit}>{boxWord(shown)}</Text>
         </View>
       </View>
       <View style={styles.chips}>

@@ -3,10 +3,10 @@ import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { noFocusRing, primaryBtn } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { Stepper } from '../../foundation/kit/Stepper';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import type { MixTotals } from '../mixRules';
+import { BoxStepper } from './BoxStepper';
 
 type TotalsProps = {
   name: string;
@@ -31,16 +31,7 @@ export function MixTotalsBar({ name, totals, boxes, onStep, onBoxes }: TotalsPro
               {isSeveral ? `${pcs} pcs/box · ${pcs * boxes} pcs total` : `${pcs} pcs in this box`}
             </Text>
           </View>
-          <Stepper value={boxes} what="box" stopsAtOne onStep={onStep}>
-            <Pressable
-              accessibilityRole="button"
-              accessibilityHint="Types the number of boxes"
-              onPress={onBoxes}
-              style={styles.badge}
-            >
-              <Text style={styles.badgeText}>{`${boxes} ${isSeveral ? 'boxes' : 'box'}`}</Text>
-            </Pressable>
-          </Stepper>
+          <BoxStepper boxes={boxes} what="box" stopsAtOne onStep={onStep} onType={onBoxes} />
         </View>
       )}
       <View style={styles.line}>
@@ -158,8 +149,6 @@ const styles = StyleSheet.create({
   name: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
   right: { alignItems: 'flex-end' },
   amount: { fontFamily: fonts.displayBold, fontSize: 22, color: colors.text },
-  badge: { height: 42, minWidth: 74, alignItems: 'center', justifyContent: 'center' },
-  badgeText: { fontFamily: fonts.displayBold, fontSize: 14, color: colors.text },
   input: {
     flex: 1,
     minWidth: 0,
