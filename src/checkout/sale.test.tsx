@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { useState } from 'react';
 import { Text } from 'react-native';
 import { backOutOf } from '../../tests/backOutOf';
+import { pick } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
@@ -126,6 +127,24 @@ test('a customer whom only this phone knows stays one through closing, and goes 
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ cust_name: 'Ravi T. Rao', cust_mobile: ravi.mobile }]);
+});
+
+test('mix boxes are remembered for the bill’s customer, not for a number typed at the checkout', async () => {
+  const sellBoxTo = async (mobile: string) => {
+    await act(() => store.addMix('Diwali', [pick(katli, 6)]));
+    await fireEvent.press(screen.getByText('To the checkout'));
+    await type('Enter Mobile Number', mobile);
+  };
+  await sellBoxTo('9876501234');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  await fireEvent.press(screen.getByText('Next Bill'));
+  const { mobile, name } = regular('Hotel Annapurna');
+  await sellBoxTo(mobile);
+  await screen.findByText(name);
+  await press('Save Bill');
+  await waitFor(() => expect(sent('kq_save_mix')).toBe(1));
+  expect(office.shop.mixes[0]).toMatchObject({ name: 'Diwali', mobile, items: [{ pcs: 6 }] });
 });
 
 test('the bill keeps its discount, so that the counter’s total follows', async () => {

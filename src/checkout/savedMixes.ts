@@ -4,6 +4,7 @@ import { type FormFields, salesPost } from '../foundation/requests/transport';
 import type { CartLine, Id } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { piecesOf } from '../pos/pricing';
+import { groupCart } from './cartGroups';
 
 export type MixScope = 'shop' | 'customer';
 
@@ -102,16 +103,13 @@ export async function deleteMix(id: number): Promise<boolean> {
 /** Keeps the mix boxes of a sold bill as the customer's usual ones. Nobody waits for it. */
 export function rememberCustomerMixes(lines: CartLine[], mobile: string): void {
   if (digitsOf(mobile).length < 10) return;
-  const boxes = new Map<string, CartLine[]>();
-  for (const line of lines) {
-    if (line.mix_id) boxes.set(line.mix_id, [...(boxes.get(line.mix_id) ?? []), line]);
-  }
-  for (const box of boxes.values()) {
+  for (const group of groupCart(lines)) {
+    if (group.kind !== 'mix') continue;
     void saveMix({
-      name: box[0]?.mix_name || 'Mix Sweets',
+      name: group.lines[0]?.mix_name || 'Mix Sweets',
       scope: 'customer',
       custMobile: mobile,
-      items: box.map((line) => ({
+      items: group.lines.map((line) => ({
         product_id: line.product_id,
         quality_id: Number(line.quality_id),
         pcs: piecesOf(line),

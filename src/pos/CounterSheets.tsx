@@ -4,6 +4,7 @@ import { CartDrawer } from '../checkout/CartDrawer';
 import { CheckoutModal } from '../checkout/CheckoutModal';
 import { type EditedMix, MixSweetsModal } from '../checkout/MixSweetsModal';
 import { rememberCustomerMixes } from '../checkout/savedMixes';
+import { lastTen } from '../foundation/mobile';
 import type {
   CartLine,
   CatalogBank,
@@ -136,7 +137,10 @@ function Checkout({ catalogue, visible, show }: SheetProps & { catalogue: PosCat
   function finish(result: SaleResult, billId: string): void {
     const sold = store.finalizeCheckout(billId);
     show({ checkout: false, sold: { result, lines: sold?.cart ?? [] } });
-    if (sold) rememberCustomerMixes(sold.cart, result.customer_mobile);
+    if (!sold) return;
+    // A number that was only typed for this sale is nobody's to remember boxes for.
+    const { mobile } = sold.customer;
+    if (lastTen(mobile) === lastTen(result.customer_mobile)) rememberCustomerMixes(sold.cart, mobile);
   }
 
   return (
