@@ -17,8 +17,10 @@ import type {
 } from '../foundation/saleRecords';
 import { haptics } from '../platform/haptics';
 import { BarcodeScannerModal } from '../printing/BarcodeScannerModal';
+import type { ScanVerdict } from '../printing/useCodeScans';
 import { usePOSStore } from './cartStore';
-import { subtotalOf, totalOf } from './pricing';
+import { PAYMENT_METHODS } from './catalogueRows';
+import { defaultGrade, subtotalOf, totalOf } from './pricing';
 import { ProductOptionModal } from './ProductOptionModal';
 
 /** What stands open above the counter; one can open on top of another. */
@@ -49,7 +51,6 @@ type Props = {
   show: (change: Partial<Sheets>) => void;
 };
 
-const PAYMENT_METHODS = ['cash', 'upi', 'split', 'udhaar'];
 const NO_PRODUCTS: CatalogProduct[] = [];
 const NO_CATEGORIES: CatalogCategory[] = [];
 const NO_BANKS: CatalogBank[] = [];
@@ -179,6 +180,12 @@ function Mix({ catalogue, mix, show }: Pick<Props, 'catalogue' | 'show'> & Pick<
   );
 }
 
+/** Goods without a grade have no rate to sell them at. */
+function addScanned(product: CatalogProduct): ScanVerdict | void {
+  if (!defaultGrade(product)) return { ok: false, text: `⚠️ No rate yet: ${product.name}` };
+  store.quickAdd(product);
+}
+
 function Scanner({ products, visible, show }: SheetProps & { products: CatalogProduct[] }) {
   const billNo = usePOSStore((state) => state.getActiveBill().billNo);
   return (
@@ -187,7 +194,7 @@ function Scanner({ products, visible, show }: SheetProps & { products: CatalogPr
       products={products}
       // A slow answer for one customer's code must not land in the next customer's bill.
       destination={billNo}
-      onScannedProduct={store.quickAdd}
+      onScannedProduct={addScanned}
       onClose={() => show({ scanner: false })}
     />
   );

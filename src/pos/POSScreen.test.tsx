@@ -44,6 +44,18 @@ test('cards add to the bill, and "−" takes the plain line whole but leaves mix
   expect(lines()).toHaveLength(1);
 });
 
+test('a scanned product without a rate is not said to be in the bill', async () => {
+  const [katli, ...others] = office.shop.products;
+  office.shop.products = [{ ...katli!, grades: [] }, ...others];
+  await openCounter();
+  await fireEvent.press(button('Scan products'));
+  const camera = screen.getByLabelText('Code in front of the camera');
+  await fireEvent.changeText(camera, String(katli!.id));
+  await fireEvent(camera, 'submitEditing');
+  expect(await screen.findByText('⚠️ No rate yet: Kaju Katli')).toBeVisible();
+  expect(lines()).toEqual([]);
+});
+
 test('a tap redraws the card that it was for and no other', async () => {
   await openCounter();
   await fireEvent.press(button('Add Kaju Katli'));
