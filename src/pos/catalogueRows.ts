@@ -35,6 +35,9 @@ export type CatalogReply = {
   can_collect_payments?: unknown;
 };
 
+/** Unless the back office names others. */
+export const PAYMENT_METHODS = ['cash', 'upi', 'split', 'udhaar'];
+
 const isOn = (value: unknown): boolean => Number(value) === 1;
 
 const gradeOf = (row: Row, index: number): CatalogGrade => ({
@@ -116,7 +119,7 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
     ],
     products: (reply.products ?? []).map(productOf),
     banks: (reply.banks ?? []).map(bankOf),
-    paymentMethods: reply.payment_methods ?? ['cash', 'upi', 'split', 'udhaar'],
+    paymentMethods: reply.payment_methods ?? PAYMENT_METHODS,
     nextBillNoCash: textOf(reply.next_bill_no_cash) || textOf(reply.next_bill_no),
     nextBillNoGst: textOf(reply.next_bill_no_gst),
     cashPrefix: textOf(reply.cash_invoice_prefix),

@@ -10,7 +10,7 @@ export type OpenBills = { bills: PosBill[]; activeBillId: string; nextBillIndex:
 const next = inTurn();
 
 const isBill = (value: Partial<PosBill> | null): boolean =>
-  typeof value?.id === 'string' && Array.isArray(value.cart) && typeof value.customer === 'object';
+  typeof value?.id === 'string' && Array.isArray(value.cart) && !!value.customer;
 
 /** The open bills as the app was left; null when there were none worth keeping. */
 export async function readDraftBills(): Promise<OpenBills | null> {
