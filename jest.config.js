@@ -15,5 +15,8 @@ module.exports = {
   setupFiles: [...preset.setupFiles],
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
   // Only what hangs runs into this, also on a cold and busy machine.
-  testTimeout: 60_000,
+  testTimeout: 120_000,
+  // Before it ends, a worker gives back the memory of all its test files. That takes a busy machine
+  // longer than the half second that jest would wait.
+  workerGracefulExitTimeout: 10_000,
 };

@@ -1,10 +1,6 @@
 const { TestEnvironment: NativeEnvironment } = require('jest-expo/src/preset/nativeEnvironment.js');
 const { openBackOffice } = require('../backoffice/server.ts');
 
-// A worker with nothing left to do ends at once. Left to itself it first gives back the memory of all
-// its test files, which takes longer than jest waits.
-process.once('beforeExit', () => process.exit());
-
 /**
  * Each test file gets a demo back office of its own, listening before the first module loads, and
  * Node's own fetch: the one that Expo installs answers from mocks.
