@@ -113,7 +113,8 @@ test('what one customer owes is never asked of the next', async () => {
 });
 
 test('a customer whom only this phone knows stays one through closing, and goes with the sale', async () => {
-  const ravi = { id: -17, name: 'Ravi Teja', mobile: '9876501234', credit_balance: 0 };
+  // Not a number of the sales above: the back office knows those, and its answers may come late.
+  const ravi = { id: -17, name: 'Ravi Teja', mobile: '9876504321', credit_balance: 0 };
   await offlineBillingStorage.saveCustomersCache(ravi);
   office.faults.add({ on: 'kq_check_customer', kind: 'text' });
   office.faults.add({ on: 'kq_search_customers', kind: 'text' });
