@@ -1,4 +1,4 @@
-import { type Dispatch, memo, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { type Dispatch, memo, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
@@ -125,7 +125,7 @@ type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 
 /** Moving between tabs redraws the two that it concerns and leaves the others alone. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
-  return <Suspense>{page && SCREENS[page].draw({ ...inputs, page, active })}</Suspense>;
+  return page && SCREENS[page].draw({ ...inputs, page, active });
 });
 
 const styles = StyleSheet.create({

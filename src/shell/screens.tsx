@@ -1,5 +1,7 @@
-import { type ComponentType, createElement, memo, type ReactNode, use } from 'react';
+import { type ComponentType, memo, type ReactElement, useEffect, useState } from 'react';
+import { FailedState } from '../foundation/kit/LoadState';
 import type { PermissionMap } from '../foundation/session/permissions';
+import { singleFlight } from '../foundation/singleFlight';
 import type { Navigate, PageKey } from './pages';
 import type { Nav } from './tabs';
 
@@ -26,44 +28,47 @@ export type PageInputs = {
 
 export type Screen = {
   /** Fetches the page's code ahead of its first opening, so that it opens without a gap. */
-  preload: () => Promise<unknown>;
-  draw: (inputs: PageInputs) => ReactNode;
+  preload: () => Promise<void>;
+  draw: (inputs: PageInputs) => ReactElement;
 };
 
+type Code = { Component: ComponentType<object> | null; fetch: () => Promise<void> };
+
+/** Is drawn again only when one of the page's own inputs changes. */
+const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
+  const [Component, setComponent] = useState(() => code.Component);
+  const [failed, setFailed] = useState(false);
+
+  useEffect(() => {
+    if (Component || failed) return;
+    code.fetch().then(
+      () => setComponent(() => code.Component),
+      () => setFailed(true),
+    );
+  }, [code, Component, failed]);
+
+  if (failed)
+    return <FailedState message="This page could not be fetched." onRetry={() => setFailed(false)} />;
+  return Component && <Component {...inputs} />;
+});
+
 /** A page whose code is fetched when it is first wanted. */
-function screen<Input extends keyof PageInputs>(
+export function screen<Input extends keyof PageInputs>(
   load: () => Promise<ComponentType<Pick<PageInputs, Input>>>,
   ...inputs: Input[]
 ): Screen {
-  let Component: ComponentType<Pick<PageInputs, Input>> | null = null;
-  let loading: Promise<unknown> | null = null;
-
-  const preload = (): Promise<unknown> => {
-    loading ??= load().then(
-      (loaded) => {
-        Component = loaded;
-      },
-      (error: unknown) => {
-        loading = null;
-        throw error;
-      },
-    );
-    return loading;
+  const code: Code = {
+    Component: null,
+    fetch: singleFlight(async () => {
+      code.Component ??= (await load()) as ComponentType<object>;
+    }),
   };
-
-  // A page is drawn again only when one of its own inputs changes.
-  const Page = memo(function Page(props: Pick<PageInputs, Input>): ReactNode {
-    if (!Component) use(preload());
-    return Component && createElement(Component, props);
-  });
-
   return {
-    preload,
-    draw: (all) =>
-      createElement(
-        Page,
-        Object.fromEntries(inputs.map((input) => [input, all[input]])) as Pick<PageInputs, Input>,
-      ),
+    preload: code.fetch,
+    draw: (all) => {
+      const own = Object.fromEntries(inputs.map((input) => [input, all[input]]));
+      return <Page code={code} {...own} />;
+    },
   };
 }
 
