@@ -5,13 +5,13 @@ import {
   type StyleProp,
   StyleSheet,
   Text,
-  TextInput,
   useWindowDimensions,
   View,
   type ViewStyle,
 } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
+import { NumberBox } from '../foundation/kit/NumberBox';
 import { Stepper } from '../foundation/kit/Stepper';
 import { rupees, unitSuffix, withoutCount } from '../foundation/labels';
 import { typedNumber } from '../foundation/numbers';
@@ -87,12 +87,12 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
   const input = (box: Typing['box'], shown: number) => {
     const current = typing?.box === box ? typing : { text: String(shown), before: String(shown) };
     return {
-      text: current.text,
-      onType(text: string): void {
+      value: current.text,
+      onChange(text: string): void {
         if (typing?.box !== box) commit();
         setTyping({ box, text, before: current.before });
       },
-      onLeave(): void {
+      onBlur(): void {
         if (typing?.box === box) commit();
       },
     };
@@ -154,13 +154,12 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
         )}
         {!packed && (
           <Section title={item.is_weight ? 'Weight' : `Quantity (${item.unit || 'Pcs'})`} isOneLine>
-            <View style={[checkoutStyles.box, styles.quantity]}>
-              <NumberInput
-                label={item.is_weight ? 'Weight in grams' : 'Quantity'}
-                {...input('quantity', shownQuantity)}
-              />
-              <Text style={checkoutStyles.label}>{item.is_weight ? 'gm' : item.unit || 'Box'}</Text>
-            </View>
+            <NumberBox
+              label={item.is_weight ? 'Weight in grams' : 'Quantity'}
+              {...input('quantity', shownQuantity)}
+              unit={item.is_weight ? 'gm' : item.unit || 'Box'}
+              style={styles.quantity}
+            />
             {(item.is_weight ? [100, 250, 500, 1000] : [1, 2, 3, 5, 10]).map((quick) => (
               <Choice
                 key={quick}
@@ -178,9 +177,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
               Rate per {packed ? packName : unit}
               {changed && '  ·  changed'}
             </Text>
-            <View style={[checkoutStyles.box, { minHeight: 44 }]}>
-              <Text style={styles.figure}>₹</Text>
-              <NumberInput label="Rate" {...input('rate', shownRate)} />
+            <NumberBox label="Rate" {...input('rate', shownRate)} sign="₹">
               {product && ownGrade && (
                 <Pressable
                   accessibilityRole="button"
@@ -191,7 +188,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
                   <Icon name="rotate-ccw" size={16} color={colors.warning} />
                 </Pressable>
               )}
-            </View>
+            </NumberBox>
           </View>
           <View style={styles.count}>
             <Text style={checkoutStyles.label}>{packed ? 'Packs' : 'Qty'}</Text>
@@ -227,21 +224,6 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
     </BottomSheet>
   );
 }
-
-type InputProps = { label: string; text: string; onType: (text: string) => void; onLeave: () => void };
-
-const NumberInput = ({ label, text, onType, onLeave }: InputProps) => (
-  <TextInput
-    accessibilityLabel={label}
-    value={text}
-    onChangeText={onType}
-    onBlur={onLeave}
-    keyboardType="decimal-pad"
-    returnKeyType="done"
-    selectTextOnFocus
-    style={[checkoutStyles.input, styles.figure]}
-  />
-);
 
 function Section({
   title,
@@ -301,11 +283,10 @@ const styles = StyleSheet.create({
   choiceOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   hint: { ...evenDigits, fontFamily: fonts.display, fontSize: 11.5, color: colors.textMuted },
   oneLine: { flexDirection: 'row', gap: 8 },
-  quantity: { flex: 2.2, minHeight: 44 },
+  quantity: { flex: 2.2 },
   quick: { flex: 1, minWidth: 0, paddingHorizontal: 2 },
   rate: { flex: 1, gap: 7 },
   count: { gap: 7 },
-  figure: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
   footer: {
     paddingHorizontal: SCREEN_X,
     paddingTop: 12,

@@ -178,6 +178,7 @@ const styles = StyleSheet.create({
   popup: {
     width: '100%',
     maxWidth: 420,
+    paddingBottom: 16,
     borderRadius: 22,
     backgroundColor: colors.surface,
     overflow: 'hidden',

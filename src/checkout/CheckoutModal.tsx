@@ -1,11 +1,10 @@
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
-import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { SelectField } from '../foundation/kit/SelectField';
 import { rupees } from '../foundation/labels';
 import type { CatalogBank, Customer, OrderDraft, PosBill, SaleResult } from '../foundation/saleRecords';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
 import { usePOSStore } from '../pos/cartStore';
 import { DOCUMENT_TYPES, isOffered, isOrderType } from './documentTypes';
 import { SaveBar } from './SaveBar';
@@ -40,7 +39,6 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
   const checkout = useCheckout(inputs);
   const setDiscount = usePOSStore((store) => store.setDiscount);
   const { state, dispatch, money } = checkout;
-  const insets = useInsets();
   const isWide = useWindowDimensions().width >= WIDE;
   const count = activeBill.cart.length;
   // A save that runs is not left alone: its outcome belongs on this sheet.
@@ -49,17 +47,13 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
   };
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={close}>
-      <View style={[styles.page, { paddingTop: insets.top }]}>
-        <View style={styles.header}>
-          <IconButton icon="arrow-left" label="Back" onPress={close} disabled={state.saving} />
-          <View style={styles.titles}>
-            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
-              {isOrderType(state.documentType) ? 'New Order' : 'Checkout'}
-            </Text>
-            <Text numberOfLines={1} style={styles.subtitle}>
-              {count} item{count === 1 ? '' : 's'} · {rupees(money.billTotal)}
-            </Text>
-          </View>
+      <View style={styles.page}>
+        <MoneyHeader
+          title={isOrderType(state.documentType) ? 'New Order' : 'Checkout'}
+          subtitle={`${count} item${count === 1 ? '' : 's'} · ${rupees(money.billTotal)}`}
+          onBack={close}
+          locked={state.saving}
+        >
           <SelectField
             title="Document type"
             value={state.documentType}
@@ -67,7 +61,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
             style={styles.select}
           />
-        </View>
+        </MoneyHeader>
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
           <DocumentRow
             value={state.documentType}
@@ -114,19 +108,6 @@ function SlipWarning({ draft: { duplicateOrderId, unmatched } }: { draft: OrderD
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.coBg },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 10,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-    backgroundColor: colors.surface,
-  },
-  titles: { flex: 1, minWidth: 0 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 24, color: colors.coInk },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.coMuted },
   select: { width: 166 },
   body: { width: '100%', maxWidth: 992, alignSelf: 'center', padding: SCREEN_X, gap: SECTION_Y },
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },

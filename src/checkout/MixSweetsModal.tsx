@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { Alert, FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
-import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Pill } from '../foundation/kit/Pill';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type {
@@ -176,20 +176,17 @@ function Builder({
   const several = boxes > 1 ? ` ${boxes} Boxes` : '';
 
   return (
-    <View style={[styles.page, { paddingTop: insets.top }]}>
-      <View style={styles.header}>
-        <IconButton icon="arrow-left" label="Back" size={40} onPress={onClose} />
-        <View style={styles.titles}>
-          <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
-            {editing ? 'Edit Mix Box' : isEmpty ? title : name}
-          </Text>
-          <Text style={styles.subtitle}>Tap an item to add one piece</Text>
-        </View>
+    <View style={styles.page}>
+      <MoneyHeader
+        title={editing ? 'Edit Mix Box' : isEmpty ? title : name}
+        subtitle="Tap an item to add one piece"
+        onBack={onClose}
+      >
         <Pressable accessibilityRole="button" style={styles.saved} onPress={openSaved}>
           <Icon name="bookmark" size={15} color={colors.primary} />
           <Text style={styles.savedText}>Saved</Text>
         </Pressable>
-      </View>
+      </MoneyHeader>
 
       {(offered.has('chikki') || offered.has('no_sugar')) && (
         <View style={styles.kinds}>
@@ -298,19 +295,6 @@ function Builder({
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
-    paddingHorizontal: spacing.md,
-    paddingVertical: 10,
-    backgroundColor: colors.surface,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-  },
-  titles: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   saved: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,22 +1,14 @@
 import { useEffect, useState } from 'react';
-import {
-  ActivityIndicator,
-  Alert,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  Text,
-  TextInput,
-  View,
-} from 'react-native';
-import { noFocusRing, primaryBtn } from '../foundation/formStyles';
+import { ActivityIndicator, Alert, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
-import { IconButton } from '../foundation/kit/IconButton';
+import { NumberBox } from '../foundation/kit/NumberBox';
+import { SheetButtons } from '../foundation/kit/SheetButtons';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { useNewestWins } from '../foundation/newestWins';
 import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
 import { getUser } from '../foundation/session/session';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { type BoostState, toggleProductBoost } from './catalogue';
 import {
@@ -112,21 +104,9 @@ function Rates({
     setBoosting(false);
   }
 
-  const canSave = changes.length > 0 && allowed && !saving;
   return (
     <>
-      <View style={styles.head}>
-        <View style={styles.titles}>
-          <Text style={styles.title} accessibilityRole="header">
-            Update Rate
-          </Text>
-          <View style={styles.subtitleRow}>
-            <Text style={[styles.subtitle, styles.name]} numberOfLines={1}>
-              {product.name}
-            </Text>
-            <Text style={[styles.subtitle, styles.unit]}> · per {unit}</Text>
-          </View>
-        </View>
+      <SheetHeader title="Update Rate" subtitle={`${product.name} · per ${unit}`} onClose={onClose}>
         <Pressable
           accessibilityRole="button"
           aria-busy={boosting}
@@ -141,8 +121,7 @@ function Rates({
           )}
           <Text style={styles.boostText}>Boost on Web</Text>
         </Pressable>
-        <IconButton icon="x" label="Close" size={40} onPress={onClose} />
-      </View>
+      </SheetHeader>
 
       {!allowed && (
         <View style={styles.notice} accessibilityRole="alert">
@@ -174,28 +153,13 @@ function Rates({
         </Text>
       </ScrollView>
 
-      <View style={styles.foot}>
-        <Pressable
-          accessibilityRole="button"
-          disabled={saving}
-          style={[styles.cancel, saving && styles.off]}
-          onPress={onClose}
-        >
-          <Text style={styles.cancelText}>Cancel</Text>
-        </Pressable>
-        <Pressable
-          accessibilityRole="button"
-          aria-busy={saving}
-          disabled={!canSave}
-          style={[primaryBtn, styles.save, !canSave && !saving && styles.off]}
-          onPress={() => void save()}
-        >
-          {saving && <ActivityIndicator color="#FFFFFF" />}
-          <Text style={styles.saveText}>
-            {changes.length > 1 ? `Save ${changes.length} Rates` : 'Save Rate'}
-          </Text>
-        </Pressable>
-      </View>
+      <SheetButtons
+        submitLabel={changes.length > 1 ? `Save ${changes.length} Rates` : 'Save Rate'}
+        busy={saving}
+        disabled={!changes.length || !allowed}
+        onCancel={onClose}
+        onSubmit={() => void save()}
+      />
     </>
   );
 }
@@ -221,23 +185,17 @@ function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }:
           </Text>
           <Text style={styles.now}>{`Now ₹${grade.price_per_kg}/${unit}`}</Text>
         </View>
-        <View
-          style={[styles.field, isChanged(grade, typed) && styles.fieldChanged, !editable && styles.fieldOff]}
-        >
-          <Text style={styles.rupee}>₹</Text>
-          <TextInput
-            accessibilityLabel={`Rate of ${grade.quality_name}`}
-            style={styles.input}
-            value={typed[String(grade.id)] ?? ''}
-            onChangeText={onChange}
-            keyboardType="decimal-pad"
-            selectTextOnFocus
-            autoFocus={autoFocus}
-            editable={editable}
-            placeholder={String(grade.price_per_kg)}
-            placeholderTextColor={colors.textFaint}
-          />
-        </View>
+        <NumberBox
+          label={`Rate of ${grade.quality_name}`}
+          value={typed[String(grade.id)] ?? ''}
+          onChange={onChange}
+          sign="₹"
+          on={isChanged(grade, typed)}
+          autoFocus={autoFocus}
+          editable={editable}
+          placeholder={String(grade.price_per_kg)}
+          style={styles.field}
+        />
       </View>
       {packs !== '' && (
         <Text style={styles.packs} numberOfLines={2}>
@@ -249,22 +207,7 @@ function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }:
 }
 
 const styles = StyleSheet.create({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.sm,
-    paddingLeft: SCREEN_X,
-    paddingRight: spacing.md,
-    paddingVertical: spacing.md,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.borderLight,
-  },
   titles: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
-  subtitleRow: { flexDirection: 'row' },
-  name: { flexShrink: 1 },
-  unit: { flexShrink: 0 },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   boost: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -292,45 +235,14 @@ const styles = StyleSheet.create({
   row: { gap: 6, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceSoft },
   rowTop: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   grade: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
-  now: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
-  field: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    width: 136,
-    height: 48,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1.5,
-    borderColor: '#CBD5E1',
-    backgroundColor: colors.surface,
+  now: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
+  field: { width: 136 },
+  packs: {
+    ...evenDigits,
+    fontFamily: fonts.display,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textSecondary,
   },
-  fieldChanged: { borderColor: colors.primary },
-  fieldOff: { backgroundColor: colors.surfaceMuted },
-  rupee: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.textMuted },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    height: '100%',
-    padding: 0,
-    ...noFocusRing,
-    fontFamily: fonts.displayBold,
-    fontSize: 18,
-    color: colors.text,
-  },
-  packs: { fontFamily: fonts.display, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
   note: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: spacing.sm },
-  cancel: {
-    height: 50,
-    paddingHorizontal: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 14,
-    backgroundColor: colors.surfaceMuted,
-  },
-  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
-  save: { flex: 1, height: 50, borderRadius: 14 },
-  saveText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
-  off: { opacity: 0.5 },
 });

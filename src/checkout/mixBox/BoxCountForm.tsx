@@ -1,8 +1,11 @@
 import { useState } from 'react';
-import { Alert, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { noFocusRing, primaryBtn, primaryBtnText } from '../../foundation/formStyles';
-import { IconButton } from '../../foundation/kit/IconButton';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { Alert, StyleSheet, Text, View } from 'react-native';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Presets } from '../../foundation/kit/Presets';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { digitsOf } from '../../foundation/mobile';
+import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { boxWord } from '../mixRules';
 
@@ -46,138 +49,59 @@ export function BoxCountForm({
   }
 
   return (
-    <View style={styles.form}>
-      <View style={styles.head}>
-        <View style={styles.titles}>
-          <Text style={styles.title} accessibilityRole="header">
-            {title}
-          </Text>
-          <Text style={styles.subtitle} numberOfLines={2}>
-            {subtitle}
-          </Text>
-        </View>
-        <IconButton icon="x" label="Close" onPress={onClose} />
-      </View>
-      <View style={styles.entryRow}>
-        <Text style={styles.label}>Number of Boxes:</Text>
-        <View style={styles.entry}>
-          <TextInput
-            accessibilityLabel="Number of Boxes"
-            style={styles.input}
+    <>
+      <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
+      <View style={styles.form}>
+        <View style={styles.line}>
+          <Text style={styles.label}>Number of Boxes:</Text>
+          <NumberBox
+            label="Number of Boxes"
             value={text}
-            onChangeText={(next) => setText(next.replace(/\D/g, ''))}
+            onChange={(next) => setText(digitsOf(next))}
+            unit={boxWord(shown)}
+            on
             maxLength={maxDigits}
             keyboardType="number-pad"
             autoFocus
-            selectTextOnFocus
             placeholder="1"
-            placeholderTextColor={colors.textFaint}
             submitBehavior="submit"
             onSubmitEditing={submit}
+            style={styles.entry}
           />
-          <Text style={styles.unit}>{boxWord(shown)}</Text>
+        </View>
+        <Presets
+          values={PRESETS}
+          current={typed || boxes}
+          textOf={chipLabel}
+          onPick={(preset) => {
+            haptics.selection();
+            setText(String(preset));
+          }}
+        />
+        <View style={styles.preview}>
+          {preview(shown).map(([label, value], index, rows) => {
+            const isTotal = index === rows.length - 1;
+            return (
+              <View key={label} style={[styles.line, isTotal && styles.totalLine]}>
+                <Text style={styles.label}>{label}</Text>
+                <Text style={[styles.value, isTotal && styles.total]}>{value}</Text>
+              </View>
+            );
+          })}
         </View>
       </View>
-      <View style={styles.chips}>
-        {PRESETS.map((preset) => {
-          const isOn = preset === (typed || boxes);
-          return (
-            <Pressable
-              key={preset}
-              accessibilityRole="radio"
-              aria-checked={isOn}
-              style={[styles.chip, isOn && styles.chipOn]}
-              onPress={() => {
-                haptics.selection();
-                setText(String(preset));
-              }}
-            >
-              <Text style={[styles.chipText, isOn && styles.chipTextOn]}>{chipLabel(preset)}</Text>
-            </Pressable>
-          );
-        })}
-      </View>
-      <View style={styles.preview}>
-        {preview(shown).map(([label, value], index, rows) => {
-          const isTotal = index === rows.length - 1;
-          return (
-            <View key={label} style={[styles.line, isTotal && styles.totalLine]}>
-              <Text style={styles.label}>{label}</Text>
-              <Text style={[styles.value, isTotal && styles.total]}>{value}</Text>
-            </View>
-          );
-        })}
-      </View>
-      <View style={styles.buttons}>
-        <Pressable accessibilityRole="button" style={styles.cancel} onPress={onClose}>
-          <Text style={styles.cancelText}>Cancel</Text>
-        </Pressable>
-        <Pressable accessibilityRole="button" style={[primaryBtn, styles.submit]} onPress={submit}>
-          <Text style={primaryBtnText}>{submitLabel(shown)}</Text>
-        </Pressable>
-      </View>
-    </View>
+      <SheetButtons submitLabel={submitLabel(shown)} onCancel={onClose} onSubmit={submit} />
+    </>
   );
 }
 
 const styles = StyleSheet.create({
-  form: { gap: 14, padding: spacing.lg },
-  head: { flexDirection: 'row', alignItems: 'flex-start', gap: spacing.sm },
-  titles: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
-  entryRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: spacing.md },
-  entry: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    width: 150,
-    height: 50,
-    paddingHorizontal: 14,
-    borderRadius: 13,
-    borderWidth: 1.5,
-    borderColor: colors.primary,
-  },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    height: '100%',
-    padding: 0,
-    ...noFocusRing,
-    fontFamily: fonts.displayBold,
-    fontSize: 22,
-    color: colors.text,
-  },
-  unit: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textMuted },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
-  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  chip: {
-    flexGrow: 1,
-    flexBasis: '30%',
-    height: 42,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 12,
-    borderWidth: 1.5,
-    borderColor: colors.border,
-  },
-  chipOn: { borderColor: colors.primary, backgroundColor: colors.primary },
-  chipText: { fontFamily: fonts.display, fontSize: 14, color: colors.text },
-  chipTextOn: { fontFamily: fonts.displayBold, color: '#FFFFFF' },
-  preview: { gap: 6, padding: 12, borderRadius: 13, backgroundColor: colors.surfaceSoft },
+  form: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
+  entry: { width: 150 },
+  preview: { gap: 6, padding: 12, borderRadius: 13, backgroundColor: colors.surfaceSoft },
   totalLine: { paddingTop: 8, marginTop: 2, borderTopWidth: 1, borderTopColor: colors.border },
-  value: { fontFamily: fonts.display, fontSize: 14, color: colors.text },
+  value: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
   total: { fontFamily: fonts.displayBold, fontSize: 19 },
-  buttons: { flexDirection: 'row', gap: 10 },
-  cancel: {
-    height: 48,
-    paddingHorizontal: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 13,
-    backgroundColor: colors.surfaceMuted,
-  },
-  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
-  submit: { flex: 1, height: 48, borderRadius: 13 },
 });

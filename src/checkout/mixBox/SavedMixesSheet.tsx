@@ -3,6 +3,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import type { SavedMix, SavedMixes } from '../savedMixes';
 
@@ -26,12 +27,7 @@ export function SavedMixesSheet({ visible, saved, onApply, onDelete, onRetry, on
   const mixes = saved ? [...saved.customer, ...saved.shop] : [];
   return (
     <BottomSheet visible={visible} onClose={onClose}>
-      <View style={styles.head}>
-        <Text style={styles.title} accessibilityRole="header">
-          Saved Mixes
-        </Text>
-        <IconButton icon="x" label="Close" onPress={onClose} />
-      </View>
+      <SheetHeader title="Saved Mixes" onClose={onClose} />
       {!saved ? (
         <View style={styles.state}>
           <LoadingState />
@@ -94,14 +90,6 @@ export function SavedMixesSheet({ visible, saved, onApply, onDelete, onRetry, on
 }
 
 const styles = StyleSheet.create({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: spacing.md,
-  },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
   state: { height: 220 },
   list: { maxHeight: 380, paddingHorizontal: SCREEN_X },
   empty: {

@@ -88,7 +88,7 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
           <View style={checkoutStyles.row}>
             <MoneyInput
               label="Discount"
-              prefix={sign}
+              sign={sign}
               value={discount}
               onChange={setDiscount}
               style={{ flex: 1 }}

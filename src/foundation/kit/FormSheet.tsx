@@ -4,7 +4,7 @@ import { haptics } from '../../platform/haptics';
 import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
-import { IconButton } from './IconButton';
+import { SheetHeader } from './SheetHeader';
 
 type Props = {
   visible: boolean;
@@ -31,12 +31,7 @@ export function FormSheet({
   const inert = busy || disabled;
   return (
     <BottomSheet visible={visible} onClose={onClose}>
-      <View style={styles.head}>
-        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
-        <IconButton icon="x" label="Close" onPress={onClose} />
-      </View>
+      <SheetHeader title={title} onClose={onClose} />
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}
@@ -74,17 +69,6 @@ export function FormSheet({
 }
 
 const styles = StyleSheet.create({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingLeft: SCREEN_X,
-    paddingRight: 12,
-    paddingVertical: 12,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.borderLight,
-  },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 520 },
   content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   foot: {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, fonts, SCREEN_X } from '../tokens';
@@ -9,16 +10,20 @@ type Props = {
   title: string;
   subtitle?: string;
   onBack: () => void;
+  /** There is no way back while something runs that must not be left alone. */
+  locked?: boolean;
   /** The page's main action, as a pill with a plus. */
   action?: { label: string; onPress: () => void };
+  /** Whatever else stands at the right. */
+  children?: ReactNode;
 };
 
 /** The head of a page that has a way back. */
-export function MoneyHeader({ title, subtitle, onBack, action }: Props) {
+export function MoneyHeader({ title, subtitle, onBack, locked, action, children }: Props) {
   const insets = useInsets();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
-      <IconButton icon="arrow-left" label="Back" onPress={onBack} size={40} />
+      <IconButton icon="arrow-left" label="Back" onPress={onBack} disabled={locked} size={40} />
       <View style={styles.texts}>
         <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
           {title}
@@ -42,6 +47,7 @@ export function MoneyHeader({ title, subtitle, onBack, action }: Props) {
           <Text style={styles.actionText}>{action.label}</Text>
         </Pressable>
       )}
+      {children}
     </View>
   );
 }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
-import { noFocusRing } from '../../foundation/formStyles';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { unitSuffix } from '../../foundation/labels';
 import { colors, fonts, spacing } from '../../foundation/tokens';
@@ -41,28 +41,20 @@ export function CountAndRate({ form, choice, onChange }: Props) {
           </Pressable>
         </View>
         {isOpen ? (
-          <View style={[styles.box, styles.boxOpen]}>
-            <Text style={styles.affix}>₹</Text>
-            <TextInput
-              accessibilityLabel="Custom rate"
-              style={styles.input}
-              value={form.customRate}
-              onChangeText={(customRate) => onChange({ ...form, customRate })}
-              keyboardType="numeric"
-              autoFocus
-              placeholder={String(grade.price_per_kg)}
-              placeholderTextColor={colors.textFaint}
-            />
-            <Text style={styles.affix} numberOfLines={1}>
-              /{unitSuffix(product.unit, product.is_weight)}
-            </Text>
-          </View>
+          <NumberBox
+            label="Custom rate"
+            value={form.customRate}
+            onChange={(customRate) => onChange({ ...form, customRate })}
+            sign="₹"
+            unit={`/${unitSuffix(product.unit, product.is_weight)}`}
+            on
+            autoFocus
+            placeholder={String(grade.price_per_kg)}
+          />
         ) : (
-          <View style={styles.box}>
-            <Text style={styles.standard} numberOfLines={1}>
-              Standard: {rateText(product, grade.price_per_kg)}
-            </Text>
-          </View>
+          <Text style={styles.standard} numberOfLines={1}>
+            Standard: {rateText(product, grade.price_per_kg)}
+          </Text>
         )}
       </View>
     </View>
@@ -76,26 +68,15 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 4 },
   label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   toggle: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.primary },
-  box: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    height: 44,
+  standard: {
+    height: 46,
     paddingHorizontal: 12,
     borderRadius: 12,
+    overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
-  },
-  boxOpen: { backgroundColor: colors.surface, borderWidth: 1.5, borderColor: colors.primary },
-  standard: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textSecondary },
-  affix: { maxWidth: 64, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textMuted },
-  input: {
-    flex: 1,
-    minWidth: 0,
-    height: '100%',
-    padding: 0,
-    ...noFocusRing,
-    fontFamily: fonts.displayBold,
-    fontSize: 16,
-    color: colors.text,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 46,
+    color: colors.textSecondary,
   },
 });

@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react';
+import {
+  type StyleProp,
+  StyleSheet,
+  Text,
+  TextInput,
+  type TextInputProps,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { noFocusRing, PANEL_BORDER } from '../formStyles';
+import { colors, evenDigits, fonts } from '../tokens';
+
+type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+  /** Stands in front of the number. */
+  sign?: string;
+  /** Stands behind it. */
+  unit?: string;
+  /** Outlines a box that differs from what holds now. */
+  on?: boolean;
+  style?: StyleProp<ViewStyle>;
+  /** Stands at the box's end, such as a button. */
+  children?: ReactNode;
+};
+
+/** A number being typed, with its sign and unit. */
+export function NumberBox({
+  label,
+  value,
+  onChange,
+  sign,
+  unit,
+  on = false,
+  editable = true,
+  style,
+  children,
+  ...input
+}: Props) {
+  return (
+    <View style={[styles.box, on && styles.on, !editable && styles.off, style]}>
+      {sign && <Text style={styles.affix}>{sign}</Text>}
+      <TextInput
+        keyboardType="decimal-pad"
+        returnKeyType="done"
+        selectTextOnFocus
+        placeholderTextColor={colors.textFaint}
+        {...input}
+        accessibilityLabel={label}
+        value={value}
+        onChangeText={onChange}
+        editable={editable}
+        style={styles.input}
+      />
+      {unit && (
+        <Text style={styles.affix} numberOfLines={1}>
+          {unit}
+        </Text>
+      )}
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 46,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  on: { borderColor: colors.primary },
+  off: { backgroundColor: colors.surfaceMuted },
+  affix: { maxWidth: 70, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textMuted },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    height: '100%',
+    padding: 0,
+    ...noFocusRing,
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 17,
+    color: colors.text,
+  },
+});

@@ -1,0 +1,50 @@
+import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { colors, evenDigits, fonts } from '../tokens';
+
+type Props = {
+  values: readonly number[];
+  /** The number or text that stands in the box beside them. */
+  current: number | string;
+  textOf: (value: number) => string;
+  onPick: (value: number) => void;
+};
+
+/** The usual numbers, to be tapped in place of typing one. */
+export const Presets = ({ values, current, textOf, onPick }: Props) => (
+  <View style={styles.grid} accessibilityRole="radiogroup">
+    {values.map((value) => {
+      const on = String(value) === String(current);
+      return (
+        <Pressable
+          key={value}
+          accessibilityRole="radio"
+          aria-checked={on}
+          style={[styles.preset, on && styles.presetOn]}
+          onPress={() => onPick(value)}
+        >
+          <Text style={[styles.text, on && styles.textOn]} numberOfLines={1}>
+            {textOf(value)}
+          </Text>
+        </Pressable>
+      );
+    })}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  preset: {
+    flexGrow: 1,
+    flexBasis: '30%',
+    height: 42,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 6,
+    borderRadius: 12,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+  },
+  presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
+  text: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
+  textOn: { fontFamily: fonts.displayBold, color: '#FFFFFF' },
+});

@@ -1,0 +1,52 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { primaryBtn } from '../formStyles';
+import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+
+type Props = {
+  submitLabel: string;
+  /** Neither way out while a submit runs. */
+  busy?: boolean;
+  disabled?: boolean;
+  onCancel: () => void;
+  onSubmit: () => void;
+};
+
+/** The foot of a sheet: give up or go ahead. */
+export const SheetButtons = ({ submitLabel, busy = false, disabled = false, onCancel, onSubmit }: Props) => (
+  <View style={styles.foot}>
+    <Pressable
+      accessibilityRole="button"
+      disabled={busy}
+      style={[styles.cancel, busy && styles.off]}
+      onPress={onCancel}
+    >
+      <Text style={styles.cancelText}>Cancel</Text>
+    </Pressable>
+    <Pressable
+      accessibilityRole="button"
+      aria-busy={busy}
+      disabled={busy || disabled}
+      style={[primaryBtn, styles.submit, disabled && !busy && styles.off]}
+      onPress={onSubmit}
+    >
+      {busy && <ActivityIndicator color="#FFFFFF" />}
+      <Text style={styles.submitText}>{submitLabel}</Text>
+    </Pressable>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: spacing.sm },
+  cancel: {
+    height: 50,
+    paddingHorizontal: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 14,
+    backgroundColor: colors.surfaceMuted,
+  },
+  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+  submit: { flex: 1, height: 50, borderRadius: 14 },
+  submitText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+  off: { opacity: 0.5 },
+});

@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, Text, View } from 'react-native';
+import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+import { IconButton } from './IconButton';
+
+type Props = {
+  title: string;
+  subtitle?: string;
+  onClose: () => void;
+  /** Stands before the closing cross. */
+  children?: ReactNode;
+};
+
+/** The head of a sheet or dialog that can be closed. */
+export const SheetHeader = ({ title, subtitle, onClose, children }: Props) => (
+  <View style={styles.head}>
+    <View style={styles.texts}>
+      <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      {!!subtitle && (
+        <Text numberOfLines={2} style={styles.subtitle}>
+          {subtitle}
+        </Text>
+      )}
+    </View>
+    {children}
+    <IconButton icon="x" label="Close" size={40} onPress={onClose} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    paddingLeft: SCREEN_X,
+    paddingRight: spacing.md,
+    paddingVertical: spacing.md,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  texts: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+});
