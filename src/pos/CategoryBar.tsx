@@ -1,6 +1,7 @@
-import { Pressable, ScrollView, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { PANEL_BORDER } from '../foundation/formStyles';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
 import type { CatalogCategory } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
@@ -18,13 +19,7 @@ const plainName = (name: string): string => name.replace(/^[^\p{L}\p{N}]+/u, '')
 
 export function CategoryBar({ categories, selected, onSelect }: Props) {
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      style={styles.bar}
-      contentContainerStyle={styles.row}
-    >
+    <ScrollRow contentContainerStyle={styles.row}>
       {categories.map(({ id, name }) => {
         const on = id === selected;
         const icon = ICONS[id];
@@ -46,12 +41,11 @@ export function CategoryBar({ categories, selected, onSelect }: Props) {
           </Pressable>
         );
       })}
-    </ScrollView>
+    </ScrollRow>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { flexGrow: 0 },
   row: { gap: 6, paddingHorizontal: 8 },
   chip: {
     flexDirection: 'row',

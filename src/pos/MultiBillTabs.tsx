@@ -1,7 +1,8 @@
-import { memo } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { memo, useRef } from 'react';
+import { Pressable, type ScrollViewInstance, StyleSheet, Text, View } from 'react-native';
 import { PANEL_BORDER } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
 import type { PosBill } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
@@ -16,13 +17,15 @@ type Props = {
 
 /** One tab for each customer who is being served. */
 export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }: Props) {
+  const row = useRef<ScrollViewInstance>(null);
   return (
-    <ScrollView
-      horizontal
-      showsHorizontalScrollIndicator={false}
-      keyboardShouldPersistTaps="handled"
-      style={styles.bar}
+    <ScrollRow
+      ref={row}
       contentContainerStyle={styles.row}
+      // A new bill opens at the end, which may lie beyond the screen.
+      onContentSizeChange={() => {
+        if (bills.at(-1)?.id === activeBillId) row.current?.scrollToEnd();
+      }}
     >
       {bills.map(({ id, cart }, index) => (
         <BillTab
@@ -48,7 +51,7 @@ export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }:
       >
         <Icon name="plus" size={18} color={colors.primary} />
       </Pressable>
-    </ScrollView>
+    </ScrollRow>
   );
 }
 
@@ -102,7 +105,6 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, 
 });
 
 const styles = StyleSheet.create({
-  bar: { flexGrow: 0 },
   row: { gap: 6, paddingHorizontal: 8 },
   tab: {
     flexDirection: 'row',

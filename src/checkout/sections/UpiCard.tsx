@@ -1,10 +1,11 @@
 import { Image } from 'expo-image';
 import { useEffect, useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
 import { PAD } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
 import type { CatalogBank } from '../../foundation/saleRecords';
@@ -45,13 +46,7 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
       {banks.length > 0 && (
         <>
           <Text style={[checkoutStyles.label, styles.label]}>Select Bank / UPI Account</Text>
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
-            keyboardShouldPersistTaps="handled"
-            style={styles.banks}
-            contentContainerStyle={styles.bankList}
-          >
+          <ScrollRow style={styles.banks} contentContainerStyle={styles.bankList}>
             {banks.map(({ id, bank_name }) => {
               const on = id === bank?.id;
               return (
@@ -71,7 +66,7 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
                 </Pressable>
               );
             })}
-          </ScrollView>
+          </ScrollRow>
         </>
       )}
       <QrBox upiId={bank?.upi_id ?? ''} amount={amount} />
