@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { rupees } from '../foundation/labels';
-import { colors, elevation, fonts } from '../foundation/tokens';
+import { colors, elevation, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cartStore';
 
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primary,
   },
   count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
-  total: { flex: 1, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  total: { flex: 1, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
   checkout: {
     flexDirection: 'row',
     alignItems: 'center',

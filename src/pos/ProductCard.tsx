@@ -4,7 +4,7 @@ import Animated, { linear } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/labels';
 import type { CatalogProduct } from '../foundation/saleRecords';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { Photo } from '../platform/Photo';
 
@@ -192,6 +192,7 @@ const styles = StyleSheet.create({
   },
   price: {
     marginTop: 1,
+    ...evenDigits,
     fontFamily: fonts.displayBold,
     fontSize: 14,
     lineHeight: 18,

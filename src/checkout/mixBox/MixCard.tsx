@@ -11,7 +11,7 @@ import Animated, {
 import { Icon } from '../../foundation/kit/Icon';
 import { rupees } from '../../foundation/labels';
 import type { MixOption } from '../../foundation/saleRecords';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 
 type Props = {
   option: MixOption;
@@ -119,7 +119,7 @@ const styles = StyleSheet.create({
   texts: { height: 66, paddingHorizontal: 8, paddingTop: 6 },
   name: { height: 32, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  price: { fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
+  price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
   count: {
     position: 'absolute',
     top: 6,

@@ -4,7 +4,7 @@ import { noFocusRing, primaryBtn } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
-import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import type { MixTotals } from '../mixRules';
 import { BoxStepper } from './BoxStepper';
 
@@ -145,21 +145,21 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, gap: 1 },
   label: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
-  detail: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
+  detail: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },
   name: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
   right: { alignItems: 'flex-end' },
-  amount: { fontFamily: fonts.displayBold, fontSize: 22, color: colors.text },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, color: colors.text },
   input: {
     flex: 1,
     minWidth: 0,
     height: 46,
-    paddingHorizontal: 14,
+    paddingHorizontal: 10,
     borderRadius: 12,
     borderWidth: 1.5,
     borderColor: colors.primary,
     ...noFocusRing,
     fontFamily: fonts.bodySemi,
-    fontSize: 14.5,
+    fontSize: 14,
     color: colors.text,
   },
   actions: { flexDirection: 'row', gap: 8 },
@@ -174,6 +174,6 @@ const styles = StyleSheet.create({
   smallText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
   main: { ...primaryBtn, flex: 1, height: 50, borderRadius: 14, paddingHorizontal: 12 },
   mainText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: '#FFFFFF' },
-  mainAmount: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
+  mainAmount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
   off: { opacity: 0.45 },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { rupees, unitSuffix } from '../../foundation/labels';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { SectionTitle } from './SectionTitle';
 
@@ -84,6 +84,7 @@ const styles = StyleSheet.create({
   nameRow: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
   tag: {
+    flexShrink: 0,
     fontFamily: fonts.bodySemi,
     fontSize: 10.5,
     color: colors.successStrong,
@@ -95,5 +96,5 @@ const styles = StyleSheet.create({
   },
   stock: { fontFamily: fonts.body, fontSize: 12, color: colors.textMuted },
   right: { alignItems: 'flex-end' },
-  rate: { fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+  rate: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
 });

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { unitSuffix } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { type Choice, choiceRate } from '../pricing';
 import { ProductPicture } from '../ProductPicture';
 import { rateText } from './optionForm';
@@ -93,7 +93,7 @@ const styles = StyleSheet.create({
     borderRadius: 15,
     maxWidth: '100%',
   },
-  chipText: { fontFamily: fonts.display, fontSize: 12.5 },
+  chipText: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5 },
   rate: { backgroundColor: colors.primarySoft, borderWidth: 1, borderColor: colors.borderStrong },
   rateText: { fontFamily: fonts.displayBold, color: colors.primaryStrong },
   pressed: { opacity: 0.6 },

@@ -1,8 +1,9 @@
 import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { rupees } from '../../foundation/labels';
 import type { CatalogPack } from '../../foundation/saleRecords';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { type Choice, packPrice } from '../pricing';
 import { weightText } from './optionForm';
@@ -36,7 +37,7 @@ export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack
                 </Text>
                 {isOn && <Icon name="check-circle" size={15} color={colors.primary} />}
               </View>
-              <Text style={styles.price}>{rupees(charged)}</Text>
+              <FitText text={rupees(charged)} size={17} style={styles.price} />
               {charged !== shelf && <Text style={styles.shelf}>{rupees(shelf)}</Text>}
               <Text style={styles.weight}>{weightText(pack.weight_grams)}</Text>
             </Pressable>
@@ -63,8 +64,9 @@ const styles = StyleSheet.create({
   cardOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   top: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
-  price: { fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  price: { fontFamily: fonts.displayBold, color: colors.text },
   shelf: {
+    ...evenDigits,
     fontFamily: fonts.display,
     fontSize: 12,
     color: colors.textMuted,
