@@ -23,6 +23,9 @@ function setRunning(next: boolean): void {
   listeners.tell();
 }
 
+/** A sync that waits for its time; any other one takes its place. */
+let resting: ReturnType<typeof setTimeout> | undefined;
+
 export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: listeners.add };
 
 /**
@@ -30,6 +33,7 @@ export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: list
  * stops by itself when the connection fails. Whoever calls during a sync joins it.
  */
 export const syncEverything = singleFlight(async (): Promise<{ applied: number; failed: number }> => {
+  clearTimeout(resting);
   setRunning(true);
   const bills = await replay?.().catch(() => undefined);
   const jobs = await outbox.flush().catch(() => undefined);
@@ -45,7 +49,6 @@ export const syncEverything = singleFlight(async (): Promise<{ applied: number; 
  * always fails like a lost connection would send the phone round in circles.
  */
 const REST_MS = 5_000;
-let resting: ReturnType<typeof setTimeout> | undefined;
 
 /** A sync that is under way may have given up before the connection came back: one more follows it. */
 function syncOnReturn(): void {
