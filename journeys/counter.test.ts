@@ -1,20 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { atRate } from '../backoffice/catalogue.ts';
 import { phone } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
-/** The names on the grid, as a salesman reads them from the top. */
-const onGrid = async (): Promise<string[]> => {
-  await shop.page.waitForTimeout(200);
-  const buttons = await shop.page.getByRole('button', { name: /^Add / }).all();
-  return Promise.all(
-    buttons.map(async (button) => ((await button.getAttribute('aria-label')) ?? '').replace('Add ', '')),
+/** Waits until a product stands first on the grid: a search takes effect a moment after the last key. */
+const leads = (product: string) =>
+  shop.page.waitForFunction(
+    (label) => document.querySelector('[role="button"][aria-label^="Add "]')?.ariaLabel === label,
+    `Add ${product}`,
   );
-};
-const search = (text: string) => shop.page.getByPlaceholder('Search Products...').fill(text);
-/** Open bills are written a quarter of a second after the last tap. */
-const untilKept = () => shop.page.waitForTimeout(400);
+const search = (text: string) => shop.type('Search Products...', text);
+/** Open bills are written a quarter of a second after the last tap, on a busy machine a little later. */
+const untilKept = () => shop.page.waitForTimeout(1000);
 const bill = (place: number) => shop.page.getByRole('tab', { name: new RegExp(`^Bill ${place}`) });
 
 test('the grid shows at once from the phone’s copy and takes over fresh prices, also in open bills', async () => {
@@ -22,21 +21,24 @@ test('the grid shows at once from the phone’s copy and takes over fresh prices
   await shop.shows('₹105');
   await untilKept();
 
-  const jamun = shop.office.shop.products.find(({ name }) => name === 'Gulab Jamun');
-  assert(jamun);
-  for (const grade of jamun.grades) grade.price_per_kg += 80;
-  for (const price of jamun.prices) price.price += 20;
-  shop.office.faults.add({ on: 'kq_get_pos_catalog', kind: 'delay', ms: 1500, times: 1 });
+  const back = shop.office.shop;
+  const jamun = back.products.find(({ name }) => name === 'Gulab Jamun');
+  const [grade] = jamun?.grades ?? [];
+  assert(jamun && grade);
+  const dearer = atRate({ product: jamun, grade }, 450);
+  back.products = back.products.map((one) => (one === jamun ? dearer : one));
+  const answer = shop.office.faults.hold('kq_get_pos_catalog');
   await shop.page.reload();
   await shop.shows('₹420/kg');
+  answer();
   await shop.shows('1 item ka rate update hua');
-  await shop.shows('₹500/kg');
-  await shop.shows('₹125');
+  await shop.shows('₹450/kg');
+  await shop.shows('₹113');
 });
 
 test('products are found by category, in English, in Hindi and by barcode', async () => {
   await shop.press('Gift Boxes');
-  assert.equal((await onGrid())[0], 'Dry Fruit Box, 4 in 1');
+  await leads('Dry Fruit Box, 4 in 1');
 
   const packed = shop.office.shop.products.find(({ barcode }) => barcode);
   assert(packed);
@@ -46,13 +48,13 @@ test('products are found by category, in English, in Hindi and by barcode', asyn
     [packed.barcode, packed.name],
   ] as const) {
     await search(typed);
-    assert.equal((await onGrid())[0], found);
+    await leads(found);
   }
 
   await search('no such thing');
   await shop.shows('No matching products');
   await shop.press('Clear search');
-  assert.equal((await onGrid())[0], 'Dry Fruit Box, 4 in 1');
+  await leads('Dry Fruit Box, 4 in 1');
 });
 
 test('several open bills survive a reload', async () => {
