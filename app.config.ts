@@ -45,6 +45,8 @@ const config: ExpoConfig = {
     // would move the window as well.
     softwareKeyboardLayoutMode: 'resize',
     permissions: ['android.permission.CAMERA', 'android.permission.VIBRATE'],
+    // A restored copy would send again what waited on the phone long ago.
+    allowBackup: false,
     googleServicesFile: GOOGLE_SERVICES_FILE,
   },
   experiments: { reactCompiler: true },
