@@ -3,7 +3,7 @@ import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
 
-const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
+export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
 
 const billsOf = (shop: Shop, { mobile }: CustomerRow): Bill[] =>
   shop.bills.filter(({ fields }) => lastTen(fields.cust_mobile) === mobile);

@@ -2,8 +2,7 @@ import type { MixRow } from '../mixes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import { serverTime } from '../time.ts';
-
-const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
+import { lastTen } from './customers.ts';
 
 export const mixes: Actions = {
   kq_list_mixes: ({ shop, fields }) => {
