@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Alert, Pressable, StyleSheet, Text, View } from 'react-native';
-import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
@@ -80,16 +80,12 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
           </View>
         </View>
         <View style={styles.actions}>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={`Edit ${name}`}
-            hitSlop={4}
+          <SoftButton
+            icon="edit-2"
+            text="Edit box"
+            label={`Edit ${name}`}
             onPress={() => onEdit(mixId, lines)}
-            style={styles.edit}
-          >
-            <Icon name="edit-2" size={13} color={colors.primary} />
-            <Text style={styles.editText}>Edit box</Text>
-          </Pressable>
+          />
           <IconButton
             icon="trash-2"
             label={`Take ${name} out`}
@@ -161,16 +157,6 @@ const styles = StyleSheet.create({
   boxes: { fontFamily: fonts.bodyBold, color: colors.primary },
   actions: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   gap: { flex: 1 },
-  edit: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    height: 40,
-    paddingHorizontal: 14,
-    borderRadius: 20,
-    backgroundColor: colors.primarySoft,
-  },
-  editText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
   stack: { width: 54, height: 54, alignSelf: 'flex-start' },
   stacked: { position: 'absolute', borderWidth: 1.5, borderColor: colors.surface },
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
-import { Alert, FlatList, Pressable, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Alert, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Pill } from '../foundation/kit/Pill';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type {
   CartLine,
@@ -182,10 +183,7 @@ function Builder({
         subtitle="Tap an item to add one piece"
         onBack={onClose}
       >
-        <Pressable accessibilityRole="button" style={styles.saved} onPress={openSaved}>
-          <Icon name="bookmark" size={15} color={colors.primary} />
-          <Text style={styles.savedText}>Saved</Text>
-        </Pressable>
+        <SoftButton icon="bookmark" text="Saved" onPress={openSaved} />
       </MoneyHeader>
 
       {(offered.has('chikki') || offered.has('no_sugar')) && (
@@ -295,16 +293,6 @@ function Builder({
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  saved: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    height: 40,
-    paddingHorizontal: 14,
-    borderRadius: 20,
-    backgroundColor: colors.primarySoft,
-  },
-  savedText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.primary },
   kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingVertical: 10 },
   grid: { flex: 1 },
   gridContent: { gap: 8, paddingHorizontal: spacing.md, paddingVertical: 2 },

@@ -1,6 +1,6 @@
-import { Image } from 'expo-image';
 import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { colors } from '../foundation/tokens';
+import { Photo } from '../platform/Photo';
 
 type Props = {
   of: { image_url?: string | null; emoji?: string };
@@ -15,12 +15,7 @@ export function ProductPicture({ of, fallback = '🥜', size, style }: Props) {
   return (
     <View style={[styles.box, { width: size, height: size, borderRadius: size / 4 }, style]}>
       {of.image_url ? (
-        <Image
-          source={of.image_url}
-          style={StyleSheet.absoluteFill}
-          contentFit="cover"
-          cachePolicy="memory-disk"
-        />
+        <Photo url={of.image_url} />
       ) : (
         <Text style={{ fontSize: size * 0.5 }}>{of.emoji || fallback}</Text>
       )}

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Alert, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Alert, ScrollView, StyleSheet, Text, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { useNewestWins } from '../foundation/newestWins';
 import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
 import { getUser } from '../foundation/session/session';
@@ -107,20 +108,14 @@ function Rates({
   return (
     <>
       <SheetHeader title="Update Rate" subtitle={`${product.name} · per ${unit}`} onClose={onClose}>
-        <Pressable
-          accessibilityRole="button"
-          aria-busy={boosting}
-          disabled={boosting}
-          style={({ pressed }) => [styles.boost, pressed && styles.pressed]}
+        <SoftButton
+          icon="zap"
+          text="Boost on Web"
+          color="#92400E"
+          background={colors.warningSoft}
+          busy={boosting}
           onPress={() => void boost()}
-        >
-          {boosting ? (
-            <ActivityIndicator size="small" color={colors.warning} />
-          ) : (
-            <Icon name="zap" size={14} color={colors.warning} />
-          )}
-          <Text style={styles.boostText}>Boost on Web</Text>
-        </Pressable>
+        />
       </SheetHeader>
 
       {!allowed && (
@@ -208,17 +203,6 @@ function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }:
 
 const styles = StyleSheet.create({
   titles: { flex: 1, gap: 1 },
-  boost: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    height: 40,
-    paddingHorizontal: 12,
-    borderRadius: 20,
-    backgroundColor: colors.warningSoft,
-  },
-  boostText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: '#92400E' },
-  pressed: { opacity: 0.6 },
   notice: {
     flexDirection: 'row',
     alignItems: 'center',

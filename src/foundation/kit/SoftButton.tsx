@@ -1,0 +1,51 @@
+import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { colors, fonts } from '../tokens';
+import { Icon } from './Icon';
+
+type Props = {
+  icon: string;
+  text: string;
+  /** What the button does, where its text does not say it alone. */
+  label?: string;
+  color?: string;
+  background?: string;
+  busy?: boolean;
+  onPress: () => void;
+};
+
+/** A quiet button beside a page's or sheet's main one. */
+export const SoftButton = ({
+  icon,
+  text,
+  label,
+  color = colors.primary,
+  background = colors.primarySoft,
+  busy = false,
+  onPress,
+}: Props) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={label}
+    aria-busy={busy}
+    disabled={busy}
+    hitSlop={4}
+    onPress={onPress}
+    style={({ pressed }) => [styles.button, { backgroundColor: background }, pressed && styles.pressed]}
+  >
+    {busy ? <ActivityIndicator size="small" color={color} /> : <Icon name={icon} size={14} color={color} />}
+    <Text style={[styles.text, { color }]}>{text}</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 40,
+    paddingHorizontal: 14,
+    borderRadius: 20,
+  },
+  pressed: { opacity: 0.6 },
+  text: { fontFamily: fonts.bodySemi, fontSize: 13 },
+});
