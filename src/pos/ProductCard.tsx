@@ -39,17 +39,16 @@ function badgeOf(stock: number, sales: number): keyof typeof BADGES | null {
   return sales > TOP_SALES ? 'top' : null;
 }
 
+/** As of damping 14 and stiffness 260, without a frame of JavaScript. */
+const SPRING_CONFIG = {
+  transitionDuration: 600,
+  transitionTimingFunction: linear(0, 0.25, 0.7, 1.06, 1.21, 1.19, 1.1, 1.01, 0.96, 0.95, 0.97, 0.99, 1),
+};
 const MOVES = { transitionProperty: 'transform' } as const;
 const PRESS = {
   idle: null,
   down: { ...MOVES, transform: [{ scale: 0.96 }], transitionDuration: 80 },
-  // Back like a spring of damping 14 and stiffness 260.
-  up: {
-    ...MOVES,
-    transform: [{ scale: 1 }],
-    transitionDuration: 600,
-    transitionTimingFunction: linear(0, 0.25, 0.7, 1.06, 1.21, 1.19, 1.1, 1.01, 0.96, 0.95, 0.97, 0.99, 1),
-  },
+  up: { ...MOVES, ...SPRING_CONFIG, transform: [{ scale: 1 }] },
 };
 
 /** One product of the counter's grid. Redrawn only when something that it is given changes. */
