@@ -24,7 +24,8 @@ function isFree(target: Element, pager: Element): boolean {
  */
 export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   const pages = Children.toArray(children);
-  const start = useRef<{ x: number; y: number; width: number } | null>(null);
+  /** The finger that may move the pages. `moved` is ahead of what is drawn: touches come faster. */
+  const touch = useRef<{ x: number; y: number; width: number; moved: number | null } | null>(null);
   /** How far the front page is moved, as a part of its width; null while the pager rests. */
   const [moved, setMoved] = useState<number | null>(null);
   /** Where the released page is on its way to: the neighbour at this side, or back to its place. */
@@ -43,24 +44,29 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   }, [settling]);
 
   const follow = ({ clientX, clientY }: { clientX: number; clientY: number }): void => {
-    if (!start.current) return;
-    const across = clientX - start.current.x;
-    const along = clientY - start.current.y;
-    if (moved === null) {
+    const finger = touch.current;
+    if (!finger) return;
+    const across = clientX - finger.x;
+    const along = clientY - finger.y;
+    if (finger.moved === null) {
       if (Math.hypot(across, along) < SLOP) return;
       // The first direction counts for the whole touch.
       if (Math.abs(along) > Math.abs(across)) {
-        start.current = null;
+        touch.current = null;
         return;
       }
     }
     const [least, most] = [index < pages.length - 1 ? -1 : 0, index > 0 ? 1 : 0];
-    setMoved(Math.min(most, Math.max(least, across / start.current.width)));
+    finger.moved = Math.min(most, Math.max(least, across / finger.width));
+    setMoved(finger.moved);
   };
 
-  const release = (step: -1 | 0 | 1): void => {
-    start.current = null;
-    if (moved === null) return;
+  /** The page in front goes on to where the finger has sent it, or back when it was not sent far. */
+  const release = (enough: number): void => {
+    const sent = touch.current?.moved ?? null;
+    touch.current = null;
+    if (sent === null) return;
+    const step = Math.abs(sent) < enough ? 0 : sent < 0 ? 1 : -1;
     setMoved(-step);
     setSettling(step);
   };
@@ -69,11 +75,11 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
     onTouchStart: ({ touches, target, currentTarget }: TouchEvent<Element>) => {
       if (!swipeEnabled || settling !== null || !isFree(target as Element, currentTarget)) return;
       const { clientX: x, clientY: y } = touches[0];
-      start.current = { x, y, width: currentTarget.clientWidth };
+      touch.current = { x, y, width: currentTarget.clientWidth, moved: null };
     },
     onTouchMove: ({ touches }: TouchEvent) => follow(touches[0]),
-    onTouchEnd: () => release(Math.abs(moved ?? 0) < 0.25 ? 0 : (moved ?? 0) < 0 ? 1 : -1),
-    onTouchCancel: () => release(0),
+    onTouchEnd: () => release(0.25),
+    onTouchCancel: () => release(Infinity),
   };
 
   return (
