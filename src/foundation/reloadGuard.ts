@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 /** Everybody who would lose something if the app restarted by itself now. */
 const guards = new Set<object>();
 
-/** Keeps a downloaded update waiting until the answered release is called: for saves and syncs. */
+/** Keeps a downloaded update waiting until the answered release is called. */
 export function holdReload(): () => void {
   const guard = {};
   guards.add(guard);

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-nati
 import { Icon } from '../kit/Icon';
 import { fonts, SCREEN_X, spacing } from '../tokens';
 import { useInsets } from '../useInsets';
+// Whoever sees the strip also hears when the phone's storage fails.
 import './storageAlerts';
 import { SyncSheet } from './SyncSheet';
 import { syncEverything, syncStatus } from './sync';
