@@ -91,6 +91,18 @@ test('offline the sheet waits with the staff, and it does not come back by itsel
   expect(screen.queryByText('Waiting to sync')).toBeNull();
 });
 
+test('bills that cannot be read are never taken for sent', async () => {
+  await leave({ bills: 1 });
+  netStatus.markOffline();
+  await render(<OfflineBanner />);
+  const details = await screen.findByRole('button', { name: /1 waiting/ });
+  const read = jest.spyOn(keyValue, 'get').mockRejectedValue(new Error('disk'));
+  await fireEvent.press(details);
+  expect(await screen.findByText(/^The phone cannot read its waiting bills/)).toBeVisible();
+  expect(screen.queryByText('Everything is on the server.')).toBeNull();
+  read.mockRestore();
+});
+
 test('staff hear of bills that the phone cannot read any more', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   const heard = jest.fn();

@@ -11,7 +11,7 @@ import { colors, fonts, SCREEN_X, spacing } from '../tokens';
 import { offlineBillingStorage, onBillsQueued } from './billingStorage';
 import { outbox, type OutboxJob } from './outbox';
 
-type Waiting = { bills: OfflineBill[]; jobs: OutboxJob[] };
+type Waiting = { bills: OfflineBill[]; jobs: OutboxJob[]; billsUnread: boolean };
 
 type Row = {
   title: string;
@@ -37,8 +37,15 @@ function useWaiting(): Waiting | null {
   const [waiting, setWaiting] = useState<Waiting | null>(null);
   useEffect(() => {
     const read = async () => {
-      const [bills, jobs] = await Promise.all([offlineBillingStorage.getOfflineBills(), outbox.list()]);
-      setWaiting({ bills, jobs });
+      const [bills, jobs, billsUnread] = await Promise.all([
+        offlineBillingStorage.getOfflineBills(),
+        outbox.list(),
+        offlineBillingStorage.getOfflineBillsCount().then(
+          () => false,
+          () => true,
+        ),
+      ]);
+      setWaiting({ bills, jobs, billsUnread });
     };
     void read();
     const unsubscribe = [outbox.subscribe(read), onBillsQueued.add(read)];
@@ -83,7 +90,12 @@ function WaitingList({ onClose, onSync, busy, online }: Omit<Props, 'visible'>) 
         </Text>
         <Text style={styles.about}>{online ? 'Server reachable' : 'No internet — will send when back'}</Text>
       </View>
-      {rows?.length === 0 ? (
+      {waiting?.billsUnread && (
+        <Text accessibilityRole="alert" style={styles.unread}>
+          The phone cannot read its waiting bills just now. They are kept and will be sent.
+        </Text>
+      )}
+      {rows?.length === 0 && !waiting?.billsUnread ? (
         <View style={styles.empty}>
           <Icon name="check-circle" size={26} color={colors.success} />
           <Text style={styles.emptyText}>Everything is on the server.</Text>
@@ -149,6 +161,7 @@ function WaitingRow({ title, about, refusal, discard }: Row) {
 }
 
 const styles = StyleSheet.create({
+  unread: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: AMBER },
   sheet: { flexShrink: 1, gap: spacing.md, paddingHorizontal: SCREEN_X, paddingTop: 18, paddingBottom: 4 },
   title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 24, color: colors.text },
   about: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
