@@ -57,10 +57,9 @@ export function BoxCountForm({
           <NumberBox
             label="Number of Boxes"
             value={text}
-            onChange={(next) => setText(digitsOf(next))}
+            onChange={(next) => setText(digitsOf(next).slice(0, maxDigits))}
             unit={boxWord(shown)}
             on
-            maxLength={maxDigits}
             keyboardType="number-pad"
             autoFocus
             placeholder="1"

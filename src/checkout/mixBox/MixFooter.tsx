@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
 import { noFocusRing, primaryBtn } from '../../foundation/formStyles';
-import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
@@ -118,7 +117,6 @@ export const MixActions = ({ isEmpty, submitLabel, amount, onClear, onSaving, on
         styles.main,
         onSubmit,
         <>
-          <Icon name="shopping-cart" size={17} color="#FFFFFF" />
           <Text style={styles.mainText} numberOfLines={1}>
             {submitLabel}
           </Text>
@@ -165,7 +163,7 @@ const styles = StyleSheet.create({
   actions: { flexDirection: 'row', gap: 8 },
   small: {
     height: 50,
-    paddingHorizontal: 16,
+    paddingHorizontal: 14,
     alignItems: 'center',
     justifyContent: 'center',
     borderRadius: 14,
