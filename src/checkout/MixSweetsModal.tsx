@@ -23,8 +23,9 @@ import { boxOfSaved, type Contents, contentsOf, EMPTY_BOX, picksOf, withPieces }
 import { MixCard } from './mixBox/MixCard';
 import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './mixBox/MixFooter';
 import { SavedMixesSheet } from './mixBox/SavedMixesSheet';
+import { useSavedMixes } from './mixBox/useSavedMixes';
 import { type MixKind, mixName, mixOptions, mixTotals, picksFromLines, piecesInBox } from './mixRules';
-import { deleteMix, fetchMixes, type SavedMix, type SavedMixes, saveMix } from './savedMixes';
+import { type SavedMix, saveMix } from './savedMixes';
 
 /** A box of the bill that is opened again. */
 export type EditedMix = { mixId: string; lines: CartLine[] };
@@ -41,15 +42,12 @@ type Props = {
   onSave: (name: string, picks: MixPick[], mixId: string | undefined, boxes: number) => void;
 };
 
-/** The saved mixes of one customer and the shop, kept from one opening to the next. */
-type Known = { mobile: string; mixes: SavedMixes };
-
 /** The builder of mix boxes: each tap on a sweet puts a piece into the box. */
 export function MixSweetsModal({ visible, ...box }: Props) {
-  const [known, setKnown] = useState<Known | null>(null);
+  const mixes = useSavedMixes(box.customerMobile);
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={box.onClose}>
-      <Builder key={box.editing?.mixId ?? 'new'} {...box} known={known} onKnown={setKnown} />
+      <Builder key={box.editing?.mixId ?? 'new'} {...box} mixes={mixes} />
     </Modal>
   );
 }
@@ -70,18 +68,9 @@ function tellMissing(pieces: number): void {
     );
 }
 
-type BuilderProps = Omit<Props, 'visible'> & { known: Known | null; onKnown: (known: Known | null) => void };
+type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
 
-function Builder({
-  products,
-  categories,
-  customerMobile,
-  editing,
-  onClose,
-  onSave,
-  known,
-  onKnown,
-}: BuilderProps) {
+function Builder({ products, categories, editing, onClose, onSave, mixes }: BuilderProps) {
   const insets = useInsets();
   const { width } = useWindowDimensions();
   const options = mixOptions(products, categories);
@@ -101,7 +90,6 @@ function Builder({
   const totals = mixTotals(picks);
   const name = mixName(picks);
   const isEmpty = picks.length === 0;
-  const saved = known?.mobile === customerMobile ? known.mixes : null;
 
   const [missingAtStart] = useState(() => (editing ? piecesInBox(editing.lines) - totals.pcs : 0));
   useEffect(() => tellMissing(missingAtStart), [missingAtStart]);
@@ -120,15 +108,9 @@ function Builder({
     ]);
   };
 
-  async function loadSaved(): Promise<void> {
-    onKnown(null);
-    onKnown({ mobile: customerMobile, mixes: await fetchMixes(customerMobile) });
-  }
-
   function openSaved(): void {
     setSavedSheet(true);
-    // Empty lists may come from a failed load.
-    if (!saved?.shop.length && !saved?.customer.length) void loadSaved();
+    mixes.open();
   }
 
   function applySaved({ items }: SavedMix): void {
@@ -139,13 +121,9 @@ function Builder({
     tellMissing(box.missing);
   }
 
-  async function remove({ id }: SavedMix): Promise<void> {
-    if (!(await deleteMix(id)))
-      return Alert.alert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
-    if (!saved) return;
-    const isOther = (mix: SavedMix): boolean => mix.id !== id;
-    const mixes = { shop: saved.shop.filter(isOther), customer: saved.customer.filter(isOther) };
-    onKnown({ mobile: customerMobile, mixes });
+  async function remove(mix: SavedMix): Promise<void> {
+    if (await mixes.remove(mix)) return;
+    Alert.alert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
   }
 
   const removeSaved = (mix: SavedMix): void =>
@@ -167,7 +145,7 @@ function Builder({
     setBusy(false);
     setNewName(null);
     if (!id) return Alert.alert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
-    onKnown(null);
+    mixes.forget();
     haptics.success();
     Alert.alert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
@@ -281,10 +259,10 @@ function Builder({
       </BottomSheet>
       <SavedMixesSheet
         visible={savedSheet}
-        saved={saved}
+        saved={mixes.saved}
         onApply={applySaved}
         onDelete={removeSaved}
-        onRetry={() => void loadSaved()}
+        onRetry={() => void mixes.load()}
         onClose={() => setSavedSheet(false)}
       />
     </View>
