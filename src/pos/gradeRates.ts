@@ -8,7 +8,7 @@ import { fixedPackPrice, packPriceAtRate } from './pricing';
 /** Rate texts as typed, by grade id. */
 export type TypedRates = Record<string, string>;
 
-export type RateEntry = { grade: CatalogGrade; rate: number };
+type RateEntry = { grade: CatalogGrade; rate: number };
 
 export const startRates = (product: CatalogProduct): TypedRates =>
   Object.fromEntries(

@@ -20,10 +20,10 @@ import {
 type Goods = Pick<CatalogProduct, 'is_weight' | 'unit_grams'>;
 
 /** To whole rupees, halves upward. A half that the machine stores a little too low still counts as one. */
-export const roundRupees = (amount: number): number => Math.round(amount + 1e-6);
+const roundRupees = (amount: number): number => Math.round(amount + 1e-6);
 
 /** What the rate is multiplied with for one pack: its kilograms, or the pieces in it. */
-export function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
+function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
   if (!goods || goods.is_weight || packGrams >= 1000) return packGrams / 1000;
   return goods.unit_grams && packGrams ? packGrams / goods.unit_grams : 1;
 }

@@ -7,7 +7,7 @@ import { syncCustomersCache } from './customers';
 const STALE_ON_RETURN_MS = 10_000;
 const RATE_NOTE_MS = 4000;
 
-export type CounterCatalogue = {
+type CounterCatalogue = {
   catalogue: PosCatalog | null;
   /** Why the last load failed; of interest only while there is no catalogue. */
   error: string;

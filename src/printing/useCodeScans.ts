@@ -7,7 +7,7 @@ import { useScanBeep } from './useScanBeep';
 
 export type ScanVerdict = { ok: boolean; text: string };
 
-export type RecentScan = { id: string; name: string; time: string };
+type RecentScan = { id: string; name: string; time: string };
 
 type Request = {
   products: CatalogProduct[];
