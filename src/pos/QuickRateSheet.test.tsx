@@ -27,6 +27,7 @@ test.each([
 test.each([
   [{ edit_inventory: 1 }, true],
   [{ edit_inventory: '1' }, true],
+  [{ edit_inventory: true }, true],
   [{ edit_inventory: 0 }, false],
   [{ edit_inventory: '0' }, false],
   [{ page_pos: 0 }, true],

@@ -56,7 +56,7 @@ const fixedPriceOf = (row: Row): CatalogVariationPrice => ({
   quality_id: num(row.quality_id),
   pack_id: num(row.pack_id),
   price: num(row.price),
-  is_default: isOn(row.is_default) || row.is_default === true,
+  is_default: isOn(row.is_default),
 });
 
 function packsOf(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {

@@ -1,6 +1,6 @@
-import { num, roundPaise, typedNumber } from '../foundation/numbers';
+import { roundPaise, typedNumber } from '../foundation/numbers';
 import type { CatalogGrade, CatalogProduct, Id } from '../foundation/saleRecords';
-import type { PermissionMap } from '../foundation/session/permissions';
+import { isGranted, type PermissionMap } from '../foundation/session/permissions';
 import { fetchPosCatalog, setGradeRate } from './catalogue';
 import { usePOSStore } from './cartStore';
 import { fixedPackPrice, packPriceAtRate } from './pricing';
@@ -23,7 +23,7 @@ export const withTyped = (typed: TypedRates, id: Id, text: string): TypedRates =
 
 /** Only a map that says so forbids it; the role plays no part. */
 export const canEditRates = (permissions: PermissionMap | null | undefined): boolean =>
-  !permissions || !('edit_inventory' in permissions) || num(permissions.edit_inventory) === 1;
+  !permissions || !('edit_inventory' in permissions) || isGranted(permissions, 'edit_inventory');
 
 const typedRate = (typed: TypedRates, id: Id): number => typedNumber(typed[String(id)] ?? '');
 
