@@ -1,11 +1,13 @@
 import Constants from 'expo-constants';
-import * as Device from 'expo-device';
+import { Platform } from 'react-native';
+
+const phone = Platform.OS === 'android' ? Platform.constants : undefined;
 
 /** What the phone calls itself; empty where it does not say. */
 export const device = {
-  brand: Device.brand ?? '',
-  model: Device.modelName ?? '',
-  systemVersion: Device.osVersion ?? '',
+  brand: phone?.Brand ?? '',
+  model: phone?.Model ?? '',
+  systemVersion: phone?.Release ?? '',
 };
 
 export type AppConfig = { version?: string; android?: { versionCode?: number } };
