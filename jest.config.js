@@ -12,7 +12,6 @@ module.exports = {
     '^(\\.{1,2}/(?:.*/)?platform/[A-Za-z]+)$': '$1.web',
     ...preset.moduleNameMapper,
   },
-  setupFiles: [...preset.setupFiles],
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
   // Only what hangs runs into this, also on a cold and busy machine.
   testTimeout: 120_000,
