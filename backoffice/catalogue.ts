@@ -7,10 +7,7 @@ export type Grade = {
   quality_name: string;
   /** Per kilogram, or per piece of goods that are not weighed. */
   price_per_kg: number;
-  mrp: number;
   stock: number;
-  on_hand: number;
-  reserved: number;
 };
 
 export type Pack = { pack_id: number; label: string; weight_grams: number };
@@ -40,9 +37,6 @@ export type Product = {
 
 export const CATEGORIES = SECTIONS.map(({ id, name }) => ({ id, name }));
 
-const WEIGHT_UNITS = ['Kg', 'Gram', 'Litre'];
-const isWeighed = ({ unit }: Product): boolean => WEIGHT_UNITS.includes(unit);
-
 const pack = (pack_id: number, label: string, weight_grams: number): Pack => ({
   pack_id,
   label,
@@ -70,7 +64,7 @@ function packsOf(packing: Packing, pieceGrams: number): Pack[] {
 
 /** What a pack holds in the unit of the rate. */
 const unitsIn = (product: Product, grams: number): number =>
-  isWeighed(product) || grams >= 1000 ? grams / 1000 : product.unit_grams ? grams / product.unit_grams : 1;
+  product.unit === 'Kg' || grams >= 1000 ? grams / 1000 : product.unit_grams ? grams / product.unit_grams : 1;
 
 const packPriceAt = (product: Product, grams: number, rate: number): number =>
   Math.round(rate * unitsIn(product, grams));
@@ -83,32 +77,11 @@ function barcodeOf(id: number): string {
   return `${digits}${(10 - (sum % 10)) % 10}`;
 }
 
-function stockOf(seed: number, weighed: boolean): Pick<Grade, 'stock' | 'on_hand' | 'reserved'> {
+function stockOf(seed: number, weighed: boolean): number {
   const part = noise(seed);
   const full = part < 0.05 ? 0 : part < 0.12 ? 1.5 : 4 + part * 60;
-  const stock = weighed ? Math.round(full * 4) / 4 : Math.round(full);
-  const reserved = stock > 10 ? Math.round(noise(seed + 0.5) * 4) : 0;
-  return { stock, reserved, on_hand: stock + reserved };
+  return weighed ? Math.round(full * 4) / 4 : Math.round(full);
 }
-
-/** Ways in which a large shop sells the same goods again: 42 with the plain one. */
-const STYLES = [
-  ['', ''],
-  ['Shahi', 'शाही'],
-  ['Rajwadi', 'राजवाड़ी'],
-  ['Special', 'स्पेशल'],
-  ['Royal', 'रॉयल'],
-  ['Utsav', 'उत्सव'],
-  ['Desi', 'देसी'],
-];
-const FLAVOURS = [
-  ['', ''],
-  ['Kesar', 'केसर'],
-  ['Elaichi', 'इलायची'],
-  ['Gulab', 'गुलाब'],
-  ['Pista', 'पिस्ता'],
-  ['Gud', 'गुड़'],
-];
 
 type Entry = { section: (typeof SECTIONS)[number]; columns: string[] };
 const ENTRIES: Entry[] = SECTIONS.flatMap((section) =>
@@ -122,10 +95,6 @@ function productOf(index: number): Product {
   const { section, columns } = ENTRIES[index % ENTRIES.length]!;
   const round = Math.floor(index / ENTRIES.length);
   const [name = '', hindi = '', look = '', grades = '', piece = ''] = columns;
-  const [style = [], flavour = []] = [
-    STYLES[round % STYLES.length],
-    FLAVOURS[Math.floor(round / STYLES.length)],
-  ];
   const [shape = '', colour = ''] = look.split(' ');
   const { packing } = section;
   const id = 101 + index;
@@ -134,7 +103,7 @@ function productOf(index: number): Product {
     return { quality, rate: Number(rate) };
   });
   const first = listed[0]?.rate ?? 0;
-  // The further goods of a large shop come in three grades each.
+  // A large shop sells the same goods again under numbers, in three grades each.
   const further = [
     { quality: 'Gold', rate: Math.round(first * 1.2) },
     { quality: 'Value', rate: Math.round(first * 0.85) },
@@ -143,8 +112,8 @@ function productOf(index: number): Product {
   const unit = UNITS[packing] ?? 'Kg';
   const product: Product = {
     id,
-    name: [style[0], flavour[0], name].filter(Boolean).join(' '),
-    hindi_name: [style[1], flavour[1], hindi].filter(Boolean).join(' '),
+    name: round ? `${name} ${round + 1}` : name,
+    hindi_name: hindi,
     category_ids: String(section.id),
     unit,
     unit_grams: packing === 'pieces' ? Number(piece) : 0,
@@ -157,8 +126,7 @@ function productOf(index: number): Product {
       id: 1001 + index * 3 + nth,
       quality_name: quality,
       price_per_kg: rate,
-      mrp: Math.ceil((rate * 1.1) / 10) * 10,
-      ...stockOf(id * 3 + nth, unit === 'Kg'),
+      stock: stockOf(id * 3 + nth, unit === 'Kg'),
     })),
     packs: packsOf(packing, Number(piece)),
     prices: [],

@@ -7,12 +7,7 @@ export type CustomerRow = {
   credit_balance: number;
   segment: string;
   address: string;
-  city: string;
-  state: string;
-  pincode: string;
   gstin: string;
-  lat: number;
-  lng: number;
 };
 
 const PEOPLE =
@@ -33,37 +28,28 @@ const SHOPS = [
   ['Mahalaxmi Traders', '27AEKPM1187Q1ZX'],
 ] as const;
 
-const LANES: [lane: string, pincode: string, lat: number, lng: number][] = [
-  ['Laxmi Road, Sadashiv Peth', '411030', 18.5136, 73.8477],
-  ['FC Road, Shivajinagar', '411005', 18.5265, 73.8412],
-  ['Karve Nagar, near Vandevi Mandir', '411052', 18.4907, 73.8204],
-  ['Aundh, ITI Road', '411007', 18.5602, 73.8075],
-  ['MG Road, Camp', '411001', 18.5145, 73.8797],
-  ['Bibwewadi, Swami Vivekanand Marg', '411037', 18.4759, 73.8634],
+const LANES = [
+  'Laxmi Road, Sadashiv Peth',
+  'FC Road, Shivajinagar',
+  'Karve Nagar, near Vandevi Mandir',
+  'Aundh, ITI Road',
+  'MG Road, Camp',
+  'Bibwewadi, Swami Vivekanand Marg',
 ];
 
-/** The regulars of the demo shop; more than the named ones are told apart by a number. */
-export function regularCustomers(count = PEOPLE.length + SHOPS.length): CustomerRow[] {
-  const named: (readonly [string, string])[] = [...SHOPS, ...PEOPLE.map((name) => [name, ''] as const)];
-  return Array.from({ length: count }, (_, index) => {
-    const [name, gstin] = named[index % named.length]!;
-    const round = Math.floor(index / named.length);
-    const [lane, pincode, lat, lng] = LANES[index % LANES.length]!;
+/** The regulars of the demo shop. */
+export function regularCustomers(): CustomerRow[] {
+  return [...SHOPS, ...PEOPLE.map((name) => [name, ''] as const)].map(([name, gstin], index) => {
     // Every third regular has something open, a few have paid in advance.
     const due = index % 3 === 0 ? 240 + ((index * 385) % 4200) : index % 17 === 5 ? -500 : 0;
     return {
       id: 501 + index,
-      name: round ? `${name} ${round + 1}` : name,
+      name,
       mobile: String(9822000000 + index * 7919),
       credit_balance: index === 0 ? 128450 : due,
       segment: index % 9 === 0 ? 'VIP' : 'Regular',
-      address: `${index + 4}, ${lane}`,
-      city: 'Pune',
-      state: 'Maharashtra',
-      pincode,
+      address: `${index + 4}, ${LANES[index % LANES.length]}`,
       gstin,
-      lat,
-      lng,
     };
   });
 }

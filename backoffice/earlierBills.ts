@@ -94,6 +94,6 @@ export function earlierBills(customers: CustomerRow[], now = Date.now()): Bill[]
     .sort((one, other) => other.at - one.at)
     .map((sale, index) => {
       const id = 4100 - index;
-      return { id, no: `KVR-${id}`, clientRef: '', staffId: 3, prints: 1, ...sale };
+      return { id, no: `KVR-${id}`, prints: 1, ...sale };
     });
 }

@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises';
-import { extname, join, normalize } from 'node:path';
 import { type HttpBindings, serve } from '@hono/node-server';
+import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 import { cors } from 'hono/cors';
 import { goodsOnSale } from './catalogue.ts';
@@ -30,25 +29,13 @@ export type Call = { shop: Shop; staff: Staff; fields: Fields };
 /** A form action answers its payload and throws a Refusal when the answer is no. */
 export type Actions = Record<string, (call: Call) => unknown>;
 
-/** A JSON path: "GET /dashboard/stats". Path parts like :id come in the fields, with query and body. */
-export type Paths = Record<string, (call: Call & { body: unknown }) => unknown>;
+/** What a JSON path answers to a GET, by the path. */
+export type Paths = Record<string, (call: Call) => unknown>;
 
 const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders };
 const PATHS: Paths = { ...dashboard, ...ads };
 
 const SALES = '/api/v1/sales';
-const TYPES: Record<string, string> = {
-  '.html': 'text/html; charset=utf-8',
-  '.js': 'text/javascript',
-  '.css': 'text/css',
-  '.json': 'application/json',
-  '.png': 'image/png',
-  '.jpg': 'image/jpeg',
-  '.svg': 'image/svg+xml',
-  '.ico': 'image/x-icon',
-  '.ttf': 'font/ttf',
-  '.wav': 'audio/wav',
-};
 
 export type Env = { Bindings: Partial<HttpBindings> };
 
@@ -125,33 +112,15 @@ export class BackOffice {
       });
     }
     for (const [path, act] of Object.entries(PATHS)) {
-      const [method = 'GET', route = '/'] = path.split(' ');
-      app.on(method, `/api/v1${route}`, async (c) => {
-        const body: unknown = method === 'GET' ? null : await c.req.json().catch(() => null);
-        const fields: Fields = { ...c.req.query(), ...(c.req.param() as Fields) };
-        const reference = (body as Fields | null)?.client_ref;
-        return answer(c, () => {
-          const person = this.personOf(c);
-          return this.once(reference, () => act({ shop: this.shop, staff: person, fields, body }));
-        });
-      });
+      app.get(`/api/v1${path}`, (c) =>
+        answer(c, () => act({ shop: this.shop, staff: this.personOf(c), fields: c.req.query() })),
+      );
     }
     versions(app, () => this.shop);
     realtime(app, () => this.shop);
     qrPictures(app);
     productPictures(app, () => this.shop);
-    if (site) {
-      app.get('*', async (c) => {
-        // An absolute path cannot lead out of the folder that it is joined to.
-        const path = normalize(c.req.path);
-        const file = join(site, extname(path) ? path : 'index.html');
-        const content = await readFile(file).catch(() => null);
-        if (!content) return c.notFound();
-        return c.body(new Uint8Array(content), 200, {
-          'Content-Type': TYPES[extname(file)] ?? 'application/octet-stream',
-        });
-      });
-    }
+    if (site) app.get('*', serveStatic({ root: site }));
   }
 
   /** A fresh shop without faults, as it opened in the morning. */

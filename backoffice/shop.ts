@@ -18,23 +18,15 @@ export type Staff = {
 export type Bill = {
   id: number;
   no: string;
-  clientRef: string;
-  staffId: number;
   at: number;
   fields: Record<string, string>;
   prints: number;
 };
 
 /** An order taken at the counter, with the form as it came. */
-export type CounterOrder = {
-  id: number;
-  staffId: number;
-  at: number;
-  fields: Record<string, string>;
-  prints: number;
-};
+export type CounterOrder = Pick<Bill, 'id' | 'fields' | 'prints'>;
 
-export type Presence = { staffId: number; at: number; fields: Record<string, string> };
+export type Presence = { staffId: number; fields: Record<string, string> };
 
 export type Shop = {
   staff: Staff[];
@@ -53,8 +45,8 @@ export type Shop = {
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
-  /** Nodes of the realtime database: entries by key below each name. */
-  realtime: Map<string, Map<string, unknown>>;
+  /** The print queues of the realtime database by their names, each with its jobs. */
+  realtime: Map<string, unknown[]>;
   manifest: { version: string; versionCode: number };
 };
 
@@ -112,8 +104,8 @@ const person = (id: number, name: string, role: string, permissions: Record<stri
 });
 
 export function openShop(): Shop {
-  const products = goodsOnSale(Number(process.env.DEMO_PRODUCTS) || undefined);
-  const customers = regularCustomers(Number(process.env.DEMO_CUSTOMERS) || undefined);
+  const products = goodsOnSale();
+  const customers = regularCustomers();
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
   return {

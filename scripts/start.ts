@@ -15,7 +15,7 @@ async function freePort(wanted: number): Promise<number> {
   return free ? wanted : freePort(wanted + 1);
 }
 
-const office = await openBackOffice({ port: await freePort(Number(process.env.BACK_OFFICE_PORT) || 4180) });
+const office = await openBackOffice({ port: await freePort(4180) });
 const port = await freePort(Number(process.env.PORT) || 8081);
 const address = `http://localhost:${port}`;
 

@@ -33,23 +33,15 @@ const headOf = ({ id, no, at, fields }: Bill) => ({
 });
 
 export const bills: Actions = {
-  kq_save_bill: ({ shop, staff, fields }) => {
+  kq_save_bill: ({ shop, fields }) => {
     const cart = JSON.parse(fields.cart || '[]') as unknown[];
     if (!cart.length) throw new Refusal('The bill has no items.');
     refuseStaleRates(shop, fields);
     const id = 4100 + shop.bills.length + 1;
-    const bill = {
-      id,
-      no: `KVR-${id}`,
-      clientRef: fields.client_ref ?? '',
-      staffId: staff.id,
-      at: Date.now(),
-      fields,
-      prints: 0,
-    };
-    shop.bills.push(bill);
+    const no = `KVR-${id}`;
+    shop.bills.push({ id, no, at: Date.now(), fields, prints: 0 });
     rememberCustomer(shop, fields);
-    return { bill_id: bill.id, bill_no: bill.no };
+    return { bill_id: id, bill_no: no };
   },
   kq_trigger_bill_print: ({ shop, fields }) => {
     billWith(shop, fields.bill_id).prints++;

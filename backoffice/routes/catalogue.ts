@@ -16,21 +16,9 @@ import type { Actions, Env } from '../server.ts';
 import type { Shop } from '../shop.ts';
 
 const BANKS = [
-  {
-    id: 2,
-    bank_name: 'Deccan Merchants Bank',
-    account_no: '004511002387',
-    upi_id: 'kvrsweets@dmbank',
-    show_qr: 1,
-  },
-  {
-    id: 3,
-    bank_name: 'Nashik Road Co-op Bank',
-    account_no: '110200456',
-    upi_id: 'kvr.counter@nrcb',
-    show_qr: 1,
-  },
-  { id: 4, bank_name: 'Sahyadri Bank (Current)', account_no: '9077001234', upi_id: '', show_qr: 0 },
+  { id: 2, bank_name: 'Deccan Merchants Bank', upi_id: 'kvrsweets@dmbank', show_qr: 1 },
+  { id: 3, bank_name: 'Nashik Road Co-op Bank', upi_id: 'kvr.counter@nrcb', show_qr: 1 },
+  { id: 4, bank_name: 'Sahyadri Bank (Current)', upi_id: '', show_qr: 0 },
 ];
 
 const MAY_COLLECT = new Set(['owner', 'manager', 'salesman']);
@@ -80,13 +68,8 @@ export const catalogue: Actions = {
     qualities: byProduct(shop.products, ({ grades }) => grades),
     variations: byProduct(shop.products, ({ packs }) => packs),
     variation_prices: byProduct(shop.products, ({ prices }) => prices),
-    weight_units: ['Kg', 'Gram', 'Litre'],
     banks: BANKS,
     payment_methods: ['cash', 'upi', 'split', 'udhaar'],
-    next_bill_no_cash: `KVR-${4101 + shop.bills.length}`,
-    next_bill_no_gst: `GST-${901 + shop.bills.length}`,
-    cash_invoice_prefix: 'KVR-',
-    gst_invoice_prefix: 'GST-',
     permissions: staff.permissions,
     staff_role: staff.role,
     can_collect_payments: MAY_COLLECT.has(staff.role) ? 1 : 0,

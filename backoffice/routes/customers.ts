@@ -28,12 +28,7 @@ export function rememberCustomer(shop: Shop, fields: Record<string, string>): vo
     credit_balance: 0,
     segment: 'Regular',
     address: fields.delivery_address ?? '',
-    city: '',
-    state: '',
-    pincode: '',
     gstin: fields.cust_gstin ?? '',
-    lat: Number(fields.lat ?? 0),
-    lng: Number(fields.lng ?? 0),
   });
 }
 

@@ -4,12 +4,12 @@ import { refuseStaleRates } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
 
 export const orders: Actions = {
-  kq_save_order: ({ shop, staff, fields }) => {
+  kq_save_order: ({ shop, fields }) => {
     const cart = JSON.parse(fields.cart || '[]') as unknown[];
     if (!cart.length) throw new Refusal('The order has no items.');
     refuseStaleRates(shop, fields);
     const id = 7200 + shop.counterOrders.length + 1;
-    shop.counterOrders.push({ id, staffId: staff.id, at: Date.now(), fields, prints: 0 });
+    shop.counterOrders.push({ id, fields, prints: 0 });
     rememberCustomer(shop, fields);
     return {
       order_id: id,

@@ -2,20 +2,11 @@ import type { Hono } from 'hono';
 import { toBuffer } from 'qrcode';
 import type { Env } from '../server.ts';
 
-/** Draws QR pictures of any text, as the public services do whose paths these are. */
+/** Draws a QR picture of any text, as the public service does whose path this is. */
 export function qrPictures(app: Hono<Env>): void {
-  const picture = async (text: string, size: number, margin: number): Promise<Response> => {
-    const png = await toBuffer(text, { width: Math.min(1000, size || 400), margin });
-    return new Response(new Uint8Array(png), { headers: { 'Content-Type': 'image/png' } });
-  };
-  app.get('/v1/create-qr-code/', (c) =>
-    picture(
-      c.req.query('data') ?? '',
-      parseInt(c.req.query('size') ?? '', 10),
-      Number(c.req.query('margin')),
-    ),
-  );
-  app.get('/qr', (c) =>
-    picture(c.req.query('text') ?? '', Number(c.req.query('size')), Number(c.req.query('margin'))),
-  );
+  app.get('/v1/create-qr-code/', async (c) => {
+    const { data = '', size = '', margin } = c.req.query();
+    const picture = await toBuffer(data, { width: parseInt(size, 10), margin: Number(margin) });
+    return c.body(new Uint8Array(picture), 200, { 'Content-Type': 'image/png' });
+  });
 }
