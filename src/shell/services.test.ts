@@ -1,3 +1,6 @@
+import { soldBill } from '../../tests/examples';
+import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { syncStatus } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
@@ -9,10 +12,13 @@ const probes = (): number => office.requests.filter((request) => request === 'kq
 const pass = (seconds: number): void => jest.advanceTimersByTime(seconds * 1000);
 
 /** The requests run in real time while the intervals wait to be told. */
-async function probed(times: number, online: boolean): Promise<void> {
-  const isSo = (): boolean => probes() === times && netStatus.isOnline() === online;
+async function until(isSo: () => boolean): Promise<void> {
   for (let tries = 0; !isSo() && tries < 1000; tries++)
     await new Promise((resolve) => setTimeout(resolve, 10));
+}
+
+async function probed(times: number, online: boolean): Promise<void> {
+  await until(() => probes() === times && netStatus.isOnline() === online);
   expect([probes(), netStatus.isOnline()]).toEqual([times, online]);
 }
 
@@ -47,6 +53,17 @@ test('looks for the back office every 30 seconds while offline, and no longer on
   // Whatever was still on its way would have arrived before this.
   await salesPost('kq_get_availability');
   expect(probes()).toBe(4);
+});
+
+test('sends a waiting bill again within a minute when the back office has trouble, not the connection', async () => {
+  await offlineBillingStorage.enqueueOfflineBill({ ...soldBill, clientRef: 'kvr-1' });
+  office.faults.add({ on: 'kq_save_bill', kind: 'status', status: 500, times: 1 });
+  stop = startServices(() => {});
+  await until(() => office.requests.includes('kq_save_bill') && !syncStatus.isRunning());
+  expect(office.shop.bills).toHaveLength(0);
+  pass(60);
+  await until(() => office.shop.bills.length > 0 && !syncStatus.isRunning());
+  expect(office.shop.bills).toHaveLength(1);
 });
 
 test('reads the staff record at the start and at every return to the front, until sign-out', async () => {

@@ -8,6 +8,7 @@ import '../pos/billing';
 import { refreshCatalogIfStale } from '../pos/catalogue';
 
 const PROBE_EVERY_MS = 30_000;
+const SYNC_EVERY_MS = 60_000;
 
 /** Any small question will do: its answer marks the app online, which also sends what waits. */
 const probe = (timeoutMs: number): void => {
@@ -40,6 +41,8 @@ export function startServices(refreshStaff: () => void): () => void {
   // An earlier run may have left work waiting.
   void syncEverything();
   const stopProbing = probeWhileOffline();
+  // A back office in trouble turns sales away without the connection ever being lost.
+  const resend = setInterval(() => netStatus.isOnline() && void syncEverything(), SYNC_EVERY_MS);
   const unsubscribe = appState.subscribe((inFront) => {
     if (!inFront) return;
     refreshStaff();
@@ -48,6 +51,7 @@ export function startServices(refreshStaff: () => void): () => void {
   });
   return () => {
     unsubscribe();
+    clearInterval(resend);
     stopProbing();
     stopHeartbeat();
   };
