@@ -220,14 +220,17 @@ export type OfflineBill = BillSaveInput & {
   status: 'pending';
 };
 
-/** A bill's print request that waits on the phone; the id is negative while the bill itself waits. */
-export type OfflinePrint = {
+/** A bill's printout, as somebody asked for it; the id is negative while the bill itself waits. */
+export type BillPrint = {
   billId: number;
   docType: string;
   payload?: Record<string, unknown>;
-  tempId: number;
-  timestamp: number;
+  /** The same for every attempt at this printout, so that a lost answer brings no second one. */
+  clientRef?: string;
 };
+
+/** One that waits on the phone. */
+export type OfflinePrint = BillPrint & { tempId: number; timestamp: number };
 
 /** One row of the recent sales bills. */
 export type RecentBill = {

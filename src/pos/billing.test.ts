@@ -1,6 +1,7 @@
 import type { Fault } from '../../backoffice/faults.ts';
 import { asha, looseKatli, soldBill } from '../../tests/examples';
 import { offlineBillingStorage as storage } from '../foundation/offline/billingStorage';
+import { syncEverything } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
 import type { BillSaveInput, CartLine } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
@@ -109,6 +110,29 @@ test('a replay stops at a lost line and at a token that has run out, not at a re
   expect([one, same]).toEqual([{ synced: 1, failed: 1 }, one]);
   expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
   expect(office.shop.bills).toHaveLength(2);
+});
+
+test('a gateway without its back office counts as no connection, so that its return sends the bill', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'status', status: 502, times: 2 });
+  expect(await saveBill(soldBill)).toMatchObject({ is_offline: true });
+  for (const _ of ['the sale', 'its replay']) {
+    expect(netStatus.isOnline()).toBe(false);
+    netStatus.markOnline();
+    await syncEverything();
+  }
+  expect(office.shop.bills).toHaveLength(1);
+});
+
+test('a printout whose answer was lost is not printed again', async () => {
+  const { bill_id: id } = await saveBill(soldBill);
+  office.faults.add({ on: 'kq_trigger_bill_print', kind: 'lose', times: 2 });
+  office.faults.add({ on: 'print_queue', kind: 'drop' });
+  expect(await triggerBillPrint(id, 'cash')).toBe('waiting');
+  for (const _ of ['lost again', 'heard']) await flushOfflineBills();
+  expect(await storage.getOfflinePrints()).toEqual([]);
+  expect(printsOf()).toEqual([1]);
+  await triggerBillPrint(id, 'cash');
+  expect(printsOf()).toEqual([2]);
 });
 
 test('the print of a queued bill follows it, also when it is asked for by the old number', async () => {

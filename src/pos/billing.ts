@@ -1,10 +1,11 @@
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { replayBills } from '../foundation/offline/sync';
+import { newReference } from '../foundation/reference';
 import { isNetworkError, isSignedOutRefusal, messageOf } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
-import type { BillSaveInput, CartLine, Id, OfflineBill } from '../foundation/saleRecords';
+import type { BillPrint, BillSaveInput, CartLine, Id, OfflineBill } from '../foundation/saleRecords';
 import { getToken } from '../foundation/session/token';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
@@ -106,6 +107,7 @@ export async function saveBill(
       return { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
     } catch (error) {
       if (concludedOffline || !isNetworkError(error)) throw error;
+      netStatus.markOffline();
       console.warn('[sales] saveBill network failure — saving to local offline queue:', messageOf(error));
     }
   }
@@ -155,6 +157,7 @@ export const flushOfflineBills = singleFlight(async (): Promise<{ synced: number
         done.synced++;
       } else done.failed++;
     } catch (error) {
+      if (isNetworkError(error)) netStatus.markOffline();
       if (isNetworkError(error) || isSignedOutRefusal(error)) break;
       done.failed++;
     }
@@ -163,47 +166,51 @@ export const flushOfflineBills = singleFlight(async (): Promise<{ synced: number
   return done;
 });
 
-type PrintData = Record<string, unknown>;
-
 /** Has a booked bill printed by the back office, else by the shop's computer directly. */
-async function sendPrint(billId: number, docType: string, data?: PrintData): Promise<boolean> {
+async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Promise<boolean> {
   try {
-    await salesPost('kq_trigger_bill_print', { bill_id: billId, doc_type: docType });
+    await salesPost('kq_trigger_bill_print', {
+      bill_id: billId,
+      doc_type: docType,
+      ...(clientRef && { client_ref: clientRef }),
+    });
     return true;
   } catch (error) {
     console.warn(
       '[sales] kq_trigger_bill_print server call failed, attempting direct Firebase fallback:',
       error,
     );
+    const isPushed = await offlineBillingStorage.pushDirectToFirebase({
+      type: docType || 'cash',
+      source: 'pos_app_direct',
+      id: billId,
+      timestamp: Math.floor(Date.now() / 1000),
+      data: payload ?? { id: billId, doc_type: docType },
+    });
+    if (!isPushed && isNetworkError(error)) netStatus.markOffline();
+    return isPushed;
   }
-  return offlineBillingStorage.pushDirectToFirebase({
-    type: docType || 'cash',
-    source: 'pos_app_direct',
-    id: billId,
-    timestamp: Math.floor(Date.now() / 1000),
-    data: data ?? { id: billId, doc_type: docType },
-  });
 }
 
 /** Asks for a bill's printout. What cannot be asked for now waits on the phone; it never fails. */
 export async function triggerBillPrint(
   billId: number,
   docType: string,
-  data?: PrintData,
+  payload?: Record<string, unknown>,
 ): Promise<'sent' | 'waiting'> {
-  const id = currentId(billId);
-  if (id >= 0 && (await sendPrint(id, docType, data))) return 'sent';
-  await offlineBillingStorage.enqueueOfflinePrint({ billId: id, docType, payload: data });
+  const print = { billId: currentId(billId), docType, payload, clientRef: newReference('prt') };
+  if (print.billId >= 0 && (await sendPrint(print))) return 'sent';
+  await offlineBillingStorage.enqueueOfflinePrint(print);
   return 'waiting';
 }
 
 /** Sends the waiting prints of booked bills in their order. What does not arrive keeps its place. */
 export const flushOfflinePrints = singleFlight(async (): Promise<{ printed: number; failed: number }> => {
   const done = { printed: 0, failed: 0 };
-  for (const { billId, docType, payload, tempId } of await offlineBillingStorage.getOfflinePrints()) {
-    if (billId < 0) continue;
-    if (await sendPrint(billId, docType, payload)) {
-      await offlineBillingStorage.removeOfflinePrint(tempId);
+  for (const print of await offlineBillingStorage.getOfflinePrints()) {
+    if (print.billId < 0) continue;
+    if (await sendPrint(print)) {
+      await offlineBillingStorage.removeOfflinePrint(print.tempId);
       done.printed++;
     } else {
       done.failed++;

@@ -5,6 +5,7 @@ import { lastTen } from '../mobile';
 import { orderedStore, parseOnce } from '../orderedStore';
 import { quietRequest } from '../requests/transport';
 import type {
+  BillPrint,
   BillSaveInput,
   Customer,
   OfflineBill,
@@ -139,7 +140,7 @@ export const offlineBillingStorage = {
 
   getOfflinePrints: (): Promise<OfflinePrint[]> => listOf(prints.read),
 
-  enqueueOfflinePrint: async (print: Pick<OfflinePrint, 'billId' | 'docType' | 'payload'>): Promise<void> => {
+  enqueueOfflinePrint: async (print: BillPrint): Promise<void> => {
     const timestamp = Math.floor(Date.now() / 1000);
     await attempt('enqueueOfflinePrint', () =>
       prints.change((queued) => [...queued, { ...print, tempId: newId(), timestamp }]),
