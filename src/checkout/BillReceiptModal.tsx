@@ -45,7 +45,7 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
 
 const payLabel = (method: string): string => ({ cash: 'Cash', upi: 'UPI', split: 'Split' })[method] ?? 'Paid';
 
-export const dueOf = (sale: SaleResult): number => Math.max(0, sale.total_amount - sale.total_collected);
+const dueOf = (sale: SaleResult): number => Math.max(0, sale.total_amount - sale.total_collected);
 
 /** How the sale was paid, in one line. */
 export function paymentLine(sale: SaleResult): string {

@@ -30,7 +30,7 @@ const typed = (text: string): number => num(text.trim());
 /** To the whole rupee, halves upward, also where binary fractions leave 123.5 a hair below. */
 const toRupee = (amount: number): number => Math.round(amount + 1e-9);
 
-export function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
+function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
   const discount = mode === 'percent' ? toRupee((subtotal * value) / 100) : value;
   return Math.min(subtotal, Math.max(0, discount));
 }

@@ -11,8 +11,8 @@ import type { CustomerDues } from '../pos/customers';
 import { type DocumentType, isOrderType, needsAddress } from './documentTypes';
 
 export type PaymentMethod = 'cash' | 'upi' | 'split' | 'udhaar' | 'cod';
-export type SplitRow = { id: string; label: string; bankId: number | null; amount: string };
-export type ScheduleMode = 'now' | 'slot' | 'tomorrow' | 'custom';
+type SplitRow = { id: string; label: string; bankId: number | null; amount: string };
+type ScheduleMode = 'now' | 'slot' | 'tomorrow' | 'custom';
 
 /** The back office's verdict on an order at a place and amount. */
 export type OrderRules = {

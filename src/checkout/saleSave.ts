@@ -52,7 +52,7 @@ export function saleOf(
 }
 
 /** The customer was asked on WhatsApp for the place, and nothing better is known yet. */
-export const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): boolean =>
+const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): boolean =>
   needsAddress(state.documentType) &&
   state.pin === null &&
   state.locationRequest !== null &&

@@ -8,14 +8,14 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
+import { ROSE } from '../foundation/kit/kitColors';
 import { colors, fonts } from '../foundation/tokens';
 import type { Page } from './pages';
 
 type Props = {
   tab: Page;
   active: boolean;
-  badgeCount?: number;
-  badgeColor?: string;
+  badgeCount: number;
   onPress: () => void;
 };
 
@@ -25,7 +25,7 @@ const SPRING = { damping: 13, stiffness: 220, mass: 1 };
 /** A page's own accent at 12 % opacity, the app's blue at 10 %. */
 const pillColor = (accent: string | undefined): string => (accent ? `${accent}1F` : `${colors.primary}1A`);
 
-export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#E11D48', onPress }: Props) {
+export function AnimatedTabButton({ tab, active, badgeCount, onPress }: Props) {
   const { label, icon, iconSet, accent = colors.primary } = tab;
   const color = active ? accent : colors.textMuted;
   const scale = useSharedValue(1);
@@ -61,7 +61,7 @@ export function AnimatedTabButton({ tab, active, badgeCount = 0, badgeColor = '#
           <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
         </Animated.View>
         {badgeCount > 0 && (
-          <View style={[styles.badge, { backgroundColor: badgeColor }]}>
+          <View style={styles.badge}>
             <Text style={styles.count}>{badgeCount > 99 ? '99+' : badgeCount}</Text>
           </View>
         )}
@@ -96,6 +96,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     borderWidth: 1.5,
     borderColor: colors.surface,
+    backgroundColor: ROSE,
   },
   count: { fontFamily: fonts.displayBold, fontSize: 9, lineHeight: 12, color: '#FFFFFF' },
   label: { fontFamily: fonts.bodyMedium, fontSize: 10.5, lineHeight: 14 },

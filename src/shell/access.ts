@@ -13,7 +13,7 @@ const isOwner = (role: string | undefined): boolean => role?.toLowerCase() === '
  * Whether a page that asks for this key is open. A key that the map does not name is open to
  * everybody, unless it is a strict one.
  */
-export const opens = (permission: string | undefined, { permissions, role }: Rights): boolean =>
+const opens = (permission: string | undefined, { permissions, role }: Rights): boolean =>
   !permission ||
   (!strictDenied(permission, permissions, role) &&
     (!(permission in permissions) || isGranted(permissions, permission)));

@@ -20,7 +20,7 @@ export type AccountMenuItem = {
 };
 
 /** Every page but the fleet map and My Account itself. The order is that of the sections and of their tiles. */
-export const ACCOUNT_MENU: readonly AccountMenuItem[] = [
+const ACCOUNT_MENU: readonly AccountMenuItem[] = [
   {
     section: 'Sales & Billing',
     title: 'POS Billing Counter',

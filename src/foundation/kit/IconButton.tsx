@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, type StyleProp, type ViewStyle } from 'react-native';
+import { ActivityIndicator, Pressable } from 'react-native';
 import { colors } from '../tokens';
 import { Icon, type IconSet } from './Icon';
 
@@ -14,7 +14,6 @@ type Props = {
   background?: string;
   disabled?: boolean;
   busy?: boolean;
-  style?: StyleProp<ViewStyle>;
 };
 
 /** A round button that shows only an icon: back arrows, closing crosses, tools. */
@@ -29,7 +28,6 @@ export function IconButton({
   background = colors.surfaceMuted,
   disabled = false,
   busy = false,
-  style,
 }: Props) {
   return (
     <Pressable
@@ -40,18 +38,15 @@ export function IconButton({
       disabled={disabled || busy}
       hitSlop={6}
       onPress={onPress}
-      style={({ pressed }) => [
-        {
-          width: size,
-          height: size,
-          borderRadius: size / 2,
-          alignItems: 'center',
-          justifyContent: 'center',
-          backgroundColor: background,
-          opacity: disabled ? 0.5 : pressed ? 0.7 : 1,
-        },
-        style,
-      ]}
+      style={({ pressed }) => ({
+        width: size,
+        height: size,
+        borderRadius: size / 2,
+        alignItems: 'center',
+        justifyContent: 'center',
+        backgroundColor: background,
+        opacity: disabled ? 0.5 : pressed ? 0.7 : 1,
+      })}
     >
       {busy ? (
         <ActivityIndicator size="small" color={color} />

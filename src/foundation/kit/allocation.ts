@@ -8,7 +8,7 @@ export type OpenBill = { id: number; bill_no: string; created_at: string; balanc
 export type Allocations = Record<string, string>;
 
 /** The amount typed for a bill; 0 where nothing or no number was. */
-export const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
+const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
   num((allocations[bill.id] ?? '').trim());
 
 /** Spreads an amount over the bills in their order, each getting what it needs as long as there is some. */

@@ -8,7 +8,7 @@ export type ApiEnvelope<T = unknown> = { success?: unknown; data?: T; error?: st
 
 export type FormFields = Record<string, string | number | boolean>;
 
-export const DEFAULT_TIMEOUT_MS = 30_000;
+const DEFAULT_TIMEOUT_MS = 30_000;
 
 type Reader<T> = (response: Response) => Promise<T> | T;
 

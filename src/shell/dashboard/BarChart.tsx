@@ -3,21 +3,23 @@ import Svg, { Rect } from 'react-native-svg';
 import { colors, fonts } from '../../foundation/tokens';
 import { barHeights, barLabels } from './homeRules';
 
-type Props = { data: number[]; labels: string[]; height?: number };
+type Props = { data: number[]; labels: string[] };
+
+const HEIGHT = 110;
 
 /** One bar for each day; the last is the day that matters. */
-export function BarChart({ data, labels, height = 110 }: Props) {
+export function BarChart({ data, labels }: Props) {
   const slot = 100 / data.length;
   return (
     <View>
-      <Svg width="100%" height={height} aria-hidden>
-        {barHeights(data, height).map((bar, position) => (
+      <Svg width="100%" height={HEIGHT} aria-hidden>
+        {barHeights(data, HEIGHT).map((bar, position) => (
           <Rect
             // The bars have no identity but their place.
             // oxlint-disable-next-line react/no-array-index-key
             key={position}
             x={`${(position + 0.14) * slot}%`}
-            y={height - bar}
+            y={HEIGHT - bar}
             width={`${slot * 0.72}%`}
             height={bar}
             rx={3}

@@ -5,11 +5,11 @@ import { Press } from './Press';
 
 type Props = {
   title: string;
-  sub?: string;
+  sub: string;
   right: string;
   tone?: string;
   isLast: boolean;
-  onPress?: () => void;
+  onPress: () => void;
 };
 
 /** One line of a short list. */
@@ -20,14 +20,12 @@ export function Row({ title, sub, right, tone = colors.text, isLast, onPress }: 
         <Text numberOfLines={1} style={styles.title}>
           {title}
         </Text>
-        {sub !== undefined && (
-          <Text numberOfLines={1} style={styles.sub}>
-            {sub}
-          </Text>
-        )}
+        <Text numberOfLines={1} style={styles.sub}>
+          {sub}
+        </Text>
       </View>
       <Text style={[styles.right, { color: tone }]}>{right}</Text>
-      {onPress && <Icon name="chevron-right" size={16} color={colors.textFaint} />}
+      <Icon name="chevron-right" size={16} color={colors.textFaint} />
     </Press>
   );
 }

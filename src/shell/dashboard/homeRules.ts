@@ -1,5 +1,5 @@
 /** How the owner's figures are read: comparison, bars, labels and shares. */
-export type Comparison = { text: string; up: boolean };
+type Comparison = { text: string; up: boolean };
 
 /** Today against yesterday; nothing to say when neither day sold anything. */
 export function salesComparison(today: number, yesterday: number): Comparison | null {
