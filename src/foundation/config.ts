@@ -9,15 +9,15 @@ const host = (value: string | undefined, standIn: string): string => (value || s
 /** The back office's admin host, for example https://admin.example.com */
 export const ADMIN_HOST = host(process.env.EXPO_PUBLIC_BACK_OFFICE_URL, pageOrigin);
 
-/** Every form action goes here, and every other back-office address derives from it. */
-export const API_BASE_URL = `${ADMIN_HOST}/api/v1/sales`;
+/** The root of the JSON paths: "/orders", "/products" … */
+export const JSON_ROOT = `${ADMIN_HOST}/api/v1`;
+
+/** Every form action goes here. */
+export const API_BASE_URL = `${JSON_ROOT}/sales`;
 
 export const APP_NAME = 'KVR Native POS';
+/** As My Account shows it. The back office hears the build's own version instead. */
 export const APP_VERSION = '1.1.0';
-
-/** The root of the JSON paths: "/orders", "/products" … */
-export const jsonRootOf = (salesEndpoint: string): string => salesEndpoint.replace(/\/sales\/?$/, '');
-export const JSON_ROOT = jsonRootOf(API_BASE_URL);
 
 export const SIGN_IN_URL = `${API_BASE_URL}/modules/auth/api.php`;
 export const PERMISSIONS_URL = `${API_BASE_URL}/modules/dashboard/api.php`;

@@ -3,7 +3,7 @@ import { keepToken } from '../session/token';
 import { isNetworkError, isRefusal } from './failures';
 import { netStatus } from './netStatus';
 import { jsonRequest, salesPost, timedFetch } from './transport';
-import { API_BASE_URL, jsonRootOf } from '../config';
+import { API_BASE_URL } from '../config';
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
@@ -101,9 +101,4 @@ test('the platform’s own failures are told by their words', () => {
     false,
     false,
   ]);
-});
-
-test('JSON paths lie beside the sales endpoint, with or without a closing slash', () => {
-  expect(jsonRootOf('https://shop.example/api/v1/sales/')).toBe('https://shop.example/api/v1');
-  expect(jsonRootOf('https://shop.example/api/v1/sales')).toBe('https://shop.example/api/v1');
 });
