@@ -1,5 +1,5 @@
-/** A browser stands for a phone with the current package. */
+/** A browser has no package; the page's own configuration speaks for it. */
 export const installedPackage = {
-  buildNumber: (): string | null => '19',
+  buildNumber: (): string | null => null,
   embeddedConfig: (): unknown => null,
 };
