@@ -1,6 +1,6 @@
 import { num, roundPaise } from '../foundation/numbers';
 import type { CatalogBank, PosBill } from '../foundation/saleRecords';
-import type { CheckoutState } from './checkoutState';
+import { type CheckoutState, splitSum } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 
 /** Every amount that a checkout shows and saves, in rupees. */
@@ -49,13 +49,10 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
   const isOrder = isOrderType(state.documentType);
   const toCollect = Math.max(0, roundPaise(isOrder ? billTotal : billTotal + previousDue));
 
-  const sumOf = (rows: CheckoutState['splitRows']): number =>
-    roundPaise(rows.reduce((sum, { amount }) => sum + Math.max(0, typed(amount)), 0));
-  const splitSum = sumOf(state.splitRows);
   const defaultCollected = {
     cash: toCollect,
     upi: typed(state.upiReceived) || toCollect,
-    split: splitSum,
+    split: splitSum(state.splitRows),
     udhaar: 0,
     cod: 0,
   }[state.method];
@@ -72,8 +69,8 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     billTotal,
     previousDue,
     toCollect,
-    splitSum,
-    cashRows: sumOf(state.splitRows.filter(({ bankId }) => bankId === null)),
+    splitSum: splitSum(state.splitRows),
+    cashRows: splitSum(state.splitRows.filter(({ bankId }) => bankId === null)),
     defaultCollected: Math.max(0, defaultCollected),
     collected,
     balance: Math.max(0, roundPaise(toCollect - collected)),

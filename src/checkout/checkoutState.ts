@@ -1,3 +1,4 @@
+import { num, roundPaise } from '../foundation/numbers';
 import { newReference } from '../foundation/reference';
 import {
   type CatalogBank,
@@ -157,7 +158,9 @@ export type CheckoutAction =
   | { type: 'ratesChanged'; isStuck: boolean }
   | { type: 'saved' };
 
-const splitSum = (rows: SplitRow[]): number => rows.reduce((sum, row) => sum + (Number(row.amount) || 0), 0);
+/** What the rows of a split payment come to. */
+export const splitSum = (rows: SplitRow[]): number =>
+  roundPaise(rows.reduce((sum, { amount }) => sum + Math.max(0, num(amount.trim())), 0));
 
 const discountOf = (bill: PosBill): DiscountEntries => {
   const given = bill.discount > 0;
@@ -306,7 +309,7 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
         id: newReference('split'),
         label: action.bank?.bank_name ?? 'Cash',
         bankId: action.bank?.id ?? null,
-        amount: String(Math.round(left * 100) / 100),
+        amount: String(roundPaise(left)),
       };
       return { ...state, splitRows: [...state.splitRows, row] };
     }
