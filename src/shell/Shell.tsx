@@ -23,11 +23,7 @@ type Props = {
   leave: () => void;
 };
 
-/**
- * The signed-in app, drawn from back to front: the print station, the pages with the tabs side by side
- * and any other page over them, the offline strip, the tab bar, the quick switch, the reminder of
- * pending orders, the ring setup, the order card and the factory's cards.
- */
+/** The signed-in app: the tabs side by side, any other page over them, and the bars below. */
 export function Shell({ place, move, refresh, leave }: Props) {
   const { current, history, tabs, visited, rights } = place;
   const keyboard = useKeyboard();
