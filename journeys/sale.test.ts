@@ -123,6 +123,21 @@ test('a rate that changes during the sale is shown before it is charged', async 
   assert.equal(`₹${booked()[0]?.total_amount}`, now);
 });
 
+test('a token that ends in the middle of a sale costs a PIN and nothing else', async () => {
+  await toCheckout('Kaju Katli');
+  await shop.page.getByLabel('Enter Mobile Number').fill('9876501234');
+  await shop.page.getByLabel('Customer Name (new)').fill('Savita');
+  shop.office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Expired', status: 401, times: 1 });
+  await press('Save & Print');
+  await shop.enterWithPin('9820010003');
+  await press('Save & Print');
+  await shows('Print bheja');
+  assert.deepEqual(
+    booked().map((bill) => [bill.cust_name, bill.cust_mobile]),
+    [['Savita', '9876501234']],
+  );
+});
+
 test('a sale without a connection is finished at once and booked once it is back', async () => {
   await toCheckout('Kaju Katli');
   shop.office.faults.add({ kind: 'drop' });

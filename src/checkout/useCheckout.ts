@@ -1,7 +1,9 @@
 import { type Dispatch, useEffect, useReducer, useRef } from 'react';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
+import { isSignedOutRefusal } from '../foundation/requests/failures';
 import type { CartLine, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
+import { endToken } from '../foundation/session/session';
 import { haptics } from '../platform/haptics';
 import { saveBill, STALE_RATES_RE } from '../pos/billing';
 import { usePOSStore } from '../pos/cartStore';
@@ -125,7 +127,10 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       onCompleteBill(result, sale.bill.id);
     } catch (error) {
       haptics.error();
-      const message = (error as Partial<Error> | null)?.message || notSaved(sale);
+      const isSignedOut = isSignedOutRefusal(error);
+      if (isSignedOut) void endToken();
+      // The sign-in screen that opens over the checkout says it already.
+      const message = isSignedOut ? '' : (error as Partial<Error> | null)?.message || notSaved(sale);
       if (!STALE_RATES_RE.test(message)) dispatch({ type: 'saveRefused', error: message });
       else {
         await fetchPosCatalog(true).catch(() => {});

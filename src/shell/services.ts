@@ -2,6 +2,7 @@ import { syncEverything } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
 import { startHeartbeat, stopHeartbeat } from '../foundation/session/heartbeat';
+import { onSignedIn } from '../foundation/session/session';
 import { appState } from '../platform/appState';
 // Hands the sync its way of sending bills: the counter's page may not have been opened yet.
 import '../pos/billing';
@@ -43,14 +44,14 @@ export function startServices(refreshStaff: () => void): () => void {
   const stopProbing = probeWhileOffline();
   // A back office in trouble turns sales away without the connection ever being lost.
   const resend = setInterval(() => netStatus.isOnline() && void syncEverything(), SYNC_EVERY_MS);
-  const unsubscribe = appState.subscribe((inFront) => {
-    if (!inFront) return;
+  const catchUp = (): void => {
     refreshStaff();
     void syncEverything();
     refreshCatalogIfStale()?.catch(() => {});
-  });
+  };
+  const unsubscribe = [appState.subscribe((inFront) => inFront && catchUp()), onSignedIn.add(catchUp)];
   return () => {
-    unsubscribe();
+    for (const stop of unsubscribe) stop();
     clearInterval(resend);
     stopProbing();
     stopHeartbeat();

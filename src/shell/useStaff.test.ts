@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
-import { loginWithPin, logout } from '../foundation/session/session';
+import { endToken, loginWithPin, logout } from '../foundation/session/session';
 import { useStaff } from './useStaff';
 
 const OWNER = '9820010001';
@@ -49,4 +49,18 @@ test('an answer for the last person says nothing about the next one', async () =
   answer();
   await act(() => late);
   expect(staff.current.place).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
+});
+
+test.each([
+  ['the person themselves goes on', SALESMAN, 'bills'],
+  ['somebody else starts', OWNER, 'dashboard'],
+])('after a token has ended %s where they belong', async (_who, mobile, page) => {
+  await loginWithPin(SALESMAN, '2468');
+  const staff = await open();
+  await act(() => staff.current.move({ type: 'navigate', to: 'bills' }));
+  await act(endToken);
+  expect(staff.current.presence).toBe('to return');
+  await loginWithPin(mobile, '2468');
+  await act(() => staff.current.enter());
+  expect(staff.current).toMatchObject({ presence: 'signed in', place: { current: page } });
 });

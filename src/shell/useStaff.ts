@@ -6,13 +6,18 @@ import {
   getUser,
   isLoggedIn,
   onSignedOut,
+  onTokenEnded,
   type StaffUser,
 } from '../foundation/session/session';
 import { navigation, START } from './navigation';
 
+/** "To return": the token ended in the middle of the work, which waits for the next sign-in. */
+type Presence = 'unknown' | 'signed in' | 'to return' | 'signed out';
+
 /** Whether somebody is signed in, what they may do and where in the app they are. */
 export function useStaff() {
-  const [presence, setPresence] = useState<'unknown' | 'signed in' | 'signed out'>('unknown');
+  const [presence, setPresence] = useState<Presence>('unknown');
+  const [staffId, setStaffId] = useState('');
   const [place, move] = useReducer(navigation, START);
   const reading = useNewestWins();
 
@@ -33,7 +38,11 @@ export function useStaff() {
   /** The stored record comes first: it says whose data the pages read and which of them are open. */
   async function enter(): Promise<void> {
     const stored = await getUser();
+    const id = String(stored?.salesman_id ?? '');
+    // Whoever takes over from somebody else does not stand where that person stood.
+    if (id !== staffId) move({ type: 'signed out' });
     if (stored) hold(stored, stored.permissions);
+    setStaffId(id);
     setPresence('signed in');
   }
 
@@ -46,13 +55,20 @@ export function useStaff() {
   }
   const hearSignOut = useEffectEvent(leave);
 
+  const hearTokenEnd = useEffectEvent(() => {
+    reading.drop();
+    setPresence((now) => (now === 'signed in' ? 'to return' : now));
+  });
+
   useEffect(() => {
-    const unsubscribe = onSignedOut.add(() => hearSignOut());
+    const unsubscribe = [onSignedOut.add(() => hearSignOut()), onTokenEnded.add(() => hearTokenEnd())];
     void isLoggedIn()
       .catch(() => false)
       .then((isSignedIn) => begin(isSignedIn));
-    return unsubscribe;
+    return () => {
+      for (const stop of unsubscribe) stop();
+    };
   }, []);
 
-  return { presence, place, move, refresh, enter, leave };
+  return { presence, staffId, place, move, refresh, enter, leave };
 }

@@ -12,6 +12,7 @@ import {
   loginWithPin,
   logout,
   onSignedOut,
+  onTokenEnded,
   sendSmsOtp,
   sendWhatsAppOtp,
   setStaffPin,
@@ -118,14 +119,18 @@ test.each([
   expect(await isLoggedIn()).toBe(expected);
 });
 
-test('an expired token signs out once, tells everybody and leaves the person behind', async () => {
+test('an expired token ends once and leaves the person behind, but not the work', async () => {
   await loginWithPin(SALESMAN, PIN);
   await setCached('orders/list', ['his']);
   await keepToken(office.tokenFor(3, -1));
   const heard: string[] = [];
-  const remove = [beforeSignOut.add(() => heard.push('leaving')), onSignedOut.add(() => heard.push('gone'))];
+  const remove = [
+    beforeSignOut.add(() => heard.push('leaving')),
+    onSignedOut.add(() => heard.push('gone')),
+    onTokenEnded.add(() => heard.push('to return')),
+  ];
   expect(await Promise.all([isLoggedIn(), isLoggedIn()])).toEqual([false, false]);
-  expect(heard).toEqual(['leaving', 'gone']);
+  expect(heard).toEqual(['to return']);
   expect(await stored()).toEqual([null, null]);
   expect(await authHeaders()).toEqual({});
   expect(await getCached('orders/list')).toBeNull();

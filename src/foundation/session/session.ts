@@ -32,8 +32,10 @@ export type SignInReply = ApiEnvelope<Partial<StaffUser> & { token?: string }>;
 export const beforeSignOut = listenerSet<[]>();
 /** Somebody has signed in; the token and the record are stored. */
 export const onSignedIn = listenerSet<[]>();
-/** Nobody is signed in any more, by choice or because the token ran out. */
+/** Somebody has signed out by choice. */
 export const onSignedOut = listenerSet<[]>();
+/** The token is no longer good. What the areas hold waits for the next sign-in: customers stand at the counter. */
+export const onTokenEnded = listenerSet<[]>();
 
 /** Reads a reply as it came. What is no JSON record counts as no reply. */
 async function readReply<T>(response: Response): Promise<ApiEnvelope<T>> {
@@ -141,9 +143,7 @@ export async function getUser(): Promise<StaffUser | null> {
   return user;
 }
 
-/** Signs the person out on this phone; the back office is not told. */
-export const logout = singleFlight(async () => {
-  beforeSignOut.tell();
+async function forgetPerson(): Promise<void> {
   chatNotify.setAuth(null);
   chatNotify.clearAll();
   for (const forget of [forgetToken, () => secureStore.remove(USER_KEY)]) {
@@ -155,16 +155,28 @@ export const logout = singleFlight(async () => {
     }
   }
   setCacheScope(null);
+}
+
+/** Signs the person out on this phone; the back office is not told. */
+export const logout = singleFlight(async () => {
+  beforeSignOut.tell();
+  await forgetPerson();
   onSignedOut.tell();
 });
 
-/** Whether somebody is signed in with a token that is still good. An expired one signs the person out. */
+/** Has the person sign in again, as the token has run out or the back office no longer takes it. */
+export const endToken = singleFlight(async () => {
+  await forgetPerson();
+  onTokenEnded.tell();
+});
+
+/** Whether somebody is signed in with a token that is still good. An expired one ends here. */
 export async function isLoggedIn(): Promise<boolean> {
   const token = await getToken();
   if (!token) return false;
   const expiry = tokenExpiry(token);
   if (expiry === null || expiry > Date.now()) return true;
-  await logout();
+  await endToken();
   return false;
 }
 
