@@ -4,6 +4,7 @@ import { Text } from 'react-native';
 import { backOutOf } from '../../tests/backOutOf';
 import { pick } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { syncEverything } from '../foundation/offline/sync';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { usePOSStore } from '../pos/cartStore';
@@ -110,6 +111,37 @@ test('what one customer owes is never asked of the next', async () => {
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ cust_name: 'Guest', cust_mobile: '', prev_due_paid: '0' }]);
+});
+
+test.each([
+  ['with a connection', false],
+  ['without one', true],
+])('earlier dues are collected once, whatever is open and looked up afterwards, %s', async (_, isCut) => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const { mobile } = regular('Mahalaxmi Traders');
+  await type('Enter Mobile Number', mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  const { id, customer } = store.getActiveBill();
+  await act(() => {
+    store.addNewBill();
+    store.quickAdd(katli);
+    store.setCustomer(customer);
+  });
+  await screen.findByText('Pichla baaki ₹1,395');
+  if (isCut) office.faults.add({ kind: 'drop' });
+  await press('Save Bill');
+  await fireEvent.press(await screen.findByText('Next Bill'));
+
+  await act(() => store.switchBill(id));
+  await fireEvent.press(screen.getByText('To the checkout'));
+  expect(toCollect()).toBe('To Collect ₹280');
+  await press('Clear customer');
+  await type('Enter Mobile Number', mobile);
+  await screen.findByText('Mahalaxmi Traders');
+  expect(toCollect()).toBe('To Collect ₹280');
+  office.faults.clear();
+  await act(syncEverything);
+  expect(booked()).toMatchObject([{ prev_due_paid: '1395' }]);
 });
 
 test('a customer whom only this phone knows stays one through closing, and goes with the sale', async () => {

@@ -1,4 +1,5 @@
 import { type Dispatch, useEffect, useReducer, useRef } from 'react';
+import { roundPaise } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
@@ -53,9 +54,20 @@ export type Checkout = {
 const notSaved = ({ state }: Sale): string =>
   isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
 
+/** Earlier dues are paid once: not again with the customer's next open bill, nor without a connection. */
+function bookDues({ bill: { customer }, money, payment }: Sale): void {
+  if (!isChosen(customer)) return;
+  const owes = roundPaise(money.previousDue + payment.payCredit - payment.prevDuePaid);
+  const renewed = { ...customer, credit_balance: owes };
+  usePOSStore.getState().renewCustomer(renewed);
+  void offlineBillingStorage.saveCustomersCache(renewed);
+}
+
 async function send(sale: Sale, print: boolean): Promise<SaleResult> {
   if (!isOrderType(sale.state.documentType)) {
-    return billResult(sale, await saveBill(billInput(sale)), print);
+    const saved = await saveBill(billInput(sale));
+    bookDues(sale);
+    return billResult(sale, saved, print);
   }
   const order = orderInput(sale);
   const result = orderResult(sale, await saveOrder(order), print);

@@ -49,6 +49,8 @@ export type POSStore = OpenBills & {
   /** Back to one empty bill, on the phone's storage too. */
   resetStore(): void;
   setCustomer(customer: Customer): void;
+  /** Brings every open bill of this customer to what is known of them now. */
+  renewCustomer(customer: Customer): void;
   setDiscount(value: number, type?: PosBill['discount_type']): void;
   setPackagingCharge(rupees: number): void;
   setOrderDraft(draft: OrderDraft): void;
@@ -183,6 +185,10 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       set(oneEmptyBill(`bill_${Date.now()}`));
     },
     setCustomer: (customer) => changeBill((bill) => ({ ...bill, customer })),
+    renewCustomer: (customer) =>
+      set(({ bills }) => ({
+        bills: bills.map((bill) => (bill.customer.id === customer.id ? { ...bill, customer } : bill)),
+      })),
     setDiscount: (discount, discount_type = 'amount') =>
       changeBill((bill) => ({ ...bill, discount, discount_type })),
     setPackagingCharge: (rupees) =>
