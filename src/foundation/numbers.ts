@@ -5,9 +5,12 @@ export function num(value: unknown, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
+/** Commas between groups of digits, as in 1,20,000: read on, or a rate of 1,200 would count as 1. */
+const GROUPING = /,(?=(\d\d,)*\d{3}(?!\d))/g;
+
 /** The decimal number that a typed text starts with, or the fallback when it starts with none. */
 export function typedNumber(text: string, fallback = 0): number {
-  const read = parseFloat(text);
+  const read = parseFloat(text.replace(GROUPING, ''));
   return Number.isFinite(read) ? read : fallback;
 }
 

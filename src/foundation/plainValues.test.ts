@@ -6,7 +6,9 @@ test('numbers are read leniently', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
     12.5, 3, -1, -1, -1, -1, -1,
   ]);
-  expect(['250 gm', '.5', 'gm'].map((text) => typedNumber(text))).toEqual([250, 0.5, 0]);
+  expect(['250 gm', '.5', 'gm', '1,200', '12,34,567.5', '1,5'].map((text) => typedNumber(text))).toEqual([
+    250, 0.5, 0, 1200, 1234567.5, 1,
+  ]);
 });
 
 test('mobile numbers match whatever stands in front of them', () => {
