@@ -97,6 +97,7 @@ describe('money', () => {
       {},
       { collected: 500, balance: 300 },
     ],
+    ['a large note of a walk-in', 280, { received: '500' }, {}, { collected: 280, balance: 0 }],
     ['nothing received', 800, { paymentReceived: false }, {}, { collected: 0, balance: 800 }],
   ])('%s', (_name, subtotal, entries, bill, expected) => {
     expect(money(subtotal, entries, bill)).toMatchObject(expected);

@@ -1,6 +1,6 @@
 import { num, roundPaise } from '../foundation/numbers';
 import type { CatalogBank, PosBill } from '../foundation/saleRecords';
-import { type CheckoutState, splitSum } from './checkoutState';
+import { buyerOf, type CheckoutState, splitSum } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 
 /** Every amount that a checkout shows and saves, in rupees. */
@@ -57,7 +57,9 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     cod: 0,
   }[state.method];
   const received = state.received.trim() ? typed(state.received) : defaultCollected;
-  const booked = isOrder ? Math.min(received, toCollect) : received;
+  // A walk-in has no earlier dues: what a large note has too much goes back over the counter.
+  const isWalkInCash = state.method === 'cash' && !buyerOf(state, bill).mobile;
+  const booked = isOrder || isWalkInCash ? Math.min(received, toCollect) : received;
   const collected = state.paymentReceived ? Math.max(0, roundPaise(booked)) : 0;
   const advance = Math.max(0, roundPaise(typed(state.advance)));
   return {

@@ -1,4 +1,5 @@
 import { num, roundPaise } from '../foundation/numbers';
+import { digitsOf } from '../foundation/mobile';
 import { newReference } from '../foundation/reference';
 import {
   type CatalogBank,
@@ -136,6 +137,15 @@ export const customerKeyOf = ({ id, mobile }: Customer): string => `${id} ${mobi
 
 /** Only the back office's own customers count as chosen; others are known by number and name alone. */
 export const isChosen = (customer: Customer): boolean => customer.id > 0;
+
+/** Who the sale goes to: the chosen customer, else whoever was typed. Half a number is nobody's. */
+export function buyerOf(state: CheckoutState, bill: PosBill): { mobile: string; name: string } {
+  const { customer } = bill;
+  if (isChosen(customer)) return { mobile: customer.mobile, name: customer.name };
+  const typed = state.searchMode === 'mobile' ? digitsOf(state.searchText) : '';
+  const mobile = typed.length >= 10 ? typed : '';
+  return { mobile, name: state.typedName.trim() || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
+}
 
 type Typed = keyof Omit<CheckoutState, 'seen' | 'saving' | 'splitRows' | 'dues'>;
 

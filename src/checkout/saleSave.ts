@@ -4,7 +4,7 @@ import { num } from '../foundation/numbers';
 import type { BillSaveInput, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
 import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
-import { type CheckoutState, codBlock, isChosen, isCourier } from './checkoutState';
+import { buyerOf, type CheckoutState, codBlock, isCourier } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, type Schedule, ymdLocal } from './schedule';
 
@@ -24,15 +24,6 @@ export const isBooking = (state: CheckoutState): boolean =>
   isOrderType(state.documentType) &&
   (state.schedule === 'tomorrow' || (state.schedule === 'custom' && state.customDate.trim() > ymdLocal(0)));
 
-/** Who the sale goes to: the chosen customer, else whoever was typed. Half a number is nobody's. */
-function buyer(state: CheckoutState, bill: PosBill): { mobile: string; name: string } {
-  const { customer } = bill;
-  if (isChosen(customer)) return { mobile: customer.mobile, name: customer.name };
-  const typed = state.searchMode === 'mobile' ? digitsOf(state.searchText) : '';
-  const mobile = typed.length >= 10 ? typed : '';
-  return { mobile, name: state.typedName.trim() || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
-}
-
 export function saleOf(
   state: CheckoutState,
   bill: PosBill,
@@ -47,7 +38,7 @@ export function saleOf(
     payment: splitPayment(state, money, upiBankId),
     upiBankId,
     schedule: buildScheduledAt(state),
-    ...buyer(state, bill),
+    ...buyerOf(state, bill),
   };
 }
 
