@@ -1,4 +1,4 @@
-import { internationalMobile, isIndianMobile, lastTen } from './mobile';
+import { internationalMobile, isIndianMobile, lastTen, typedMobile } from './mobile';
 import { num, typedNumber } from './numbers';
 import { ageLabel, dayInIndia, fmtDate, shiftDay } from './time';
 
@@ -14,6 +14,9 @@ test('numbers are read leniently', () => {
 test('mobile numbers match whatever stands in front of them', () => {
   expect(lastTen('+91 98200-12345')).toBe('9820012345');
   expect(lastTen('98200')).toBe('');
+  expect(
+    ['+91 98200-12345', '919820012345', '098200 12345', '98200123456', '982 abc'].map(typedMobile),
+  ).toEqual(['9820012345', '9820012345', '9820012345', '9820012345', '982']);
   expect(internationalMobile('098200 12345')).toBe('+919820012345');
   expect(internationalMobile('+971501234567')).toBe('+971501234567');
   expect(['9820012345', '5820012345', '98200123456'].map(isIndianMobile)).toEqual([true, false, false]);

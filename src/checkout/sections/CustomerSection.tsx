@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { rupees } from '../../foundation/labels';
-import { digitsOf, lastTen } from '../../foundation/mobile';
+import { digitsOf, lastTen, typedMobile } from '../../foundation/mobile';
 import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { isChosen } from '../checkoutState';
@@ -109,11 +109,16 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
           key={current.mode}
           accessibilityLabel={current.label}
           value={state.searchText}
-          onChangeText={(value) => dispatch({ type: 'typed', field: 'searchText', value })}
+          onChangeText={(text) =>
+            dispatch({
+              type: 'typed',
+              field: 'searchText',
+              value: current.mode === 'mobile' ? typedMobile(text) : text,
+            })
+          }
           placeholder={current.placeholder}
           placeholderTextColor={colors.textFaint}
           keyboardType={current.mode === 'mobile' ? 'number-pad' : 'default'}
-          maxLength={current.mode === 'mobile' ? 10 : undefined}
           autoCorrect={false}
           style={checkoutStyles.input}
         />

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TextInputInstance } from 'react-native';
-import { digitsOf, isIndianMobile } from '../../foundation/mobile';
+import { digitsOf, isIndianMobile, typedMobile } from '../../foundation/mobile';
 import { useReloadGuard } from '../../foundation/reloadGuard';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { lastMobile, rememberMobile } from '../../foundation/session/lastMobile';
@@ -18,7 +18,6 @@ import type { CodeConfirmation } from '../../platform/phoneSignIn';
 export type Mode = 'otp' | 'pin';
 export type Channel = 'whatsapp' | 'sms';
 
-const MOBILE_DIGITS = 10;
 export const PIN_DIGITS = 4;
 export const CODE_DIGITS = 6;
 const RESEND_AFTER_S = 30;
@@ -27,9 +26,6 @@ const FOCUS_DELAY_MS = 120;
 
 /** Cut here and not by the field's own limit, which would count what else was pasted. */
 const firstDigits = (text: string, count: number): string => digitsOf(text).slice(0, count);
-
-/** Phones fill in their number with India's code, which stands beside the field already. */
-const withoutCountryCode = (text: string): string => text.trim().replace(/^\+91/, '');
 
 const focusSoon = (field: { current: TextInputInstance | null }): void => {
   setTimeout(() => field.current?.focus(), FOCUS_DELAY_MS);
@@ -202,8 +198,7 @@ export function useSignIn(onSuccess: () => void) {
       haptics.light();
       change({ channel });
     },
-    typeMobile: (text: string): void =>
-      change({ mobile: firstDigits(withoutCountryCode(text), MOBILE_DIGITS) }),
+    typeMobile: (text: string): void => change({ mobile: typedMobile(text) }),
     typePin(text: string): void {
       const typed = firstDigits(text, PIN_DIGITS);
       change({ pin: typed });
