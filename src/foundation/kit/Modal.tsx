@@ -1,5 +1,7 @@
+import { useEffect } from 'react';
 import { Modal as PlatformModal, type ModalProps } from 'react-native';
 import { useReloadGuard } from '../reloadGuard';
+import { noteScreenChange } from './doubleTaps';
 import { KeyboardShell } from './KeyboardShell';
 
 type Props = ModalProps & {
@@ -13,6 +15,11 @@ type Props = ModalProps & {
 export function Modal({ avoidKeyboard = true, survivesReload = false, children, ...modal }: Props) {
   const open = modal.visible !== false;
   useReloadGuard(open && !survivesReload);
+  useEffect(() => {
+    if (!open) return;
+    noteScreenChange();
+    return noteScreenChange;
+  }, [open]);
   // A browser stacks modals in the order in which they were mounted. Mounting them only while they
   // are open puts the one opened last on top, as on a phone.
   if (!open) return null;

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { setKeyboard } from '../../platform/keyboard.web';
 import { mayReload } from '../reloadGuard';
+import { withoutDoubleTaps } from './doubleTaps';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
@@ -31,6 +32,20 @@ test('a select field shows its choice, reports a new one and closes', async () =
     await fireEvent.press(button(/Account/));
     expect(screen.queryByText('ACCOUNT')).toBeNull();
   }
+});
+
+test('the second tap of a double tap presses nothing that a sheet has brought or uncovered', async () => {
+  const now = jest.spyOn(performance, 'now').mockReturnValue(1000);
+  const isSwallowed = (at: number): boolean => {
+    now.mockReturnValue(at);
+    return withoutDoubleTaps.onStartShouldSetResponderCapture();
+  };
+  await render(<SelectField title="Account" value="2" options={BANKS} onChange={() => {}} />);
+  await fireEvent.press(button('Account: State Bank'));
+  expect([1150, 1400].map(isSwallowed)).toEqual([true, false]);
+  await fireEvent.press(button('HDFC Current'));
+  expect([1550, 1800].map(isSwallowed)).toEqual([true, false]);
+  now.mockRestore();
 });
 
 test('a form takes one submit at a time', async () => {

@@ -1,0 +1,17 @@
+/** As long as a phone waits for the second tap of a double tap. */
+const DOUBLE_TAP_MS = 300;
+
+let changedAt = -Infinity;
+
+/** A modal has come or gone: something else lies under the finger now. */
+export function noteScreenChange(): void {
+  changedAt = performance.now();
+}
+
+/**
+ * For the view around the whole app. Whoever taps twice means one button, and not the one that has
+ * taken its place: Save after Checkout, or another product after Add to Cart.
+ */
+export const withoutDoubleTaps = {
+  onStartShouldSetResponderCapture: (): boolean => performance.now() - changedAt < DOUBLE_TAP_MS,
+};
