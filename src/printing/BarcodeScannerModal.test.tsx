@@ -59,6 +59,17 @@ test('scans one product after the other until the person is done', async () => {
   expect(onClose).toHaveBeenCalledTimes(1);
 });
 
+test('a code that the phone does not know is named until the back office has answered', async () => {
+  const answer = office.faults.hold('kq_scan_barcode');
+  await open({ products: [] });
+  const { barcode, name } = office.shop.products.find((product) => product.barcode)!;
+  await show(barcode);
+  expect(await screen.findByText(`Looking up ${barcode}…`)).toBeVisible();
+  answer();
+  expect(await screen.findByText(`✅ Added: ${name}`)).toBeVisible();
+  expect(screen.getByText('Point camera at product barcode')).toBeVisible();
+});
+
 test('single scanning closes after the first product and takes no second one', async () => {
   await open({ singleScan: true });
   await show(String(products[0]!.id));

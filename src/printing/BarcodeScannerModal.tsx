@@ -69,7 +69,7 @@ function Showing({
   onTorch,
 }: ShowingProps) {
   const insets = useInsets();
-  const { count, recent, banner, flash, sight } = useCodeScans({
+  const { count, recent, banner, flash, asked, sight } = useCodeScans({
     products,
     destination,
     closesAfterOne: !multi,
@@ -114,7 +114,7 @@ function Showing({
       </View>
 
       <View style={styles.middle}>
-        <ScannerCamera torch={torch} onTorch={onTorch} flash={flash} onCode={sight} />
+        <ScannerCamera torch={torch} onTorch={onTorch} flash={flash} asked={asked} onCode={sight} />
         {banner && (
           <Animated.View
             entering={SlideInUp.duration(200)}

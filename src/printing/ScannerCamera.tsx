@@ -14,11 +14,13 @@ type Props = {
   torch: boolean;
   onTorch: (torch: boolean) => void;
   flash: { ok: boolean; at: number } | null;
+  /** The code whose product is not known yet. */
+  asked: string;
   onCode: (code: string) => void;
 };
 
 /** The camera's picture with the frame to aim with, or the question for the camera. */
-export function ScannerCamera({ torch, onTorch, flash, onCode }: Props) {
+export function ScannerCamera({ torch, onTorch, flash, asked, onCode }: Props) {
   const permission = useCameraPermission();
 
   if (!permission.granted) {
@@ -64,7 +66,9 @@ export function ScannerCamera({ torch, onTorch, flash, onCode }: Props) {
             />
           )}
         </View>
-        <Text style={styles.hint}>Point camera at product barcode</Text>
+        <Text style={styles.hint} accessibilityLiveRegion="polite">
+          {asked ? `Looking up ${asked}…` : 'Point camera at product barcode'}
+        </Text>
       </View>
       <Pressable
         accessibilityRole="switch"

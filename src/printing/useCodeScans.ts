@@ -21,6 +21,8 @@ type Request = {
 const RECENT_COUNT = 8;
 const BANNER_MS = 2400;
 const CLOSE_MS = 250;
+/** Codes that the phone knows are resolved long before. */
+const SLOW_MS = 300;
 
 const timeLabel = (moment: number): string =>
   new Date(moment).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit', second: '2-digit' });
@@ -33,6 +35,8 @@ export function useCodeScans(request: Request) {
   const [banner, setBanner] = useState<ScanVerdict | null>(null);
   const [flash, setFlash] = useState<{ ok: boolean; at: number } | null>(null);
   const [finished, setFinished] = useState(false);
+  /** The code that the back office is still asked about; the next one has to wait for it. */
+  const [asked, setAsked] = useState('');
   const beep = useScanBeep();
   const showing = useNewestWins();
   const busy = useRef(false);
@@ -77,6 +81,7 @@ export function useCodeScans(request: Request) {
   async function resolve(code: string, seenAt: number): Promise<void> {
     const isShown = showing.ask();
     const { destination, products } = latest.current;
+    const slow = setTimeout(() => setAsked(code), SLOW_MS);
     try {
       const product = await lookupBarcode(code, products);
       if (!isShown()) return;
@@ -87,6 +92,8 @@ export function useCodeScans(request: Request) {
     } catch {
       if (isShown()) tell({ ok: false, text: `⚠️ Scan Error: ${code}` });
     }
+    clearTimeout(slow);
+    setAsked('');
     busy.current = false;
   }
 
@@ -103,5 +110,5 @@ export function useCodeScans(request: Request) {
     void resolve(code, now);
   }
 
-  return { count, recent, banner, flash, sight };
+  return { count, recent, banner, flash, asked, sight };
 }
