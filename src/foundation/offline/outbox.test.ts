@@ -74,6 +74,14 @@ test.each<[string, Outcome]>([
     },
   ],
   [
+    'a back office that fails without a word',
+    {
+      fault: { kind: 'status', status: 500 },
+      answer: { applied: 2, failed: 0 },
+      left: [[second, 'pending', `${second} failed (HTTP 500)`]],
+    },
+  ],
+  [
     'a refusal that reads like a lost connection',
     {
       fault: { kind: 'refuse', error: 'Only 1502 g left' },

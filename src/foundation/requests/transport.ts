@@ -58,8 +58,8 @@ export const timedFetch = (
 ): Promise<Response> => request(url, init, timeoutMs, (response) => response);
 
 /**
- * Reads an envelope and judges it: a refusal is thrown with the back office's own words. A gateway
- * that answers for a back office that is away (502 to 504) has no reason to give: no connection.
+ * Reads an envelope and judges it: a refusal is thrown with the back office's own words. A server that
+ * fails (500 and above) without a reason has refused nothing: the same request may do well later.
  * `isDone` is for the paths that may leave `success` out; they are judged by their status first.
  */
 export async function readEnvelope<T>(
@@ -79,9 +79,7 @@ export async function readEnvelope<T>(
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status);
   const reason = action ? `${action} failed (${status})` : status;
-  throw [502, 503, 504].includes(response.status)
-    ? new UnreadableError(reason)
-    : new RefusedError(reason, response.status);
+  throw response.status >= 500 ? new UnreadableError(reason) : new RefusedError(reason, response.status);
 }
 
 const FORM_HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
