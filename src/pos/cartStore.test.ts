@@ -288,6 +288,14 @@ describe('the copy on the phone', () => {
     write.mockRestore();
   });
 
+  test('lets go of a sold bill at once: a killed app must not offer it again', async () => {
+    store().quickAdd(katli);
+    await written();
+    store().finalizeCheckout();
+    await new Promise(setImmediate);
+    expect(await saved()).toBeNull();
+  });
+
   const katliBill = {
     id: 'bill_1',
     billNo: 'B000001',

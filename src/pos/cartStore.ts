@@ -281,6 +281,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,
       }));
+      keepNow();
       return sold;
     },
   };
@@ -291,10 +292,16 @@ const WRITE_DELAY_MS = 250;
 let pending: ReturnType<typeof setTimeout> | undefined;
 let hydrating = false;
 
-function keepSoon(): void {
+/** For what must not come back when the app is killed in the next moment: a bill that was sold. */
+function keepNow(): void {
   clearTimeout(pending);
   // The saved copy stays untouched until it has been read.
-  if (!hydrating) pending = setTimeout(() => void keepDraftBills(usePOSStore.getState()), WRITE_DELAY_MS);
+  if (!hydrating) void keepDraftBills(usePOSStore.getState());
+}
+
+function keepSoon(): void {
+  clearTimeout(pending);
+  pending = setTimeout(keepNow, WRITE_DELAY_MS);
 }
 
 /** Takes over the bills that were open when the app was left; false when there were none. */
