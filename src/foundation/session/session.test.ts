@@ -137,6 +137,20 @@ test('an expired token ends once and leaves the person behind, but not the work'
   remove.forEach((stop) => stop());
 });
 
+test.each([
+  ['the person', SALESMAN, []],
+  ['somebody else', OWNER, ['emptied']],
+])('after a token has ended, %s signs in over the work', async (_who, mobile, expected) => {
+  await loginWithPin(SALESMAN, PIN);
+  await keepToken(office.tokenFor(3, -1));
+  await isLoggedIn();
+  const heard: string[] = [];
+  const remove = beforeSignOut.add(() => heard.push('emptied'));
+  await loginWithPin(mobile, PIN);
+  expect(heard).toEqual(expected);
+  remove();
+});
+
 test('the rights of an answer are kept with the record, and the stored ones stand without an answer', async () => {
   await loginWithPin(SALESMAN, PIN);
   const person = office.shop.staff[2]!;

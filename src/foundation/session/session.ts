@@ -34,7 +34,7 @@ export const beforeSignOut = listenerSet<[]>();
 export const onSignedIn = listenerSet<[]>();
 /** Somebody has signed out by choice. */
 export const onSignedOut = listenerSet<[]>();
-/** The token is no longer good. What the areas hold waits for the next sign-in: customers stand at the counter. */
+/** The token is no longer good. What the areas hold waits for the person's next sign-in: customers stand at the counter. */
 export const onTokenEnded = listenerSet<[]>();
 
 /** Reads a reply as it came. What is no JSON record counts as no reply. */
@@ -57,6 +57,9 @@ async function signInAction<T>(
   }
 }
 
+/** Whose work waits on the phone since their token ended. */
+let workOf = '';
+
 /** Keeps what a successful reply brought. A phone that cannot store it is not signed in, and says so by throwing. */
 async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
   if (!reply.success || !reply.data?.token) return reply;
@@ -69,6 +72,9 @@ async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
     throw error;
   }
   setCacheScope(user.salesman_id);
+  // Somebody else does not go on with it, just as after a sign-out.
+  if (workOf && workOf !== String(user.salesman_id)) beforeSignOut.tell();
+  workOf = '';
   onSignedIn.tell();
   return reply;
 }
@@ -166,6 +172,7 @@ export const logout = singleFlight(async () => {
 
 /** Has the person sign in again, as the token has run out or the back office no longer takes it. */
 export const endToken = singleFlight(async () => {
+  workOf = String((await storedUser())?.salesman_id ?? '');
   await forgetPerson();
   onTokenEnded.tell();
 });
