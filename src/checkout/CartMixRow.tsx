@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Alert, Pressable, StyleSheet, Text, View } from 'react-native';
+import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { SoftButton } from '../foundation/kit/SoftButton';
@@ -95,6 +96,7 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
             background={colors.dangerSoft}
             onPress={() => {
               haptics.light();
+              noteScreenChange();
               onRemove(mixId);
             }}
           />

@@ -1,6 +1,7 @@
 import { memo, useRef } from 'react';
 import { Pressable, type ScrollViewInstance, StyleSheet, Text, View } from 'react-native';
 import { PANEL_BORDER } from '../foundation/formStyles';
+import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import type { PosBill } from '../foundation/saleRecords';
@@ -93,6 +94,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, 
           hitSlop={{ top: 3, bottom: 3, right: 4 }}
           onPress={() => {
             haptics.light();
+            noteScreenChange();
             onClose(id);
           }}
           style={styles.close}

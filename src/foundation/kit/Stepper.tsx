@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, fonts } from '../tokens';
+import { noteScreenChange } from './doubleTaps';
 import { Icon } from './Icon';
 
 type Props = {
@@ -22,6 +23,7 @@ export function Stepper({ value, what, removes = false, stopsAtOne = false, onSt
   const stopped = stopsAtOne && value <= 1;
   const step = (delta: 1 | -1) => (): void => {
     haptics.light();
+    if (removes && delta < 0) noteScreenChange();
     onStep(delta);
   };
   return (

@@ -8,6 +8,7 @@ import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
 import { SelectField } from './SelectField';
+import { Stepper } from './Stepper';
 
 const BANKS = [
   { value: '1', label: 'HDFC Current' },
@@ -34,17 +35,27 @@ test('a select field shows its choice, reports a new one and closes', async () =
   }
 });
 
-test('the second tap of a double tap presses nothing that a sheet has brought or uncovered', async () => {
-  const now = jest.spyOn(performance, 'now').mockReturnValue(1000);
+test('the second tap of a double tap presses nothing that has only now come under the finger', async () => {
+  const now = jest.spyOn(performance, 'now').mockReturnValue(1e9);
   const isSwallowed = (at: number): boolean => {
     now.mockReturnValue(at);
     return withoutDoubleTaps.onStartShouldSetResponderCapture();
   };
-  await render(<SelectField title="Account" value="2" options={BANKS} onChange={() => {}} />);
-  await fireEvent.press(button('Account: State Bank'));
-  expect([1150, 1400].map(isSwallowed)).toEqual([true, false]);
-  await fireEvent.press(button('HDFC Current'));
-  expect([1550, 1800].map(isSwallowed)).toEqual([true, false]);
+  await render(
+    <>
+      <SelectField title="Account" value="2" options={BANKS} onChange={() => {}} />
+      <Stepper value={1} what="Katli" removes onStep={() => {}} />
+    </>,
+  );
+  for (const name of ['One more Katli', 'Account: State Bank', 'HDFC Current', 'Remove Katli']) {
+    const pressedAt = performance.now() + 1000;
+    now.mockReturnValue(pressedAt);
+    await fireEvent.press(button(name));
+    expect([150, 400].map((later) => isSwallowed(pressedAt + later))).toEqual([
+      name !== 'One more Katli',
+      false,
+    ]);
+  }
   now.mockRestore();
 });
 
