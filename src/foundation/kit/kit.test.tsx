@@ -36,7 +36,7 @@ test('a select field shows its choice, reports a new one and closes', async () =
 });
 
 test('the second tap of a double tap presses nothing that has only now come under the finger', async () => {
-  const now = jest.spyOn(performance, 'now').mockReturnValue(1e9);
+  const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
   const isSwallowed = (at: number): boolean => {
     now.mockReturnValue(at);
     return withoutDoubleTaps.onStartShouldSetResponderCapture();
