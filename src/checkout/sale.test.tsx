@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { backOutOf } from '../../tests/backOutOf';
 import { pick } from '../../tests/examples';
+import { withoutDoubleTaps } from '../foundation/kit/doubleTaps';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { syncEverything } from '../foundation/offline/sync';
 import type { CatalogProduct } from '../foundation/saleRecords';
@@ -93,6 +94,15 @@ test('rates that are refused again although nothing newer is known do not ask fo
   await press('Save Bill');
   expect(await screen.findByText(/^Rate ab bhi nahi mila/)).toBeTruthy();
   expect(screen.queryByText(note)).toBeNull();
+});
+
+test('a tap that was on its way when dues came in does not book them', async () => {
+  const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
+  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(false);
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+  now.mockRestore();
 });
 
 test('what one customer owes is never asked of the next', async () => {

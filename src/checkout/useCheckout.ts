@@ -1,4 +1,5 @@
 import { type Dispatch, useEffect, useReducer, useRef } from 'react';
+import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { roundPaise } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
@@ -101,6 +102,8 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   }
   const money = checkoutMoney(state, activeBill, subtotal);
   useReloadGuard(state.saving);
+  // Dues and new rates come by themselves: a tap that was meant for the old amount must not book the new one.
+  useEffect(noteScreenChange, [money.toCollect]);
 
   useEffect(() => {
     if (visible) refreshCatalogIfStale()?.catch(() => {});
