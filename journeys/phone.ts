@@ -49,11 +49,10 @@ export function phone({ staffId, size }: { staffId?: number; size?: Size } = {})
     signIn: (id) => here.signIn(id),
     async enterWithPin(mobile, pin = '2468') {
       await here.page.getByRole('tab', { name: 'Security PIN' }).click();
-      // The screen moves on to the PIN by itself and would take along what is being typed.
-      await here.page.waitForFunction(
-        () => document.activeElement?.getAttribute('aria-label') === '4-Digit PIN',
-      );
-      await type('Mobile Number', mobile);
+      // The screen moves on to the PIN by itself, and takes along what is typed at that moment.
+      const number = here.page.getByLabel('Mobile Number', { exact: true });
+      do await number.fill(mobile);
+      while ((await number.inputValue()) !== mobile);
       await type('4-Digit PIN', pin);
     },
     press: (name) =>
