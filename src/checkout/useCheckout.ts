@@ -103,7 +103,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   const money = checkoutMoney(state, activeBill, subtotal);
   useReloadGuard(state.saving);
   // Dues and new rates come by themselves: a tap that was meant for the old amount must not book the new one.
-  useEffect(noteScreenChange, [money.toCollect]);
+  useEffect(noteScreenChange, [subtotal, money.previousDue]);
 
   useEffect(() => {
     if (visible) refreshCatalogIfStale()?.catch(() => {});
