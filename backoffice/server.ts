@@ -29,8 +29,8 @@ export type Call = { shop: Shop; staff: Staff; fields: Fields };
 /** A form action answers its payload and throws a Refusal when the answer is no. */
 export type Actions = Record<string, (call: Call) => unknown>;
 
-/** What a JSON path answers to a GET, by the path. */
-export type Paths = Record<string, (call: Call) => unknown>;
+/** What a JSON path answers, by its method and path ("POST /orders/:id/status"). The path's parameters stand among the fields. */
+export type Paths = Record<string, (call: Call & { body: Record<string, unknown> }) => unknown>;
 
 const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders };
 const PATHS: Paths = { ...dashboard, ...ads };
@@ -54,7 +54,7 @@ async function answer(c: Context, act: () => unknown): Promise<Response> {
     });
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return c.json({ success: false, error: error.message }, error.status as 200);
+    return c.json({ success: false, error: error.message, ...error.details }, error.status as 200);
   }
 }
 
@@ -111,10 +111,16 @@ export class BackOffice {
         return answer(c, () => act(this.shop, fields, () => this.personOf(c)));
       });
     }
-    for (const [path, act] of Object.entries(PATHS)) {
-      app.get(`/api/v1${path}`, (c) =>
-        answer(c, () => act({ shop: this.shop, staff: this.personOf(c), fields: c.req.query() })),
-      );
+    for (const [route, act] of Object.entries(PATHS)) {
+      const [method = '', path] = route.split(' ');
+      app.on(method, `/api/v1${path}`, async (c) => {
+        const body: Record<string, unknown> = await c.req.json().catch(() => ({}));
+        const fields = { ...c.req.query(), ...c.req.param() };
+        return answer(c, () => {
+          const call = { shop: this.shop, staff: this.personOf(c), fields, body };
+          return this.once(body.client_ref as string | undefined, () => act(call));
+        });
+      });
     }
     versions(app, () => this.shop);
     realtime(app, () => this.shop);

@@ -3,7 +3,7 @@ import type { Paths } from '../server.ts';
 
 /** What Meta and Google report for the running month; Meta words its spend as a text. */
 export const ads: Paths = {
-  '/whatsapp-engine/ads/stats': () =>
+  'GET /whatsapp-engine/ads/stats': () =>
     new Flat({
       stats: {
         spent_this_month: '₹8,450.50',
@@ -14,6 +14,6 @@ export const ads: Paths = {
         total_campaigns: 5,
       },
     }),
-  '/whatsapp-engine/ads/google/stats': () =>
+  'GET /whatsapp-engine/ads/google/stats': () =>
     new Flat({ stats: { spend: 5120, clicks: 941, impressions: 38400, conversions: 22 } }),
 };

@@ -80,7 +80,7 @@ function forOwner({ staff }: Call): void {
 }
 
 export const dashboard: Paths = {
-  '/dashboard/stats': (call) => {
+  'GET /dashboard/stats': (call) => {
     forOwner(call);
     const { shop } = call;
     const today = dayOf(Date.now());
@@ -128,7 +128,7 @@ export const dashboard: Paths = {
       graphData: trendOf(shop, 'this_month'),
     };
   },
-  '/dashboard/trend': (call) => {
+  'GET /dashboard/trend': (call) => {
     forOwner(call);
     return trendOf(call.shop, call.fields.range ?? '');
   },
