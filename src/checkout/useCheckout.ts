@@ -5,7 +5,6 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
 import type { CartLine, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
-import { endToken } from '../foundation/session/session';
 import { haptics } from '../platform/haptics';
 import { saveBill, STALE_RATES_RE } from '../pos/billing';
 import { usePOSStore } from '../pos/cartStore';
@@ -142,10 +141,10 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       onCompleteBill(result, sale.bill.id);
     } catch (error) {
       haptics.error();
-      const isSignedOut = isSignedOutRefusal(error);
-      if (isSignedOut) void endToken();
       // The sign-in screen that opens over the checkout says it already.
-      const message = isSignedOut ? '' : (error as Partial<Error> | null)?.message || notSaved(sale);
+      const message = isSignedOutRefusal(error)
+        ? ''
+        : (error as Partial<Error> | null)?.message || notSaved(sale);
       if (!STALE_RATES_RE.test(message)) dispatch({ type: 'saveRefused', error: message });
       else {
         await fetchPosCatalog(true).catch(() => {});

@@ -1,6 +1,6 @@
 import { API_BASE_URL, JSON_ROOT } from '../config';
-import { authHeaders } from '../session/token';
-import { RefusedError, TimedOutError, UnreadableError } from './failures';
+import { authHeaders, refuseToken } from '../session/token';
+import { isSignedOutRefusal, messageOf, RefusedError, TimedOutError, UnreadableError } from './failures';
 import { netStatus } from './netStatus';
 
 /** The back office's reply to a form action and to most JSON paths. */
@@ -12,10 +12,21 @@ const DEFAULT_TIMEOUT_MS = 30_000;
 
 type Reader<T> = (response: Response) => Promise<T> | T;
 
-/** Sends a request and reads its answer under one time-out; what comes of it is not held against the connection. */
+export type RequestOptions = RequestInit & {
+  /**
+   * For paths that answer 401 to people who only lack a right: it is told as a 403 and signs nobody out.
+   * Should the token have ended all the same, the next heartbeat finds out.
+   */
+  deniesWith401?: boolean;
+};
+
+/**
+ * Sends a request and reads its answer under one time-out; what comes of it is not held against the
+ * connection. A 401 in the back office's own words ends the sign-in whose token was sent.
+ */
 export async function quietRequest<T>(
   url: string,
-  init: RequestInit,
+  { deniesWith401, ...init }: RequestOptions,
   read: Reader<T>,
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<T> {
@@ -26,8 +37,15 @@ export async function quietRequest<T>(
     abort.abort();
   }, timeoutMs);
   try {
-    return await read(await fetch(url, { ...init, signal: abort.signal }));
+    const response = await fetch(url, { ...init, signal: abort.signal });
+    const answer = await read(response);
+    if (response.status === 401 && !deniesWith401) refuseToken(init.headers);
+    return answer;
   } catch (error) {
+    if (isSignedOutRefusal(error)) {
+      if (deniesWith401) throw new RefusedError(messageOf(error), 403);
+      refuseToken(init.headers);
+    }
     throw expired ? new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`) : error;
   } finally {
     clearTimeout(timer);
@@ -35,7 +53,7 @@ export async function quietRequest<T>(
 }
 
 /** The same, and the app believes what it saw: any answer marks it online as soon as its head arrives, none offline. */
-async function request<T>(url: string, init: RequestInit, timeoutMs: number, read: Reader<T>): Promise<T> {
+async function request<T>(url: string, init: RequestOptions, timeoutMs: number, read: Reader<T>): Promise<T> {
   let answered = false;
   const hear: Reader<T> = (response) => {
     answered = true;
@@ -53,7 +71,7 @@ async function request<T>(url: string, init: RequestInit, timeoutMs: number, rea
 /** The raw answer of any address, whatever its status. Headers, reading and judging are the caller's. */
 export const timedFetch = (
   url: string,
-  init: RequestInit = {},
+  init: RequestOptions = {},
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<Response> => request(url, init, timeoutMs, (response) => response);
 
@@ -128,10 +146,12 @@ export async function jsonRequest<T = unknown>(
     method = 'GET',
     body,
     timeoutMs = DEFAULT_TIMEOUT_MS,
-  }: { method?: string; body?: unknown; timeoutMs?: number } = {},
+    deniesWith401,
+  }: { method?: string; body?: unknown; timeoutMs?: number; deniesWith401?: boolean } = {},
 ): Promise<ApiEnvelope<T>> {
-  const init: RequestInit = {
+  const init: RequestOptions = {
     method,
+    deniesWith401,
     headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
   };
   if (method !== 'GET') init.body = JSON.stringify(body ?? {});

@@ -1,8 +1,11 @@
+import type { Fault } from '../../../backoffice/faults.ts';
 import { phoneSignIn } from '../../platform/phoneSignIn';
 import type * as Storage from '../../platform/secureStore';
 import { secureStore } from '../../platform/secureStore';
 import { getCached, setCached } from '../offline/cache';
+import { isSignedOutRefusal } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
+import { jsonRequest, salesPost } from '../requests/transport';
 import {
   beforeSignOut,
   confirmNativeFirebaseOtp,
@@ -135,6 +138,38 @@ test('an expired token ends once and leaves the person behind, but not the work'
   expect(await authHeaders()).toEqual({});
   expect(await getCached('orders/list')).toBeNull();
   remove.forEach((stop) => stop());
+});
+
+const SIGN_IN_AGAIN = { kind: 'refuse', error: 'Please sign in again.', status: 401 } as const;
+
+test.each<[string, boolean, () => Promise<unknown>, Fault?]>([
+  ['a form action', true, () => salesPost('kq_get_availability')],
+  ['a JSON path', true, () => jsonRequest('/dashboard')],
+  ['the question for the rights', true, fetchMyPermissions],
+  ['a new PIN', true, () => setStaffPin(SALESMAN, '1111')],
+  ['a missing right', false, () => salesPost('kq_get_availability'), { ...SIGN_IN_AGAIN, status: 403 }],
+  ['a path that denies with 401', false, () => jsonRequest('/dashboard', { deniesWith401: true })],
+  ['a page of the gateway', false, () => jsonRequest('/dashboard'), { kind: 'text', status: 401 }],
+])('%s is refused, and the sign-in ends: %s', async (_what, ends, ask, fault: Fault = SIGN_IN_AGAIN) => {
+  await loginWithPin(SALESMAN, PIN);
+  office.faults.add(fault);
+  const answer: unknown = await ask().catch((error: unknown) => error);
+  expect(isSignedOutRefusal(answer)).toBe(ends && answer instanceof Error);
+  await new Promise((resolve) => setImmediate(resolve));
+  expect(await getToken()).toEqual(ends ? null : expect.any(String));
+});
+
+test("a late 401 for the last person's token signs nobody out", async () => {
+  await loginWithPin(OWNER, PIN);
+  const answer = office.faults.hold('kq_get_availability', 1);
+  const late = salesPost('kq_get_availability');
+  office.shop.staff = office.shop.staff.filter(({ mobile }) => mobile !== OWNER);
+  await logout();
+  await loginWithPin(SALESMAN, PIN);
+  answer();
+  await expect(late).rejects.toThrow('Please sign in again.');
+  await new Promise((resolve) => setImmediate(resolve));
+  expect(await isLoggedIn()).toBe(true);
 });
 
 test.each([

@@ -8,7 +8,7 @@ import { type ApiEnvelope, type FormFields, formInit, quietRequest } from '../re
 import { singleFlight } from '../singleFlight';
 import { chatNotify } from './chatNotify';
 import type { PermissionMap } from './permissions';
-import { authHeaders, forgetToken, getToken, keepToken } from './token';
+import { authHeaders, forgetToken, getToken, keepToken, onTokenRefused } from './token';
 import { tokenExpiry } from './tokenExpiry';
 
 const USER_KEY = 'kvr_auth_user';
@@ -176,6 +176,7 @@ export const endToken = singleFlight(async () => {
   await forgetPerson();
   onTokenEnded.tell();
 });
+onTokenRefused.add(() => void endToken());
 
 /** Whether somebody is signed in with a token that is still good. An expired one ends here. */
 export async function isLoggedIn(): Promise<boolean> {

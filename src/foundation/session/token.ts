@@ -1,4 +1,5 @@
 import { secureStore } from '../../platform/secureStore';
+import { listenerSet } from '../listenerSet';
 import { chatNotify } from './chatNotify';
 
 const TOKEN_KEY = 'kvr_auth_token';
@@ -34,8 +35,18 @@ export async function forgetToken(): Promise<void> {
   await secureStore.remove(TOKEN_KEY);
 }
 
+const bearer = (token: string): string => `Bearer ${token}`;
+
 /** The header by which the back office knows the person; empty when nobody is signed in. Never fails. */
 export async function authHeaders(): Promise<Record<string, string>> {
   const token = await getToken();
-  return token ? { Authorization: `Bearer ${token}` } : {};
+  return token ? { Authorization: bearer(token) } : {};
+}
+
+/** The back office no longer accepts the signed-in person's token. */
+export const onTokenRefused = listenerSet<[]>();
+
+/** Takes the headers of a request that was refused for its token. A late answer to somebody who has left says nothing. */
+export function refuseToken(headers: RequestInit['headers']): void {
+  if (held && new Headers(headers).get('Authorization') === bearer(held)) onTokenRefused.tell();
 }
