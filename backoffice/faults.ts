@@ -1,12 +1,13 @@
 /**
  * What can go wrong on the way to the back office. "lose" carries the request out and then drops the
- * connection: the answer that a phone never sees.
+ * connection: the answer that a phone never sees. "cut" does so in the middle of the answer.
  */
 export type Fault = { on?: string; times?: number } & (
   | { kind: 'delay'; ms: number }
   | { kind: 'hold'; until: Promise<void> }
   | { kind: 'drop' }
   | { kind: 'lose' }
+  | { kind: 'cut' }
   | { kind: 'status'; status: number }
   | { kind: 'text'; text?: string; status?: number }
   | { kind: 'refuse'; error: string; status?: number }

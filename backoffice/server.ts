@@ -66,6 +66,13 @@ function hangUp(c: Context<Env>): Response {
   return new Response(null, { status: 503 });
 }
 
+/** Cuts the connection once the answer has begun. */
+function breakOff(c: Context<Env>): void {
+  c.env?.outgoing?.once('finish', () => c.env.incoming?.socket.destroy());
+  c.res = undefined;
+  c.res = new Response('{"success":', { headers: { 'Content-Length': '99' } });
+}
+
 export class BackOffice {
   shop: Shop = openShop();
   readonly faults = new Faults();
@@ -174,6 +181,9 @@ export class BackOffice {
       case 'lose':
         await next();
         return hangUp(c);
+      case 'cut':
+        await next();
+        return breakOff(c);
       case 'status':
         return c.json({ success: false }, fault.status as 500);
       case 'text':

@@ -1,6 +1,7 @@
 // The settings alone: most test files draw nothing and need not load the rest.
 import { configure } from '@testing-library/react-native/dist/config';
 import type { BackOffice } from '../backoffice/server.ts';
+import { givenUp, lostLine } from './phoneErrors';
 
 declare global {
   /** The demo back office that belongs to this test file. */
@@ -8,11 +9,19 @@ declare global {
   var nodeFetch: typeof fetch;
 }
 
-/** A lost connection in the words of a phone: by these the app tells it from other failures. */
-const phoneFetch: typeof fetch = (...request) =>
-  globalThis.nodeFetch(...request).catch((error: Error) => {
-    throw error.name === 'AbortError' ? error : new TypeError('Network request failed', { cause: error });
-  });
+const asOnPhone =
+  (isAnswering: boolean) =>
+  (error: Error): never => {
+    throw error.name === 'AbortError' ? givenUp(isAnswering) : lostLine(isAnswering);
+  };
+
+/** Node's own `fetch`, failing in the words of a phone. */
+const phoneFetch: typeof fetch = async (...request) => {
+  const response = await globalThis.nodeFetch(...request).catch(asOnPhone(false));
+  const text = response.text.bind(response);
+  response.text = () => text().catch(asOnPhone(true));
+  return response;
+};
 
 Object.defineProperty(globalThis, 'fetch', {
   value: phoneFetch,

@@ -1,4 +1,5 @@
 import type { BackOffice } from '../backoffice/server.ts';
+import { givenUp, lostLine } from './phoneErrors';
 
 type Step = { name: string; end: () => unknown; cutOff: () => unknown };
 
@@ -66,7 +67,7 @@ export class ShakyPhone {
     };
     return this.wait(`send ${String(body).slice(0, 90)}`, (resolve, reject) => {
       // The app waits no longer; the back office may carry it out all the same.
-      signal?.addEventListener('abort', () => reject(new Error('Aborted')));
+      signal?.addEventListener('abort', () => reject(givenUp()));
       return {
         end: async () => {
           const fate = FATES[this.choose(FATES.length)];
@@ -76,7 +77,7 @@ export class ShakyPhone {
           if (fate === 'gateway') return resolve(reply(503, '<html>'));
           if (fate !== 'dropped') await carryOut();
           if (fate === 'garbled') return resolve(reply(500, '<html>'));
-          reject(new TypeError('Network request failed'));
+          reject(lostLine());
         },
         cutOff: carryOut,
       };

@@ -96,7 +96,7 @@ test('without a connection and without a copy it says so, and tries again when a
   office.faults.add({ on: 'kq_get_pos_catalog', kind: 'drop' });
   await render(open());
   expect(screen.getByText('Loading products…')).toBeVisible();
-  expect(await screen.findByText('Network request failed')).toBeVisible();
+  expect(await screen.findByText('Network error. Check your connection.')).toBeVisible();
   office.faults.clear();
   await fireEvent.press(button(/Retry/));
   expect(await screen.findByText('Kaju Katli')).toBeVisible();

@@ -1,5 +1,6 @@
 import { soldBill } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { NoAnswerError } from '../foundation/requests/failures';
 import type { BillSaveInput } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { getBillDetails, getRecentBills } from './recentBills';
@@ -48,5 +49,5 @@ it('shows a bill again without a connection once it was read', async () => {
 
   office.faults.add({ kind: 'drop' });
   expect(await getBillDetails(id)).toEqual(bill);
-  await expect(getBillDetails(id - 1)).rejects.toThrow('Network request failed');
+  await expect(getBillDetails(id - 1)).rejects.toThrow(NoAnswerError);
 });

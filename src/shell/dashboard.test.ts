@@ -50,7 +50,7 @@ test.each([
   ['a page in place of figures', { kind: 'text', status: 200 }, /HTTP 200/],
   ['half an answer', { kind: 'text', text: '{"success":true,"data":{"todaySales":4' }, /HTTP 200/],
   ['success without figures', { kind: 'text', text: '{"success":true,"data":[]}' }, /no figures/],
-  ['no connection', { kind: 'drop' }, /Network request failed/],
+  ['no connection', { kind: 'drop' }, /^Network error/],
 ] as const)('without a stored copy %s is a failure', async (_, fault, words) => {
   office.faults.add({ on: STATS, ...fault });
   await expect(home.fetchDashboard()).rejects.toThrow(words);

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ADMIN_HOST, API_BASE_URL, PACKAGE_HOST } from '../foundation/config';
-import { quietRequest } from '../foundation/requests/transport';
+import { quietRequest, readText } from '../foundation/requests/transport';
 import { buildConfig } from '../platform/device';
 import { installedPackage } from '../platform/installedPackage';
 import { nativeModules } from '../platform/nativeModules';
@@ -41,7 +41,7 @@ export const readVersionManifest = (url: string): Promise<VersionManifest> =>
     url,
     { cache: 'no-store', headers: { 'Cache-Control': 'no-cache' } },
     async (response) => {
-      const manifest = (await response.json()) as VersionManifest;
+      const manifest = JSON.parse(await readText(response)) as VersionManifest;
       if (!response.ok) throw new Error(`HTTP ${response.status}`);
       return manifest;
     },

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { lostLine } from '../../../tests/phoneErrors';
 import { netStatus } from '../requests/netStatus';
 import { InternetLockoutModal } from './InternetLockoutModal';
 
@@ -15,7 +16,7 @@ beforeEach(async () => {
   jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
     pings.push(String(address));
     if (answers) return new Response('', { status: 503 });
-    throw new TypeError('Network request failed');
+    throw lostLine();
   });
   netStatus.markOnline();
   await render(<InternetLockoutModal />);

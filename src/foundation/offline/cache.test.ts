@@ -1,9 +1,9 @@
 import { files } from '../../platform/files';
-import { RefusedError } from '../requests/failures';
+import { NoAnswerError, RefusedError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { cachedFetch, cacheFirst, getCached, removeCached, setCached, setCacheScope } from './cache';
 
-const network = new TypeError('Network request failed');
+const network = new NoAnswerError();
 const refusal = new RefusedError('Only 1502 g left');
 
 type Case = {

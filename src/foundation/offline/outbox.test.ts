@@ -1,4 +1,5 @@
 import type { Fault } from '../../../backoffice/faults.ts';
+import { lostLine } from '../../../tests/phoneErrors';
 import { keyValue } from '../../platform/keyValue';
 import { secureStore } from '../../platform/secureStore';
 import { netStatus } from '../requests/netStatus';
@@ -47,7 +48,7 @@ test.each<[string, Outcome]>([
       fault: { kind: 'drop' },
       answer: { applied: 1, failed: 0 },
       left: [
-        [second, 'pending', 'Network request failed'],
+        [second, 'pending', 'Network error. Check your connection.'],
         [third, 'pending'],
       ],
       endsOnline: false,
@@ -213,7 +214,7 @@ test('a write that is queued late still belongs to whoever asked for it', async 
   const asked = outbox.runOrQueue(job(first));
   while (!sent.mock.calls.length) await new Promise((resolve) => setImmediate(resolve));
   await signIn(5);
-  lost.reject(new TypeError('Network request failed'));
+  lost.reject(lostLine());
   expect(await asked).toEqual({ queued: true });
   expect(await outbox.list()).toMatchObject([{ salesman_id: 3 }]);
 });

@@ -1,6 +1,6 @@
 /**
  * A request fails in one of three ways, and only the type tells which: the back office said no
- * (RefusedError), what came back could not be read (UnreadableError), or nobody answered (any other).
+ * (RefusedError), what came back could not be read (UnreadableError), or nobody answered (NoAnswerError).
  */
 export class RefusedError extends Error {
   override name = 'RefusedError';
@@ -16,9 +16,25 @@ export class RefusedError extends Error {
 
 export class UnreadableError extends Error {
   override name = 'UnreadableError';
+  /** The HTTP status of the answer, where there was one. */
+  readonly status: number;
+
+  constructor(message: string, status = 0) {
+    super(message);
+    this.status = status;
+  }
 }
 
-export class TimedOutError extends Error {
+/** Every engine has words of its own for a lost line, and none of them are for people. */
+export class NoAnswerError extends Error {
+  override name = 'NoAnswerError';
+
+  constructor(message = 'Network error. Check your connection.', options?: ErrorOptions) {
+    super(message, options);
+  }
+}
+
+export class TimedOutError extends NoAnswerError {
   override name = 'TimedOutError';
 }
 
@@ -26,6 +42,9 @@ export const isRefusal = (error: unknown): error is RefusedError =>
   (error as { refused?: unknown } | null | undefined)?.refused === true;
 
 export const isSignedOutRefusal = (error: unknown): boolean => isRefusal(error) && error.status === 401;
+
+/** A gateway answers with these for a back office that it cannot reach. */
+const GATEWAY_STATUSES = [502, 503, 504];
 
 const NETWORK_MARKERS = [
   'no internet connection',
@@ -48,11 +67,13 @@ export const messageOf = (error: unknown): string => {
 };
 
 /**
- * Whether a failure means that the connection is to blame. The platform's own errors have no type,
- * so their words decide; a refusal is asked for first, as "Only 1502 g left" holds a 502 too.
+ * Whether a failure means that the connection is to blame. Errors of other libraries have none of the
+ * types above, so their words decide.
  */
 export function isNetworkError(error: unknown): boolean {
   if (error === null || error === undefined || isRefusal(error)) return false;
+  if (error instanceof NoAnswerError) return true;
+  if (error instanceof UnreadableError) return GATEWAY_STATUSES.includes(error.status);
   const words = messageOf(error).toLowerCase();
   return NETWORK_MARKERS.some((marker) => words.includes(marker));
 }

@@ -1,6 +1,6 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { keepToken } from '../session/token';
-import { isNetworkError, isRefusal } from './failures';
+import { isNetworkError, isRefusal, NoAnswerError } from './failures';
 import { netStatus } from './netStatus';
 import { jsonRequest, salesPost, timedFetch } from './transport';
 import { API_BASE_URL } from '../config';
@@ -51,6 +51,18 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
     { online: true, refused: false, network: true },
   ],
   [
+    'a line that is lost before the answer',
+    { kind: 'lose' },
+    'Network error. Check your connection.',
+    { online: false, refused: false, network: true },
+  ],
+  [
+    'a line that breaks while the answer comes',
+    { kind: 'cut' },
+    'Network error. Check your connection.',
+    { online: true, refused: false, network: true },
+  ],
+  [
     'silence',
     { kind: 'delay', ms: 1500 },
     `${ACTION}: request timed out after 0s`,
@@ -79,8 +91,8 @@ test('a cut connection marks the app offline, any answer online again', async ()
   const heard: boolean[] = [];
   const remove = netStatus.subscribe((online) => heard.push(online));
   office.faults.add({ kind: 'drop', times: 2 });
-  await expect(jsonRequest('/orders')).rejects.toThrow('Network request failed');
-  await expect(timedFetch(API_BASE_URL)).rejects.toThrow('Network request failed');
+  await expect(jsonRequest('/orders')).rejects.toThrow(NoAnswerError);
+  await expect(timedFetch(API_BASE_URL)).rejects.toThrow(NoAnswerError);
   expect(netStatus.offlineSince()).toBeGreaterThan(0);
   expect((await timedFetch(`${API_BASE_URL}/nowhere`)).status).toBe(404);
   expect(netStatus.offlineSince()).toBe(0);
@@ -88,7 +100,7 @@ test('a cut connection marks the app offline, any answer online again', async ()
   remove();
 });
 
-test('the platform’s own failures are told by their words', () => {
+test('the failures of other libraries are told by their words', () => {
   const network = [
     'Network request failed',
     'Failed to fetch',

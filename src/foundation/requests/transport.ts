@@ -1,6 +1,13 @@
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { authHeaders, refuseToken } from '../session/token';
-import { isSignedOutRefusal, messageOf, RefusedError, TimedOutError, UnreadableError } from './failures';
+import {
+  isSignedOutRefusal,
+  messageOf,
+  NoAnswerError,
+  RefusedError,
+  TimedOutError,
+  UnreadableError,
+} from './failures';
 import { netStatus } from './netStatus';
 
 /** The back office's reply to a form action and to most JSON paths. */
@@ -20,6 +27,15 @@ export type RequestOptions = RequestInit & {
   deniesWith401?: boolean;
 };
 
+/** What comes over the line, or the word that nothing did: a phone, a browser and Node.js each have their own. */
+const heard = <T>(part: Promise<T>): Promise<T> =>
+  part.catch((cause: unknown) => {
+    throw new NoAnswerError(undefined, { cause });
+  });
+
+/** An answer's text. The line may still break while it comes. */
+export const readText = (response: Response): Promise<string> => heard(response.text());
+
 /**
  * Sends a request and reads its answer under one time-out; what comes of it is not held against the
  * connection. A 401 in the back office's own words ends the sign-in whose token was sent.
@@ -37,7 +53,7 @@ export async function quietRequest<T>(
     abort.abort();
   }, timeoutMs);
   try {
-    const response = await fetch(url, { ...init, signal: abort.signal });
+    const response = await heard(fetch(url, { ...init, signal: abort.signal }));
     const answer = await read(response);
     if (response.status === 401 && !deniesWith401) refuseToken(init.headers);
     return answer;
@@ -85,19 +101,21 @@ export async function readEnvelope<T>(
   action = '',
   isDone?: (envelope: ApiEnvelope<T>) => boolean,
 ): Promise<ApiEnvelope<T>> {
-  const text = await response.text();
+  const text = await readText(response);
   const status = `HTTP ${response.status}`;
   let envelope: ApiEnvelope<T> | null;
   try {
     envelope = JSON.parse(text) as ApiEnvelope<T> | null;
   } catch {
-    throw new UnreadableError(isDone && !response.ok ? status : `server sent no JSON (${status})`);
+    const reason = isDone && !response.ok ? status : `server sent no JSON (${status})`;
+    throw new UnreadableError(reason, response.status);
   }
   if (envelope && (isDone ? isDone(envelope) : envelope.success)) return envelope;
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status);
   const reason = action ? `${action} failed (${status})` : status;
-  throw response.status >= 500 ? new UnreadableError(reason) : new RefusedError(reason, response.status);
+  const Failure = response.status >= 500 ? UnreadableError : RefusedError;
+  throw new Failure(reason, response.status);
 }
 
 const FORM_HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
