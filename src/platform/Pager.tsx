@@ -17,11 +17,16 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
   const [first] = useState(index);
   const [laidOut, setLaidOut] = useState(false);
   const inFront = useRef(first);
-  // Its first layout and moves that the app asked for are reported just like swipes.
+  /**
+   * Whether a finger has moved the pager since the app last set its page: the pager reports both in the
+   * same way, and may say that it rests before it says on which page.
+   */
   const byHand = useRef(false);
 
   useEffect(() => {
-    if (laidOut && inFront.current !== index) pager.current?.setPageWithoutAnimation(index);
+    if (!laidOut || inFront.current === index) return;
+    byHand.current = false;
+    pager.current?.setPageWithoutAnimation(index);
   }, [laidOut, index]);
 
   return (
@@ -33,13 +38,14 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
       scrollEnabled={swipeEnabled}
       onLayout={() => setLaidOut(true)}
       onPageScrollStateChanged={({ nativeEvent }) => {
-        if (nativeEvent.pageScrollState !== 'settling') {
-          byHand.current = nativeEvent.pageScrollState === 'dragging';
-        }
+        if (nativeEvent.pageScrollState === 'dragging') byHand.current = true;
       }}
-      onPageSelected={({ nativeEvent }) => {
-        inFront.current = nativeEvent.position;
-        if (byHand.current) onSwipe(nativeEvent.position);
+      onPageSelected={({ nativeEvent: { position } }) => {
+        inFront.current = position;
+        if (position === index) return;
+        if (byHand.current) onSwipe(position);
+        // The app has moved on since it asked for this page.
+        else pager.current?.setPageWithoutAnimation(index);
       }}
     >
       {Children.map(children, (page) => (
