@@ -1,5 +1,5 @@
 import { type BarcodeType, CameraView, useCameraPermissions } from 'expo-camera';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { appState } from './appState';
 import { codeText } from './codeText';
@@ -7,7 +7,8 @@ import { codeText } from './codeText';
 export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
 
 export type CameraPermission = {
-  granted: boolean;
+  /** Null until the phone has said so, shortly after the first look. */
+  granted: boolean | null;
   /** Refused for good: the system no longer asks, only its settings can change it. */
   blocked: boolean;
   /** Asks the person and answers whether the camera may be used. */
@@ -15,17 +16,18 @@ export type CameraPermission = {
 };
 
 export function useCameraPermission(): CameraPermission {
-  const [permission, request, read] = useCameraPermissions();
-  // It may have been changed in the system's settings meanwhile.
-  useEffect(
-    () =>
-      appState.subscribe((inFront) => {
-        if (inFront) read().catch(() => {});
-      }),
-    [read],
-  );
+  const [permission, request, read] = useCameraPermissions({ get: false });
+  const [unreadable, setUnreadable] = useState(false);
+  useEffect(() => {
+    const look = () => void read().catch(() => setUnreadable(true));
+    look();
+    // It may have been changed in the system's settings meanwhile.
+    return appState.subscribe((inFront) => {
+      if (inFront) look();
+    });
+  }, [read]);
   return {
-    granted: permission?.granted === true,
+    granted: permission?.granted ?? (unreadable ? false : null),
     blocked: permission?.granted === false && !permission.canAskAgain,
     ask: async () => (await request()).granted,
   };

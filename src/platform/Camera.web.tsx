@@ -2,11 +2,11 @@ import { useState, useSyncExternalStore } from 'react';
 import { StyleSheet, Text, TextInput, View } from 'react-native';
 import type { CameraPermission, CodeCameraProps } from './Camera';
 
-let granted = true;
+let granted: boolean | null = true;
 const listeners = new Set<() => void>();
 
-/** Takes the permission away or gives it, as the phone's settings would. */
-export function permitCamera(next: boolean): void {
+/** Takes the permission away or gives it, as the phone's settings would; null: the phone has not said yet. */
+export function permitCamera(next: boolean | null): void {
   granted = next;
   for (const listener of [...listeners]) listener();
 }

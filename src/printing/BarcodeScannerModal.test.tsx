@@ -118,9 +118,11 @@ test.each([
   if (!('visible' in change)) expect(screen.getByText(`⚠️ Scan Error: ${barcode}`)).toBeVisible();
 });
 
-test('asks for the camera where it may not be used yet', async () => {
-  permitCamera(false);
+test('asks for the camera only once the phone has said that it may not be used', async () => {
+  permitCamera(null);
   await open();
+  expect(screen.queryByText('Camera Permission Needed')).toBeNull();
+  await act(() => permitCamera(false));
   expect(screen.queryByLabelText('Code in front of the camera')).toBeNull();
   await fireEvent.press(screen.getByRole('button', { name: 'Grant Camera Access' }));
   expect(await screen.findByLabelText('Code in front of the camera')).toBeVisible();

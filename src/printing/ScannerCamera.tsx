@@ -23,6 +23,7 @@ type Props = {
 export function ScannerCamera({ torch, onTorch, flash, asked, onCode }: Props) {
   const permission = useCameraPermission();
 
+  if (permission.granted === null) return <View style={styles.box} />;
   if (!permission.granted) {
     return (
       <View style={styles.refused}>
