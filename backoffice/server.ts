@@ -12,6 +12,7 @@ import { bills } from './routes/bills.ts';
 import { catalogue, productPictures } from './routes/catalogue.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
+import { factory, factoryPaths } from './routes/factory.ts';
 import { mixes } from './routes/mixes.ts';
 import { orders } from './routes/orders.ts';
 import { qrPictures } from './routes/qrPictures.ts';
@@ -32,8 +33,8 @@ export type Actions = Record<string, (call: Call) => unknown>;
 /** What a JSON path answers, by its method and path ("POST /orders/:id/status"). The path's parameters stand among the fields. */
 export type Paths = Record<string, (call: Call & { body: Record<string, unknown> }) => unknown>;
 
-const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders };
-const PATHS: Paths = { ...dashboard, ...ads };
+const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders, ...factory };
+const PATHS: Paths = { ...dashboard, ...ads, ...factoryPaths };
 
 const SALES = '/api/v1/sales';
 

@@ -1,6 +1,7 @@
 import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
+import { type Factory, openFactory } from './factory.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
 
 /** What the demo shop knows and remembers. Each area adds its own records here. */
@@ -42,6 +43,8 @@ export type Shop = {
   /** Sold before that, newest first. Worked out when somebody asks: most tests never do. */
   readonly earlierBills: Bill[];
   counterOrders: CounterOrder[];
+  /** Made when somebody first looks in, as the earlier bills are. */
+  readonly factory: Factory;
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
@@ -108,6 +111,7 @@ export function openShop(): Shop {
   const customers = regularCustomers();
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
+  let factory: Factory | undefined;
   return {
     products,
     mixes: houseMixes(products),
@@ -159,6 +163,10 @@ export function openShop(): Shop {
       return earlier;
     },
     counterOrders: [],
+    get factory() {
+      factory ??= openFactory(products);
+      return factory;
+    },
     heartbeats: [],
     disconnects: [],
     availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },
