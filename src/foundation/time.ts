@@ -4,9 +4,12 @@ const DAY_MS = 86_400_000;
 
 const two = (value: number): string => String(value).padStart(2, '0');
 
-/** The day in India at a moment, as YYYY-MM-DD, wherever the phone's clock is set to. */
-export const dayInIndia = (moment = Date.now()): string =>
-  new Date(moment + INDIA_OFFSET_MS).toISOString().slice(0, 10);
+/** A moment as the back office writes it, "YYYY-MM-DD HH:MM:SS" in India, wherever the phone's clock is set to. */
+export const serverTime = (moment = Date.now()): string =>
+  new Date(moment + INDIA_OFFSET_MS).toISOString().slice(0, 19).replace('T', ' ');
+
+/** The day in India at a moment, as YYYY-MM-DD. */
+export const dayInIndia = (moment = Date.now()): string => serverTime(moment).slice(0, 10);
 
 /** The day so many days later (or earlier), both as YYYY-MM-DD. */
 export const shiftDay = (day: string, days: number): string =>

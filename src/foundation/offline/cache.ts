@@ -83,6 +83,15 @@ export const getCached = <T>(key: string): Promise<CacheEntry<T> | null> => copy
 export const setCached = (key: string, data: unknown): Promise<void> =>
   keep(fileOf(key), { at: Date.now(), data }, ++turns);
 
+/** Changes a stored copy, which keeps its age. Without one there is nothing to change. */
+export async function patchCached<T>(key: string, change: (data: T) => T): Promise<void> {
+  const file = fileOf(key);
+  await copyIn(file);
+  // Read and written in one go, so that no other change comes between.
+  const copy = memory.get(file.path)?.entry as CacheEntry<T> | null | undefined;
+  if (copy) await keep(file, { at: copy.at, data: change(copy.data) }, ++turns);
+}
+
 export const removeCached = (key: string): Promise<void> => keep(fileOf(key), null, ++turns);
 
 async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
