@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
+import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { openBackOffice } from '../backoffice/server.ts';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
+import { keepKeyIn } from '../backoffice/tokens.ts';
 
 /** The wanted port, or the next free one when another program has it. */
 async function freePort(wanted: number): Promise<number> {
@@ -15,6 +17,7 @@ async function freePort(wanted: number): Promise<number> {
   return free ? wanted : freePort(wanted + 1);
 }
 
+keepKeyIn(join(import.meta.dirname, '..', '.expo', 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
 const port = await freePort(Number(process.env.PORT) || 8081);
 const address = `http://localhost:${port}`;
