@@ -29,6 +29,7 @@ import { authHeaders, getToken, keepToken } from './token';
 const OWNER = '9820010001';
 const SALESMAN = '9820010003';
 const PIN = '2468';
+const SIGN_IN_AGAIN = { kind: 'refuse', error: 'Please sign in again.', status: 401 } as const;
 const LOST = { success: false, error: 'Network error. Check your connection.' };
 
 const stored = async () => [await secureStore.get('kvr_auth_token'), await secureStore.get('kvr_auth_user')];
@@ -122,6 +123,21 @@ test.each([
   expect(await isLoggedIn()).toBe(expected);
 });
 
+test.each([
+  ['ahead', 1],
+  ['behind', -1],
+])('a clock that is months %s keeps nobody out; the back office ends the sign-in', async (_way, sign) => {
+  const now = Date.now() + sign * 100 * 86_400_000;
+  jest.spyOn(Date, 'now').mockReturnValue(now);
+  await loginWithPin(SALESMAN, PIN);
+  expect(await isLoggedIn()).toBe(true);
+  await fetchMyPermissions();
+  expect(await isLoggedIn()).toBe(true);
+  office.faults.add(SIGN_IN_AGAIN);
+  await fetchMyPermissions();
+  expect(await isLoggedIn()).toBe(false);
+});
+
 test('an expired token ends once and leaves the person behind, but not the work', async () => {
   await loginWithPin(SALESMAN, PIN);
   await setCached('orders/list', ['his']);
@@ -139,8 +155,6 @@ test('an expired token ends once and leaves the person behind, but not the work'
   expect(await getCached('orders/list')).toBeNull();
   remove.forEach((stop) => stop());
 });
-
-const SIGN_IN_AGAIN = { kind: 'refuse', error: 'Please sign in again.', status: 401 } as const;
 
 test.each<[string, boolean, () => Promise<unknown>, Fault?]>([
   ['a form action', true, () => salesPost('kq_get_availability')],

@@ -21,6 +21,8 @@ export type StaffUser = {
   permissions?: PermissionMap;
   /** The bottom tabs and the first page that the back office chose for the person; empty when it leaves both to the app. */
   nav?: { tabs: string[]; default_page: string };
+  /** The token was "over" the moment it was issued: the phone's clock is wrong and ends no sign-in. */
+  clock_is_wrong?: boolean;
 };
 
 /** Holds the sign-in service's handle when that service sent the code, nothing when the back office did. */
@@ -57,6 +59,12 @@ async function signInAction<T>(
   }
 }
 
+/** Whether a token has run out, by the phone's clock. */
+function isOver(token: string): boolean {
+  const expiry = tokenExpiry(token);
+  return expiry !== null && expiry <= Date.now();
+}
+
 /** Whose work waits on the phone since their token ended. */
 let workOf = '';
 
@@ -64,6 +72,7 @@ let workOf = '';
 async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
   if (!reply.success || !reply.data?.token) return reply;
   const { token, ...user } = reply.data;
+  if (isOver(token)) user.clock_is_wrong = true;
   try {
     await keepToken(token);
     await secureStore.set(USER_KEY, JSON.stringify(user));
@@ -182,8 +191,7 @@ onTokenRefused.add(() => void endToken());
 export async function isLoggedIn(): Promise<boolean> {
   const token = await getToken();
   if (!token) return false;
-  const expiry = tokenExpiry(token);
-  if (expiry === null || expiry > Date.now()) return true;
+  if (!isOver(token) || (await storedUser())?.clock_is_wrong) return true;
   await endToken();
   return false;
 }
