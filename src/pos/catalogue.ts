@@ -5,6 +5,8 @@ import { type FormFields, salesPost } from '../foundation/requests/transport';
 import type { Id, PosCatalog } from '../foundation/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
 import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
+import { whileSignedIn } from '../foundation/session/whileSignedIn';
+import { appState } from '../platform/appState';
 import { type CatalogReply, catalogueOf } from './catalogueRows';
 
 /** Everybody who shows the catalogue hears of each fresh one from the network. */
@@ -98,6 +100,8 @@ export function fetchPosCatalog(force = false): Promise<PosCatalog> {
 /** Loads anew when the last fresh catalogue is older than this; null when it is not. */
 export const refreshCatalogIfStale = (maxAgeMs = 120_000): Promise<PosCatalog> | null =>
   Date.now() - loadedAt < maxAgeMs ? null : fetchPosCatalog(true);
+
+whileSignedIn(() => appState.subscribe((inFront) => inFront && refreshCatalogIfStale()?.catch(() => {})));
 
 /** For pages that have changed what the catalogue holds. */
 export function invalidatePosCatalog(): Promise<PosCatalog> {

@@ -24,7 +24,7 @@ export default function App() {
   const fontsReady = useAppFonts();
   const minimum = useMinNativeVersion();
   const [upgradePutOff, setUpgradePutOff] = useState(false);
-  const { presence, staffId, place, move, refresh, enter, leave } = useStaff();
+  const { presence, staffId, place, move, enter, leave } = useStaff();
   useAutoUpdate(() => usePOSStore.getState().getItemsCount() === 0);
 
   useEffect(() => {
@@ -42,7 +42,7 @@ export default function App() {
           <>
             <View {...withoutDoubleTaps} style={styles.white}>
               {fontsReady && (presence === 'signed in' || presence === 'to return') && (
-                <Shell key={staffId} place={place} move={move} refresh={refresh} leave={leave} />
+                <Shell key={staffId} place={place} move={move} leave={leave} />
               )}
               {fontsReady && presence === 'signed out' && <LoginScreen onSuccess={enter} />}
             </View>

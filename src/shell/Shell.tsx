@@ -1,4 +1,4 @@
-import { type Dispatch, memo, useEffect, useEffectEvent, useState } from 'react';
+import { type Dispatch, memo, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
@@ -13,18 +13,15 @@ import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navig
 import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
 import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
-import { startServices } from './services';
 
 type Props = {
   place: Navigation;
   move: Dispatch<NavigationEvent>;
-  /** Reads anew what the person may do. */
-  refresh: () => Promise<void>;
   leave: () => void;
 };
 
 /** The signed-in app: the tabs side by side, any other page over them, and the bars below. */
-export function Shell({ place, move, refresh, leave }: Props) {
+export function Shell({ place, move, leave }: Props) {
   const { current, history, tabs, visited, rights } = place;
   const keyboard = useKeyboard();
   const [inboxChatOpen, setInboxChatOpen] = useState(false);
@@ -63,9 +60,6 @@ export function Shell({ place, move, refresh, leave }: Props) {
     move({ type: 'back' });
     return true;
   });
-
-  const refreshStaff = useEffectEvent(() => void refresh().catch(() => {}));
-  useEffect(() => startServices(() => refreshStaff()), []);
 
   useEffect(() => {
     const open = PAGES.map(({ key }) => key).filter((key) => !rights || canAccess(key, rights));

@@ -4,8 +4,8 @@ import { syncStatus } from '../foundation/offline/sync';
 import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
-import { putInFront } from '../platform/appState.web';
-import { startServices } from './services';
+import { startServices, whileSignedIn } from '../foundation/session/whileSignedIn';
+import './services';
 
 const probes = (): number => office.requests.filter((request) => request === 'kq_get_availability').length;
 
@@ -37,7 +37,7 @@ afterEach(() => {
 
 test('looks for the back office every 30 seconds while offline, and no longer once it answers', async () => {
   office.faults.add({ on: 'kq', kind: 'drop' });
-  stop = startServices(() => {});
+  stop = startServices();
   await probed(1, false);
   pass(29);
   await probed(1, false);
@@ -58,7 +58,7 @@ test('looks for the back office every 30 seconds while offline, and no longer on
 test('sends a waiting bill again within a minute when the back office has trouble, not the connection', async () => {
   await offlineBillingStorage.enqueueOfflineBill({ ...soldBill, clientRef: 'kvr-1' });
   office.faults.add({ on: 'kq_save_bill', kind: 'status', status: 500, times: 1 });
-  stop = startServices(() => {});
+  stop = startServices();
   await until(() => office.requests.includes('kq_save_bill') && !syncStatus.isRunning());
   expect(office.shop.bills).toHaveLength(0);
   pass(60);
@@ -66,15 +66,22 @@ test('sends a waiting bill again within a minute when the back office has troubl
   expect(office.shop.bills).toHaveLength(1);
 });
 
-test('reads the staff record at the start and at every return to the front, until sign-out', async () => {
-  const refresh = jest.fn();
-  stop = startServices(refresh);
-  expect(refresh).toHaveBeenCalledTimes(1);
-  putInFront(false);
-  expect(refresh).toHaveBeenCalledTimes(1);
-  putInFront(true);
-  expect(refresh).toHaveBeenCalledTimes(2);
+test('a service runs as long as somebody is signed in, also one that is loaded later, and harms no other', () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const heard: string[] = [];
+  const service = (name: string) => () => {
+    heard.push(`${name} starts`);
+    return () => heard.push(`${name} ends`);
+  };
+  whileSignedIn(() => {
+    throw new Error('no such sound');
+  });
+  whileSignedIn(service('orders'));
+  expect(heard).toEqual([]);
+  stop = startServices();
+  whileSignedIn(service('factory'));
   stop();
-  putInFront(true);
-  expect(refresh).toHaveBeenCalledTimes(2);
+  startServices()();
+  const once = ['orders starts', 'factory starts', 'orders ends', 'factory ends'];
+  expect(heard).toEqual([...once, ...once]);
 });

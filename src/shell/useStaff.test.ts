@@ -1,5 +1,6 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { endToken, loginWithPin, logout } from '../foundation/session/session';
+import { putInFront } from '../platform/appState.web';
 import { useStaff } from './useStaff';
 
 const OWNER = '9820010001';
@@ -7,47 +8,51 @@ const SALESMAN = '9820010003';
 
 afterEach(logout);
 
+/** Long enough for an answer that changes nothing. */
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+
 async function open() {
   const { result } = await renderHook(useStaff);
   await waitFor(() => expect(result.current.presence).not.toBe('unknown'));
+  await settle();
   return result;
 }
+
+/** The rights are read again at every return to the front. */
+const comeBack = () => act(() => [false, true].forEach(putInFront));
 
 test('nobody is signed in', async () => {
   expect((await open()).current.presence).toBe('signed out');
 });
 
-test('the stored rights count from the first page on and stay when no newer ones can be had', async () => {
+test('the stored rights count from the first page on, stay without newer ones, and new ones move the person', async () => {
   await loginWithPin(SALESMAN, '2468');
-  office.faults.add({ on: 'kq_get_my_permissions', kind: 'drop' });
+  office.faults.add({ on: 'kq_get_my_permissions', kind: 'drop', times: 2 });
   const staff = await open();
   expect(staff.current.place).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
   const { rights } = staff.current.place;
-  await act(() => staff.current.refresh());
+  await comeBack();
+  await settle();
   expect(staff.current.place.rights).toBe(rights);
-});
 
-test('new rights move the person at once', async () => {
-  await loginWithPin(SALESMAN, '2468');
-  const staff = await open();
   office.shop.staff[2]!.tabs = ['bills', 'orders'];
   office.shop.staff[2]!.defaultPage = 'orders';
-  await act(() => staff.current.refresh());
-  expect(staff.current.place.current).toBe('orders');
+  await comeBack();
+  await waitFor(() => expect(staff.current.place.current).toBe('orders'));
 });
 
 test('an answer for the last person says nothing about the next one', async () => {
   await loginWithPin(OWNER, '2468');
   const staff = await open();
   expect(staff.current.place.current).toBe('dashboard');
-  const answer = office.faults.hold('kq_get_my_permissions');
-  const late = staff.current.refresh();
+  const answer = office.faults.hold('kq_get_my_permissions', 1);
+  await comeBack();
   await act(logout);
   expect(staff.current).toMatchObject({ presence: 'signed out', place: { rights: null, history: [] } });
   await loginWithPin(SALESMAN, '2468');
-  await act(() => staff.current.enter());
   answer();
-  await act(() => late);
+  await act(() => staff.current.enter());
+  await settle();
   expect(staff.current.place).toMatchObject({ current: 'pos', rights: { role: 'salesman' } });
 });
 
@@ -62,5 +67,6 @@ test.each([
   expect(staff.current.presence).toBe('to return');
   await loginWithPin(mobile, '2468');
   await act(() => staff.current.enter());
+  await settle();
   expect(staff.current).toMatchObject({ presence: 'signed in', place: { current: page } });
 });

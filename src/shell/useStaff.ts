@@ -9,7 +9,10 @@ import {
   onTokenEnded,
   type StaffUser,
 } from '../foundation/session/session';
+import { startServices } from '../foundation/session/whileSignedIn';
+import { appState } from '../platform/appState';
 import { navigation, START } from './navigation';
+import './services';
 
 /** "To return": the token ended in the middle of the work, which waits for the next sign-in. */
 type Presence = 'unknown' | 'signed in' | 'to return' | 'signed out';
@@ -70,5 +73,17 @@ export function useStaff() {
     };
   }, []);
 
-  return { presence, staffId, place, move, refresh, enter, leave };
+  const refreshNow = useEffectEvent(() => void refresh().catch(() => {}));
+  useEffect(() => {
+    if (presence !== 'signed in') return undefined;
+    const stopServices = startServices();
+    refreshNow();
+    const unsubscribe = appState.subscribe((inFront) => inFront && refreshNow());
+    return () => {
+      unsubscribe();
+      stopServices();
+    };
+  }, [presence]);
+
+  return { presence, staffId, place, move, enter, leave };
 }

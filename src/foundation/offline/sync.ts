@@ -1,5 +1,7 @@
+import { appState } from '../../platform/appState';
 import { listenerSet } from '../listenerSet';
 import { netStatus } from '../requests/netStatus';
+import { whileSignedIn } from '../session/whileSignedIn';
 import { singleFlight } from '../singleFlight';
 import { outbox } from './outbox';
 
@@ -60,4 +62,18 @@ function syncOnReturn(): void {
 netStatus.subscribe((online) => {
   clearTimeout(resting);
   if (online) syncOnReturn();
+});
+
+const SYNC_EVERY_MS = 60_000;
+
+whileSignedIn(() => {
+  // An earlier run, or a sign-in that ended, may have left work waiting.
+  void syncEverything();
+  const unsubscribe = appState.subscribe((inFront) => inFront && void syncEverything());
+  // A back office in trouble turns sales away without the connection ever being lost.
+  const resend = setInterval(() => netStatus.isOnline() && void syncEverything(), SYNC_EVERY_MS);
+  return () => {
+    unsubscribe();
+    clearInterval(resend);
+  };
 });

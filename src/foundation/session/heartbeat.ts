@@ -2,6 +2,7 @@ import { buildConfig, device } from '../../platform/device';
 import { netStatus } from '../requests/netStatus';
 import { salesPost } from '../requests/transport';
 import { isLoggedIn, onSignedIn } from './session';
+import { whileSignedIn } from './whileSignedIn';
 
 const BEAT_MS = 45_000;
 const TIMEOUT_MS = 15_000;
@@ -74,3 +75,8 @@ export function stopHeartbeat(): void {
   timer = undefined;
   stopListening?.();
 }
+
+whileSignedIn(() => {
+  startHeartbeat();
+  return stopHeartbeat;
+});
