@@ -48,7 +48,9 @@ test('a new rate reaches every open bill, but not a bargained line', async () =>
 
   await press('Milk Peda');
   await press(/^₹520\/kg/);
-  await type('Rate of Regular', '600');
+  // The sheet over the sheet awaits the rate, so it is typed without a tap.
+  await shop.page.locator('[aria-label="Rate of Regular"]:focus').waitFor();
+  await shop.page.keyboard.type('600');
   await press('Save Rate');
   await shop.page.getByText('Update Rate').waitFor({ state: 'hidden' });
   // The open option sheet sells at the new rate too.

@@ -1,4 +1,5 @@
 import { type ReactNode, useSyncExternalStore } from 'react';
+import type { TextInputInstance } from 'react-native';
 import type { Keyboard } from './keyboard';
 
 let keyboard: Keyboard = { visible: false, height: 0 };
@@ -19,6 +20,11 @@ export function useKeyboard(): Keyboard {
     () => keyboard,
     () => keyboard,
   );
+}
+
+export function focusWithKeyboard(field: TextInputInstance): () => void {
+  field.focus();
+  return () => {};
 }
 
 export const KeyboardProvider = ({ children }: { children: ReactNode }): ReactNode => children;

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { noFocusRing, primaryBtn } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { TextInput } from '../../foundation/kit/TextInput';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import type { MixTotals } from '../mixRules';

@@ -1,5 +1,6 @@
-import { Text, TextInput, View } from 'react-native';
+import { Text, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
+import { TextInput } from '../../foundation/kit/TextInput';
 import { colors } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, TextInput } from 'react-native';
+import { Pressable, StyleSheet, Text } from 'react-native';
 import { field, noFocusRing } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
+import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';

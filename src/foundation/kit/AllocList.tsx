@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { field, label } from '../formStyles';
 import { rupees } from '../labels';
 import { colors, fonts } from '../tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
 import { ROSE } from './kitColors';
+import { TextInput } from './TextInput';
 
 type Props = {
   /** Open bills, in the order in which to settle them. */

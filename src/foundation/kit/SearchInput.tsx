@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { Icon } from './Icon';
+import { TextInput } from './TextInput';
 
 type Props = {
   value: string;

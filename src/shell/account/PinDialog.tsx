@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, TextInput, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
 import { field, label, noFocusRing, pill, primaryBtn, primaryBtnText } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
+import { TextInput } from '../../foundation/kit/TextInput';
 import { digitsOf } from '../../foundation/mobile';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { colors, fonts, radius, spacing } from '../../foundation/tokens';

@@ -1,7 +1,8 @@
 import type { ReactNode, Ref } from 'react';
-import { StyleSheet, Text, TextInput, type TextInputInstance, type TextInputProps, View } from 'react-native';
+import { StyleSheet, Text, type TextInputInstance, type TextInputProps, View } from 'react-native';
 import { noFocusRing } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts, radius, spacing } from '../../foundation/tokens';
 
 type Props = TextInputProps & {
