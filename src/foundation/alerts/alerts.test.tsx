@@ -1,7 +1,9 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { Alert, type AlertButton } from 'react-native';
+import { act, fireEvent, render, screen, within } from '@testing-library/react-native';
+import { Alert, type AlertButton, Text } from 'react-native';
 import { haptics } from '../../platform/haptics';
+import { Modal } from '../kit/Modal';
 import { alertTypeOf, installGlobalAlertInterceptor, showInAppToast } from './alertStore';
+import { FloatingToast } from './FloatingToast';
 import { GlobalCustomAlertHost } from './GlobalCustomAlertHost';
 
 const REMOVE: AlertButton[] = [
@@ -76,4 +78,30 @@ test('each toast hides whatever stands when its time is up', async () => {
   await act(() => jest.advanceTimersByTime(1));
   expect(screen.queryByText('Second')).toBeNull();
   jest.useRealTimers();
+});
+
+test('a toast of the page stands in the sheet on top, which would cover it', async () => {
+  const page = (sheets: string[]) => (
+    <>
+      <FloatingToast visible message="Copied" />
+      {sheets.map((name) => (
+        <Modal key={name}>
+          <Text>{name}</Text>
+        </Modal>
+      ))}
+    </>
+  );
+  const toasts = () => screen.getAllByText('Copied');
+  const modal = (at: number) => within(screen.container.queryAll(({ type }) => type === 'Modal')[at]!);
+
+  await render(page([]));
+  expect(toasts()).toHaveLength(1);
+  await screen.rerender(page(['Cart', 'Rates']));
+  expect(toasts()).toHaveLength(1);
+  expect(modal(1).getByText('Copied')).toBeVisible();
+  await screen.rerender(page(['Cart']));
+  expect(toasts()).toHaveLength(1);
+  expect(modal(0).getByText('Copied')).toBeVisible();
+  await screen.rerender(page([]));
+  expect(toasts()).toHaveLength(1);
 });

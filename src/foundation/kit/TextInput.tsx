@@ -1,7 +1,7 @@
 import { useContext, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
-import { ModalStands } from './modalStands';
+import { ModalAround } from './openModals';
 
 type Props = TextInputProps & { ref?: React.Ref<TextInputInstance> };
 
@@ -13,7 +13,7 @@ export function TextInput({ autoFocus = false, ref, ...input }: Props) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
-  const stands = useContext(ModalStands);
+  const { stands } = useContext(ModalAround);
 
   useEffect(
     () => (wantsFocus && stands && field.current ? focusWithKeyboard(field.current) : undefined),
