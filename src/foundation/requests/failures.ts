@@ -7,10 +7,13 @@ export class RefusedError extends Error {
   readonly refused = true;
   /** The HTTP status of the answer: 401 means that the person's token is no longer accepted. */
   readonly status: number;
+  /** The whole answer: some refusals say more than why, such as who holds an order. */
+  readonly reply: Record<string, unknown>;
 
-  constructor(message: string, status = 200) {
+  constructor(message: string, status = 200, reply: Record<string, unknown> = {}) {
     super(message);
     this.status = status;
+    this.reply = reply;
   }
 }
 
@@ -65,6 +68,10 @@ export const messageOf = (error: unknown): string => {
   const message = (error as { message?: unknown } | null | undefined)?.message;
   return typeof message === 'string' && message ? message : String(error);
 };
+
+/** What to tell the person: a refusal's own reason, and the fallback where it gives none. */
+export const reasonOf = (error: unknown, fallback: string): string =>
+  isRefusal(error) && !error.reply.error ? fallback : messageOf(error);
 
 /**
  * Whether a failure means that the connection is to blame. Errors of other libraries have none of the

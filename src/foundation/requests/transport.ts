@@ -112,10 +112,11 @@ export async function readEnvelope<T>(
   }
   if (envelope && (isDone ? isDone(envelope) : envelope.success)) return envelope;
   if (typeof envelope?.error === 'string' && envelope.error)
-    throw new RefusedError(envelope.error, response.status);
+    throw new RefusedError(envelope.error, response.status, envelope);
   const reason = action ? `${action} failed (${status})` : status;
-  const Failure = response.status >= 500 ? UnreadableError : RefusedError;
-  throw new Failure(reason, response.status);
+  throw response.status >= 500
+    ? new UnreadableError(reason, response.status)
+    : new RefusedError(reason, response.status, envelope ?? {});
 }
 
 const FORM_HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
