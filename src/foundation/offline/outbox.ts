@@ -79,6 +79,9 @@ function countsOf(jobs: OutboxJob[]): Counts {
   return { pending, failed: jobs.length - pending };
 }
 
+/** The record that a path writes to ("/orders/7200"), when it names one. */
+const recordOf = ({ route }: OutboxJob): string | undefined => /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0];
+
 /**
  * An advance on wages is booked for whoever is signed in when it is sent, so it waits for the person
  * who asked. Any other write is the shop's and goes with anybody.
@@ -140,10 +143,12 @@ export function createOutbox(): Outbox {
       // Newer jobs would overtake the older ones in the stored list.
       return done;
     }
+    /** Records with a write that stays in the list: a later one may not overtake it. */
+    const held = new Set<string | undefined>();
     for (const { id } of jobs.filter(isPending)) {
       if (!(await getToken())) break;
       const waiting = jobs.find((job) => job.id === id && isPending(job));
-      if (!waiting || (await isForAnother(waiting))) continue;
+      if (!waiting || held.has(recordOf(waiting)) || (await isForAnother(waiting))) continue;
       const job = { ...waiting, attempts: waiting.attempts + 1 };
       update(id, job);
       try {
@@ -162,6 +167,7 @@ export function createOutbox(): Outbox {
           continue;
         }
         update(id, { lastError });
+        if (recordOf(job)) held.add(recordOf(job));
         if (isNetworkError(error)) netStatus.markOffline();
         if (isNetworkError(error) || isSignedOutRefusal(error)) break;
       }
