@@ -62,6 +62,12 @@ function packsOf(packing: Packing, pieceGrams: number): Pack[] {
     : PACKS[packing];
 }
 
+/** What one pack of a grade costs today. */
+export function priceOfPack({ product, grade }: Found, { pack_id, weight_grams }: Pack): number {
+  const fixed = product.prices.find((one) => one.quality_id === grade.id && one.pack_id === pack_id);
+  return fixed?.price || packPriceAt(product, weight_grams, grade.price_per_kg);
+}
+
 /** What a pack holds in the unit of the rate. */
 const unitsIn = (product: Product, grams: number): number =>
   product.unit === 'Kg' || grams >= 1000 ? grams / 1000 : product.unit_grams ? grams / product.unit_grams : 1;
@@ -203,11 +209,6 @@ export function isStale(products: readonly Product[], line: SoldLine): boolean {
   if (!found) return false;
   const { product, grade } = found;
   const sold = product.packs.find(({ pack_id }) => String(pack_id) === line.pack_id);
-  const fixed = product.prices.find(
-    ({ quality_id, pack_id }) => quality_id === grade.id && pack_id === sold?.pack_id,
-  );
-  const due = sold
-    ? (fixed?.price || packPriceAt(product, sold.weight_grams, grade.price_per_kg)) * line.qty
-    : (grade.price_per_kg * line.grams) / 1000;
+  const due = sold ? priceOfPack(found, sold) * line.qty : (grade.price_per_kg * line.grams) / 1000;
   return Math.abs(due - line.amount) > 1;
 }

@@ -1,3 +1,5 @@
+import { PLACES } from './town.ts';
+
 /** A customer's record as the back office keeps it. */
 export type CustomerRow = {
   id: number;
@@ -28,15 +30,6 @@ const SHOPS = [
   ['Mahalaxmi Traders', '27AEKPM1187Q1ZX'],
 ] as const;
 
-const LANES = [
-  'Laxmi Road, Sadashiv Peth',
-  'FC Road, Shivajinagar',
-  'Karve Nagar, near Vandevi Mandir',
-  'Aundh, ITI Road',
-  'MG Road, Camp',
-  'Bibwewadi, Swami Vivekanand Marg',
-];
-
 /** The regulars of the demo shop. */
 export function regularCustomers(): CustomerRow[] {
   return [...SHOPS, ...PEOPLE.map((name) => [name, ''] as const)].map(([name, gstin], index) => {
@@ -48,7 +41,7 @@ export function regularCustomers(): CustomerRow[] {
       mobile: String(9822000000 + index * 7919),
       credit_balance: index === 0 ? 128450 : due,
       segment: index % 9 === 0 ? 'VIP' : 'Regular',
-      address: `${index + 4}, ${LANES[index % LANES.length]}`,
+      address: `${index + 4}, ${PLACES[index % PLACES.length]!.name}`,
       gstin,
     };
   });

@@ -14,7 +14,7 @@ import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { mixes } from './routes/mixes.ts';
-import { orders } from './routes/orders.ts';
+import { orderPaths, orders } from './routes/orders.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
@@ -34,7 +34,7 @@ export type Actions = Record<string, (call: Call) => unknown>;
 export type Paths = Record<string, (call: Call & { body: Record<string, unknown> }) => unknown>;
 
 const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders, ...factory };
-const PATHS: Paths = { ...dashboard, ...ads, ...factoryPaths };
+const PATHS: Paths = { ...dashboard, ...ads, ...orderPaths, ...factoryPaths };
 
 const SALES = '/api/v1/sales';
 

@@ -3,6 +3,7 @@ import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
+import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
 
 /** What the demo shop knows and remembers. Each area adds its own records here. */
 export type Staff = {
@@ -24,9 +25,6 @@ export type Bill = {
   prints: number;
 };
 
-/** An order taken at the counter, with the form as it came. */
-export type CounterOrder = Pick<Bill, 'id' | 'fields' | 'prints'>;
-
 export type Presence = { staffId: number; fields: Record<string, string> };
 
 export type Shop = {
@@ -42,9 +40,12 @@ export type Shop = {
   bills: Bill[];
   /** Sold before that, newest first. Worked out when somebody asks: most tests never do. */
   readonly earlierBills: Bill[];
-  counterOrders: CounterOrder[];
   /** Made when somebody first looks in, as the earlier bills are. */
   readonly factory: Factory;
+  /** The newest first. The morning's are made when somebody asks. */
+  readonly orders: OrderRow[];
+  /** Those of them that the counter took since the demo started, in their order. */
+  readonly counterOrders: CounterOrder[];
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
@@ -112,6 +113,7 @@ export function openShop(): Shop {
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
   let factory: Factory | undefined;
+  let orders: OrderRow[] | undefined;
   return {
     products,
     mixes: houseMixes(products),
@@ -162,10 +164,16 @@ export function openShop(): Shop {
       earlier ??= earlierBills(regulars);
       return earlier;
     },
-    counterOrders: [],
     get factory() {
       factory ??= openFactory(products);
       return factory;
+    },
+    get orders() {
+      orders ??= morningOrders(this);
+      return orders;
+    },
+    get counterOrders() {
+      return (orders ?? []).filter(isFromCounter).toReversed();
     },
     heartbeats: [],
     disconnects: [],

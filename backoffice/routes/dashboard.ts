@@ -112,8 +112,8 @@ export const dashboard: Paths = {
       todayCash: cash,
       todayUpi: upi,
       todayUdhar: sum(todays, 'pay_credit'),
-      ordersToday: { count: shop.counterOrders.length },
-      pendingOrders: shop.counterOrders.length,
+      ordersToday: { count: shop.orders.filter((order) => order.created_at.startsWith(today)).length },
+      pendingOrders: shop.orders.filter((order) => order.status === 'pending').length,
       unread_whatsapp: 3,
       lowStockItems: lowStock(shop),
       recentBills: bills.slice(0, 5).map(({ no, at, fields }) => ({

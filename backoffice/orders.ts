@@ -1,0 +1,378 @@
+import { findGrade, type Found, priceOfPack, type Product, type SoldLine } from './catalogue.ts';
+import type { Shop, Staff } from './shop.ts';
+import { serverTime } from './time.ts';
+import { CITY, PLACES } from './town.ts';
+
+export type OrderLine = {
+  id: number;
+  order_id: number;
+  product_id: number;
+  quality_id: number;
+  product_name: string;
+  quality_name: string;
+  weight_label: string;
+  weight_grams: number;
+  quantity: number;
+  price_per_unit: number;
+  subtotal: number;
+  product_image: string;
+};
+
+type TimelineEntry = { id: number; order_id: number; status: string; note: string; created_at: string };
+
+/** An order as the back office keeps it and sends it. */
+export type OrderRow = {
+  id: number;
+  order_no: string;
+  status: string;
+  source: string;
+  order_type: 'delivery' | 'pickup';
+  created_at: string;
+  scheduled_at?: string;
+  delivery_slot_label?: string;
+  customer_id: number;
+  customer_name: string;
+  customer_mobile: string;
+  delivery_address?: string;
+  lat?: number;
+  lng?: number;
+  location_requested_at?: string;
+  fulfillment_type?: string;
+  shipping_pincode?: string;
+  receiver_name?: string;
+  receiver_mobile?: string;
+  notify_receiver?: number;
+  gift_message?: string;
+  notes?: string;
+  subtotal: number;
+  delivery_charge: number;
+  bill_discount: number;
+  total_amount: number;
+  payment_mode: string;
+  payment_status: string;
+  advance_amount?: number;
+  is_booking?: number;
+  prep_minutes: number;
+  assigned_to?: number;
+  accepted_by?: number;
+  assigned_staff_name?: string;
+  packing_started_at?: string;
+  packed_at?: string;
+  packed_by?: number;
+  packed_by_name?: string;
+  packing_photo_url?: string;
+  delivery_boy_id?: number;
+  rider_name?: string;
+  rider_mobile?: string;
+  delivered_by?: number;
+  items: OrderLine[];
+  timeline: TimelineEntry[];
+  edits: { kind: string; items: object[] }[];
+  refunds: { id: number; amount: number; status: string }[];
+  /** How often its bill or kitchen ticket was printed. */
+  prints: number;
+  /** The form of an order taken at the counter, as it came. */
+  fields?: Record<string, string>;
+};
+
+export type CounterOrder = OrderRow & Required<Pick<OrderRow, 'fields'>>;
+export const isFromCounter = (order: OrderRow): order is CounterOrder => !!order.fields;
+
+const MINUTE_MS = 60_000;
+const DAY_MS = 24 * 60 * MINUTE_MS;
+
+const lineOf = (
+  { product, grade }: Found,
+  pack: { label: string; weight_grams: number },
+  quantity: number,
+  price: number,
+): OrderLine => ({
+  id: 0,
+  order_id: 0,
+  product_id: product.id,
+  quality_id: grade.id,
+  product_name: product.name,
+  quality_name: grade.quality_name,
+  weight_label: pack.label,
+  weight_grams: pack.weight_grams,
+  quantity,
+  price_per_unit: price,
+  subtotal: price * quantity,
+  product_image: product.image,
+});
+
+/** "2 Kaju Katli 500g" of the first grade. */
+function lineOfWish(products: readonly Product[], wish: string): OrderLine {
+  const [, quantity, name, label] = /^(\d+) (.+?)(?: (\d+k?g|Box of \d+))?$/.exec(wish) ?? [];
+  const product = products.find((one) => one.name === name);
+  const [grade] = product?.grades ?? [];
+  if (!product || !grade) throw new Error(`The demo shop sells no ${wish}`);
+  const found = { product, grade };
+  const pack = product.packs.find((one) => one.label === label);
+  return pack
+    ? lineOf(found, pack, Number(quantity), priceOfPack(found, pack))
+    : lineOf(found, { label: product.unit, weight_grams: 0 }, Number(quantity), grade.price_per_kg);
+}
+
+/** A line of the counter's cart: packs, or one loose weight. */
+export function lineOfCart(products: readonly Product[], sold: SoldLine): OrderLine[] {
+  const found = findGrade(products, Number(sold.quality_id));
+  if (!found) return [];
+  const pack = found.product.packs.find(({ pack_id }) => String(pack_id) === sold.pack_id);
+  const kilos = sold.grams / 1000;
+  const loose = {
+    label: found.product.unit === 'Kg' ? `${kilos} kg` : `${kilos} ${found.product.unit}`,
+    weight_grams: found.product.unit === 'Kg' ? sold.grams : 0,
+  };
+  return [lineOf(found, pack ?? loose, pack ? sold.qty : 1, sold.amount / (pack ? sold.qty : 1))];
+}
+
+type NewOrder = Partial<OrderRow> & Pick<OrderRow, 'id' | 'source' | 'items'>;
+
+/** A waiting order with its sums and its number; what it is given stands over both. */
+export function newOrder(at: number, given: NewOrder): OrderRow {
+  const { id } = given;
+  const subtotal = given.items.reduce((sum, line) => sum + line.subtotal, 0);
+  const charge = given.delivery_charge ?? 0;
+  const order: OrderRow = {
+    order_no: `#${id}`,
+    status: 'pending',
+    order_type: 'delivery',
+    created_at: serverTime(at),
+    customer_id: 0,
+    customer_name: 'Guest',
+    customer_mobile: '',
+    subtotal,
+    delivery_charge: charge,
+    bill_discount: 0,
+    total_amount: subtotal + charge - (given.bill_discount ?? 0),
+    payment_mode: 'COD',
+    payment_status: 'pending',
+    prep_minutes: 20,
+    timeline: [],
+    edits: [],
+    refunds: [],
+    prints: 0,
+    ...given,
+  };
+  order.items = given.items.map((line, nth) => ({ ...line, id: id * 100 + nth, order_id: id }));
+  note(order, 'pending', 'Order placed', at);
+  return order;
+}
+
+export function note(order: OrderRow, status: string, text: string, at = Date.now()): void {
+  const id = order.id * 100 + order.timeline.length;
+  order.timeline.push({ id, order_id: order.id, status, note: text, created_at: serverTime(at) });
+}
+
+const NOTES: Record<string, (order: OrderRow) => string> = {
+  preparing: (order) => `Accepted by ${order.assigned_staff_name}`,
+  ready: (order) => `Packed by ${order.packed_by_name}`,
+  out_for_delivery: (order) => (order.rider_name ? `With ${order.rider_name}` : 'On its way'),
+};
+
+/** Moves an order on, with what the shop remembers of each step. */
+export function move(order: OrderRow, status: string, { id, name }: Staff, at = Date.now()): void {
+  const time = serverTime(at);
+  if (status === 'preparing') {
+    // Both fields change hands: whoever reads only one of them still names the right person.
+    const holder = { assigned_to: id, accepted_by: id, assigned_staff_name: name };
+    Object.assign(order, holder, { packing_started_at: time });
+  }
+  if (status === 'ready') Object.assign(order, { packed_at: time, packed_by: id, packed_by_name: name });
+  if (status === 'delivered') {
+    order.delivered_by = id;
+    if (order.payment_mode !== 'CREDIT') order.payment_status = 'paid';
+  }
+  order.status = status;
+  note(order, status, NOTES[status]?.(order) ?? '', at);
+}
+
+/** The first one signs in to the app as well. */
+export const RIDERS = [
+  { id: 5, name: 'Imran Shaikh', phone: '9820010005', is_online: 1, last_lat: 18.5201, last_lng: 73.8446 },
+  {
+    id: 21,
+    name: 'Santosh Waghmare',
+    phone: '9850011021',
+    is_online: 1,
+    last_lat: 18.4968,
+    last_lng: 73.8301,
+  },
+  { id: 22, name: 'बाळू कांबळे', phone: '9850011022', is_online: 0 },
+];
+
+export function giveTo(order: OrderRow, riderId: number): void {
+  const rider = RIDERS.find(({ id }) => id === riderId);
+  Object.assign(order, { delivery_boy_id: riderId, rider_name: rider?.name, rider_mobile: rider?.phone });
+}
+
+/**
+ * What the shop has to do this morning, the newest first: minutes since it came in | customer | status |
+ * channel | goods | payment | who packs it and who delivers it, by their staff and rider ids.
+ */
+const MORNING = `
+2 | Sunita Sharma | pending | website | 2 Kaju Katli 500g + 1 Motichoor Ladoo 1kg | paid
+5 | प्रिया देशपांडे | pending | whatsapp | 2 Gulab Jamun 1kg + 1 Kesar Peda 250g | cod
+9 | Joseph D'Souza | confirmed | website | 1 Dry Fruit Box, 4 in 1 + 1 Kaju Katli 1kg | paid
+14 | Lakshmi Venkataraman | pending | website | 1 Mysore Pak 500g + 2 Banana Chips 200g | part 300
+18 | Amit Deshmukh | preparing | whatsapp | 3 Bhakarwadi 500g + 1 Poha Chivda 1kg | cod | 3
+26 | Shree Ganesh Caterers & Event Management Services | preparing | pos | 12 Motichoor Ladoo 1kg + 8 Kaju Katli 1kg + 10 Bhajani Chakli 1kg | credit | 4
+34 | Farida Shaikh | preparing | website | 1 Badam (Almonds) 500g + 1 Medjool Khajur 250g + 1 Akhrot (Walnuts) 250g | paid | 3
+47 | Ramesh Patil | preparing | website | 1 Jalebi 1kg | cod | 4
+52 | Naveen Shetty | ready | website | 2 Mahim Halwa 500g | paid | 4
+58 | Geeta Solanki | ready | whatsapp | 1 Ukadiche Modak Box of 12 + 1 Puran Poli Box of 6 | cod | 3
+64 | Kiran Jadhav | ready | pos | 1 Assorted Sweets Box + 1 Khatta Meetha 500g | cod | 3
+71 | Archana Mahajan | ready | website | 1 Royal Dry Fruit Chest | part 1000 | 4
+78 | Vikram Rathore | out_for_delivery | website | 2 Ghevar 500g + 1 Mawa Gujiya 500g | cod | 3 | 5
+83 | Usha Menon | out_for_delivery | subscription | 1 Milk Peda 500g + 1 Makhana 200g | paid | 4 | 5
+92 | Hotel Annapurna | rider_arrived | pos | 6 Gulab Jamun 1kg + 4 Rasgulla 1kg | credit | 3 | 21
+105 | Harpreet Kaur | delivered | website | 1 Besan Ladoo 1kg | paid | 4 | 21
+118 | विजय अग्रवाल | delivered | whatsapp | 2 Kesar Kaju Katli 500g | cod | 3 | 5
+126 | Trupti Wagh | picked_up | website | 1 Chocolate Modak Box of 12 | paid | 4
+140 | Ritu Khandelwal | cancelled | website | 2 Pista Katli 500g | paid
+155 | Suresh Jain | delivered | subscription | 1 Sugar Free Kaju Katli 500g | paid | 3 | 21
+1180 | Anand Phadke | ready | website | 1 Kaju Pista Roll 500g | paid | 4
+1300 | Sai Mangal Karyalaya | confirmed | pos | 40 Motichoor Ladoo 1kg + 25 Kaju Katli 1kg | part 20000
+1520 | Meenakshi Sundaram | confirmed | whatsapp | 3 Mysore Pak 1kg + 2 Moong Dal Halwa 500g | part 500
+2900 | Rohit Bafna | confirmed | website | 15 Diwali Hamper | paid
+4300 | Asha Kale | confirmed | pos | 5 Puran Poli Box of 12 | part 400`;
+
+const GIFT = {
+  receiver_name: 'Maria Fernandes',
+  receiver_mobile: '9823045671',
+  notify_receiver: 1,
+  gift_message: 'Happy anniversary, Maria and Tony!',
+};
+const NO_PIN = { lat: undefined, lng: undefined };
+const PICKUP = { ...NO_PIN, order_type: 'pickup', delivery_address: undefined, delivery_charge: 0 } as const;
+
+/** What is special about some of them. */
+function specials(now: number): Record<string, Partial<OrderRow>> {
+  const booked = (days: number, time: string) => ({
+    is_booking: 1,
+    scheduled_at: `${serverTime(now + days * DAY_MS).slice(0, 10)} ${time}`,
+  });
+  return {
+    'प्रिया देशपांडे': { ...NO_PIN, location_requested_at: serverTime(now - 4 * MINUTE_MS) },
+    "Joseph D'Souza": GIFT,
+    // Promised to somebody before it was accepted.
+    'Lakshmi Venkataraman': { assigned_to: 3, assigned_staff_name: 'Suresh Patil' },
+    'Amit Deshmukh': { notes: 'Bell mat bajana, baby so raha hai. Gate pe call karo.' },
+    'Ramesh Patil': { ...NO_PIN, delivery_address: 'Rohan Heights, Kothrud (18.50741, 73.80772)' },
+    'Naveen Shetty': {
+      ...NO_PIN,
+      fulfillment_type: 'courier',
+      shipping_pincode: '400050',
+      delivery_address: '7, Hill Road, Bandra West, Mumbai 400050',
+    },
+    'Kiran Jadhav': PICKUP,
+    'Archana Mahajan': PICKUP,
+    'Usha Menon': { delivery_slot_label: 'Get by 1 PM' },
+    'Trupti Wagh': PICKUP,
+    'Anand Phadke': PICKUP,
+    'Sai Mangal Karyalaya': { ...booked(2, '09:00'), notes: 'Wedding: 40 boxes with name stickers' },
+    'Meenakshi Sundaram': booked(1, '17:00'),
+    'Rohit Bafna': booked(5, '11:00'),
+    'Asha Kale': { ...booked(1, '10:00'), ...PICKUP },
+  };
+}
+
+/** "part 300" was paid in part; the rest is due with the goods. */
+function paymentOf(text: string): Partial<OrderRow> {
+  const [kind, advance] = text.split(' ');
+  if (kind === 'paid') return { payment_mode: 'ONLINE', payment_status: 'paid' };
+  if (kind === 'part') return { payment_mode: 'PARTIAL', advance_amount: Number(advance) };
+  return { payment_mode: kind === 'credit' ? 'CREDIT' : 'COD' };
+}
+
+/** The steps behind an order, each some minutes after the one before. */
+const PATHS: Record<string, string[]> = {
+  preparing: ['preparing'],
+  ready: ['preparing', 'ready'],
+  out_for_delivery: ['preparing', 'ready', 'out_for_delivery'],
+  rider_arrived: ['preparing', 'ready', 'out_for_delivery', 'rider_arrived'],
+  delivered: ['preparing', 'ready', 'out_for_delivery', 'delivered'],
+  picked_up: ['preparing', 'ready', 'picked_up'],
+  cancelled: ['cancelled'],
+};
+
+/** The orders that the demo starts with, the newest first. */
+export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff'>): OrderRow[] {
+  const now = Date.now();
+  const special = specials(now);
+  return MORNING.trim()
+    .split('\n')
+    .map((line, nth) => {
+      const [ago, name = '', status = '', source = '', goods = '', payment = '', packer, rider] = line
+        .split('|')
+        .map((column) => column.trim());
+      const at = now - Number(ago) * MINUTE_MS;
+      const customer = shop.customers.find((one) => one.name === name)!;
+      const items = goods.split(' + ').map((wish) => lineOfWish(shop.products, wish));
+      const place = PLACES.find((one) => customer.address.endsWith(one.name));
+      const order = newOrder(at, {
+        id: 7200 - nth,
+        source,
+        items,
+        customer_id: customer.id,
+        customer_name: name,
+        customer_mobile: customer.mobile,
+        delivery_address: `${customer.address}, ${CITY} ${place?.pincode}`,
+        lat: place?.lat,
+        lng: place?.lng,
+        delivery_charge: items.reduce((sum, { subtotal }) => sum + subtotal, 0) < 1000 ? 40 : 0,
+        ...paymentOf(payment),
+        ...special[name],
+      });
+      if (rider) giveTo(order, Number(rider));
+      const person = shop.staff.find(({ id }) => id === Number(packer)) ?? shop.staff[0]!;
+      const steps = PATHS[status] ?? [];
+      steps.forEach((step, place) => move(order, step, person, at + (place + 1) * 4 * MINUTE_MS));
+      if (!steps.length) order.status = status;
+      return order;
+    });
+}
+
+/** An order as the counter's form describes it. */
+export function orderOfForm(shop: Shop, fields: Record<string, string>): OrderRow {
+  const cart = JSON.parse(fields.cart || '[]') as SoldLine[];
+  const mobile = fields.cust_mobile ?? '';
+  const number = (name: string): number => Number(fields[name]) || 0;
+  const paid = number('pay_cash') + number('pay_upi');
+  const total = number('total_amount');
+  const advance = number('advance_amount');
+  return newOrder(Date.now(), {
+    id: 1 + Math.max(...shop.orders.map(({ id }) => id)),
+    source: 'sales_app',
+    order_type: fields.order_type === 'pickup' ? 'pickup' : 'delivery',
+    items: cart.flatMap((line) => lineOfCart(shop.products, line)),
+    customer_id: shop.customers.find((one) => one.mobile === mobile.slice(-10))?.id ?? 0,
+    customer_name: fields.cust_name ?? '',
+    customer_mobile: mobile,
+    delivery_address: fields.delivery_address,
+    lat: number('lat') || undefined,
+    lng: number('lng') || undefined,
+    location_requested_at: fields.location_pending ? serverTime(Date.now()) : undefined,
+    fulfillment_type: fields.fulfillment_type,
+    shipping_pincode: fields.shipping_pincode,
+    receiver_name: fields.receiver_name,
+    receiver_mobile: fields.receiver_mobile,
+    gift_message: fields.gift_message,
+    notes: fields.notes,
+    scheduled_at: fields.scheduled_at,
+    delivery_slot_label: fields.delivery_slot_label,
+    is_booking: number('is_booking'),
+    prep_minutes: number('prep_minutes') || 20,
+    subtotal: number('subtotal'),
+    delivery_charge: number('delivery_charge'),
+    bill_discount: number('bill_discount'),
+    total_amount: total,
+    ...(advance > 0 && advance < total
+      ? { payment_mode: 'PARTIAL', advance_amount: advance }
+      : paid >= total
+        ? { payment_mode: number('pay_upi') ? 'UPI' : 'Cash', payment_status: 'paid' }
+        : { payment_mode: number('pay_credit') && !fields.pay_cod ? 'CREDIT' : 'COD' }),
+    fields,
+  });
+}
