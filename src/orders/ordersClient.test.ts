@@ -1,0 +1,69 @@
+import type { Fault } from '../../backoffice/faults.ts';
+import { getCached, setCached } from '../foundation/offline/cache';
+import { NoAnswerError } from '../foundation/requests/failures';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { fetchOrderDetails, fetchOrders } from './ordersClient';
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  await keepToken(office.tokenFor(3));
+  await setCached('orders/list', [{ id: 1 }]);
+  netStatus.markOnline();
+});
+afterEach(() => jest.restoreAllMocks());
+
+const saved = async () => (await getCached<{ id: number }[]>('orders/list'))?.data.map(({ id }) => id);
+
+test('the morning’s orders, newest first, and the new ones among them', async () => {
+  const orders = await fetchOrders({ limit: 100 });
+  expect(orders).toHaveLength(office.shop.orders.length);
+  expect(orders[0]).toMatchObject({ id: 7200, customer_name: 'Sunita Sharma', payment_status: 'paid' });
+  expect(orders[0]?.items?.[0]?.product_image).toContain('/media/uploads/products/');
+  expect(await saved()).toEqual(orders.map(({ id }) => id));
+
+  const waiting = await fetchOrders({ status: 'pending', limit: 20 });
+  expect(waiting.map(({ id }) => id)).toEqual([7200, 7199, 7197]);
+  expect((await fetchOrders({ search: 'annapurna' })).map(({ id }) => id)).toEqual([7186]);
+});
+
+test('the JSON path answers when the action gives no list', async () => {
+  office.faults.add({ on: 'kq_get_orders', kind: 'refuse', error: 'Not today' });
+  expect(await fetchOrders({ limit: 2 })).toHaveLength(2);
+});
+
+test.each<[string, Fault[], string]>([
+  [
+    'two refusals',
+    [
+      { on: 'kq_get_orders', kind: 'refuse', error: 'Not today' },
+      { on: '/orders', kind: 'refuse', error: 'Nor here' },
+    ],
+    'Nor here',
+  ],
+  ['a failing back office', [{ kind: 'status', status: 500 }], 'HTTP 500'],
+  ['an answer without a list', [{ kind: 'text', text: '{"success":true,"data":{}}' }], 'no list of orders'],
+  [
+    'a lapsed sign-in, told in words alone',
+    [{ on: 'kq_get_orders', kind: 'refuse', error: 'Invalid token' }],
+    'Authentication expired. Please re-login.',
+  ],
+])('%s is no empty list, and leaves the saved one', async (_, faults, message) => {
+  for (const fault of faults) office.faults.add(fault);
+  await expect(fetchOrders()).rejects.toThrow(message);
+  expect(await saved()).toEqual([1]);
+});
+
+test('without a connection the saved list answers; a part of it does not', async () => {
+  office.faults.add({ kind: 'drop' });
+  expect(await fetchOrders()).toEqual([{ id: 1 }]);
+  await expect(fetchOrders({ status: 'pending' })).rejects.toThrow(NoAnswerError);
+});
+
+test('an order comes with its lines and what happened to it', async () => {
+  const detail = await fetchOrderDetails(7196);
+  expect(detail.order).toMatchObject({ id: 7196, status: 'preparing', assigned_staff_name: 'Suresh Patil' });
+  expect(detail.items).toHaveLength(2);
+  expect(detail.timeline.map(({ status }) => status)).toEqual(['pending', 'preparing']);
+  await expect(fetchOrderDetails(1)).rejects.toThrow('Order not found');
+});

@@ -1,0 +1,97 @@
+import { num } from '../foundation/numbers';
+import { cachedFetch } from '../foundation/offline/cache';
+import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { jsonRequest, salesPost } from '../foundation/requests/transport';
+import { mapOrderRow, type Order, type OrderItem, type OrderStatus, type Row, rowsIn } from './orderRecords';
+import { withQueuedSteps } from './queuedSteps';
+
+type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };
+
+export type OrderDetail = {
+  order: Order;
+  items: OrderItem[];
+  timeline: { id: number; order_id: number; status: string; note?: string; created_at: string }[];
+  /** What was changed after the order was placed. */
+  edits: OrderEdit[];
+  refunds: OrderRefund[];
+};
+
+export type OrderEdit = {
+  /** "out_of_stock" for lines that could not be supplied. */
+  kind: string;
+  items: {
+    product_name: string;
+    quality_name?: string;
+    weight_label?: string;
+    quantity: number;
+    removed_qty: number;
+    amount: number;
+  }[];
+};
+
+export type OrderRefund = {
+  id: number;
+  amount: number;
+  status: 'requested' | 'processing' | 'refunded' | 'rejected' | 'failed';
+};
+
+/** The back office names a lapsed sign-in by its status or, with some actions, only in words. */
+const isSignedOut = (error: unknown): boolean =>
+  isRefusal(error) &&
+  ([401, 403].includes(error.status) || /unauthorized|401|token|login/i.test(error.message));
+
+const ordersIn = (payload: unknown): Order[] | undefined =>
+  (rowsIn(payload) ?? rowsIn((payload as Row | null)?.orders))?.map(mapOrderRow);
+
+/** Orders by the form action or, when that gives no list, by the JSON path. */
+async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): Promise<Order[]> {
+  const byAction = () => salesPost('kq_get_orders', { status, search });
+  const byPath = async () => {
+    const query = new URLSearchParams({
+      ...(limit && { limit: String(limit) }),
+      ...(status !== 'all' && { status }),
+      ...(search && { search }),
+    });
+    return (await jsonRequest(`/orders?${query}`)).data;
+  };
+  let reason: unknown;
+  for (const ask of [byAction, byPath]) {
+    try {
+      const orders = ordersIn(await ask());
+      if (orders) return await withQueuedSteps(orders);
+      reason = new UnreadableError('The back office sent no list of orders.');
+    } catch (error) {
+      if (isSignedOut(error)) throw new RefusedError('Authentication expired. Please re-login.', 401);
+      if (isNetworkError(error)) throw error;
+      reason = error;
+    }
+    console.warn('[OrdersService] no orders:', reason);
+  }
+  // An empty list would tell the shop that there is nothing to pack.
+  throw reason;
+}
+
+/** The whole list outlives a lost connection; a part of it is only ever the back office's own. */
+export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
+  if (filter.search || (filter.status ?? 'all') !== 'all') return loadOrders(filter);
+  return (await cachedFetch('orders/list', () => loadOrders(filter))).data;
+}
+
+async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
+  const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
+  const row = rowsIn([data?.order])?.[0];
+  if (!row) throw new RefusedError('Order not found');
+  const order = mapOrderRow({ ...row, items: rowsIn(data?.items) ?? [] });
+  return {
+    order: (await withQueuedSteps([order]))[0] ?? order,
+    items: order.items ?? [],
+    timeline: (rowsIn(data?.timeline) ?? []) as OrderDetail['timeline'],
+    edits: (rowsIn(data?.edits) ?? []) as OrderEdit[],
+    refunds: (rowsIn(data?.refunds) ?? []).map(
+      (refund) => ({ ...refund, amount: num(refund.amount) }) as OrderRefund,
+    ),
+  };
+}
+
+export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =>
+  (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
