@@ -70,6 +70,7 @@ test.each<[string, Fault]>([
   expect(await storage.getOfflineBills()).toEqual([]);
   await saveBill(nextBill);
   await saveBill({ ...nextBill, cart: [...nextBill.cart] });
+  await saveBill({ ...nextBill, prevDuePaid: 200, prevDueUpi: 200, prevDueMode: 'Bank' });
   expect(office.shop.bills).toHaveLength(2);
   await saveBill({ ...nextBill, payCash: 0, payUpi: 300 });
   expect(office.shop.bills).toHaveLength(3);

@@ -72,8 +72,11 @@ const formOf = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
   ...(isReplay && { offline_replay: '1' }),
 });
 
+/** What the customer owed from earlier moves by itself and makes no other sale. */
+const NO_EARLIER_DUES = { prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
+
 const referenceOf = (bill: BillSaveInput): string =>
-  bill.clientRef || saleReference('kvr', bill.cart, formOf(bill, false));
+  bill.clientRef || saleReference('kvr', bill.cart, formOf({ ...bill, ...NO_EARLIER_DUES }, false));
 
 /** The phone's own list learns who bought, for the next search without a connection. */
 function rememberCustomer(bill: BillSaveInput, id: number): void {
