@@ -11,6 +11,7 @@ import { haptics } from '../platform/haptics';
 import { billMessage, trackingMessage } from './billTexts';
 import { latestPrint, type PrintOutcome, printSale } from './salePrint';
 import { SaleTick, SPRING } from './SaleTick';
+import { surplusLines } from './surplusLines';
 
 type Props = {
   visible: boolean;
@@ -45,12 +46,21 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
 
 const payLabel = (method: string): string => ({ cash: 'Cash', upi: 'UPI', split: 'Split' })[method] ?? 'Paid';
 
-const dueOf = (sale: SaleResult): number => Math.max(0, sale.total_amount - sale.total_collected);
+/** What the shop held for the customer from earlier paid whatever was not collected. */
+const isPaidInAdvance = (sale: SaleResult): boolean =>
+  !sale.is_order && sale.previous_due < 0 && sale.new_balance <= 0.5;
+
+const dueOf = (sale: SaleResult): number =>
+  isPaidInAdvance(sale) ? 0 : Math.max(0, sale.total_amount - sale.total_collected);
+
+const isPaidLater = (sale: SaleResult): boolean => sale.is_order === true && sale.payment_method === 'cod';
 
 /** How the sale was paid, in one line. */
 export function paymentLine(sale: SaleResult): string {
   const due = dueOf(sale);
-  if (sale.is_order && sale.payment_method === 'cod') {
+  const fromAdvance = sale.total_amount - sale.total_collected;
+  if (isPaidInAdvance(sale) && fromAdvance > 0.5) return `Advance se ${rupees(fromAdvance)} · Poora mila`;
+  if (isPaidLater(sale)) {
     return `${rupees(sale.new_balance || sale.total_amount)} delivery / pickup pe lena hai`;
   }
   if (sale.payment_method === 'udhaar' || sale.total_collected <= 0)
@@ -96,7 +106,14 @@ function SuccessCard({
         {items}
       </Text>
       <Text style={styles.amount}>{rupees(result.total_amount)}</Text>
-      <Text style={styles.payment}>{paymentLine(result)}</Text>
+      <Text style={[styles.payment, !isPaidLater(result) && dueOf(result) > 0.5 && { color: colors.coDue }]}>
+        {paymentLine(result)}
+      </Text>
+      {surplusLines(result.surplus).map(({ label, amount }) => (
+        <Text key={label} style={styles.surplus}>
+          {label} · {rupees(amount)}
+        </Text>
+      ))}
       {result.customer_mobile !== '' && (
         <View style={styles.customer}>
           <Text numberOfLines={1} style={[styles.muted, { flexShrink: 1 }]}>
@@ -252,6 +269,13 @@ const styles = StyleSheet.create({
   muted: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 42, lineHeight: 52, color: colors.text },
   payment: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.coGreenStrong, textAlign: 'center' },
+  surplus: {
+    ...evenDigits,
+    fontFamily: fonts.bodySemi,
+    fontSize: 15,
+    color: colors.text,
+    textAlign: 'center',
+  },
   offline: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -22,17 +22,18 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
 
 /** Always in sight below the entries: what went wrong, the amount to collect, and the two ways to save. */
 export function SaveBar({ checkout }: { checkout: Checkout }) {
-  const { state, dispatch, handleSave } = checkout;
+  const { state, error, dispatch, money, handleSave } = checkout;
   const insets = useInsets();
   const order = isOrderType(state.documentType);
   const { label, amount } = toCollect(checkout);
+  const isOnCredit = !isBooking(state) && state.method !== 'cod' && money.balance > 0;
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(12, insets.bottom) }]}>
       <View style={styles.inside}>
-        {state.error !== '' && (
+        {error !== '' && (
           <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: '#FEF2F2' }]}>
             <Icon name="alert-triangle" size={16} color={colors.danger} />
-            <Text style={[styles.stripText, { color: colors.danger }]}>{state.error}</Text>
+            <Text style={[styles.stripText, { color: colors.danger }]}>{error}</Text>
           </View>
         )}
         {state.rateNote !== '' && (
@@ -53,7 +54,10 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           <Text numberOfLines={2} style={styles.label}>
             {label.toUpperCase()}
           </Text>
-          <Text accessibilityLabel={`${label} ${rupees(amount)}`} style={styles.amount}>
+          <Text
+            accessibilityLabel={`${label} ${rupees(amount)}`}
+            style={[styles.amount, isOnCredit && { color: colors.coDue }]}
+          >
             {rupees(amount)}
           </Text>
         </View>

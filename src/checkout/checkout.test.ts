@@ -97,7 +97,27 @@ describe('money', () => {
       {},
       { collected: 500, balance: 300 },
     ],
-    ['a large note of a walk-in', 280, { received: '500' }, {}, { collected: 280, balance: 0 }],
+    [
+      'a large note of a walk-in',
+      280,
+      { received: '500' },
+      {},
+      { collected: 280, balance: 0, surplus: { dues: 0, advance: 0, change: 220 } },
+    ],
+    [
+      'a large note of a customer',
+      280,
+      { received: '500' },
+      { customer: { ...KNOWN, credit_balance: 50 } },
+      { collected: 500, balance: 0, surplus: { dues: 50, advance: 170, change: 0 } },
+    ],
+    [
+      'more than an advance leaves to pay',
+      280,
+      { received: '200' },
+      { customer: { ...KNOWN, credit_balance: -100 } },
+      { collected: 200, toCollect: 180, surplus: { dues: 0, advance: 20, change: 0 } },
+    ],
     ['nothing received', 800, { paymentReceived: false }, {}, { collected: 0, balance: 800 }],
   ])('%s', (_name, subtotal, entries, bill, expected) => {
     expect(money(subtotal, entries, bill)).toMatchObject(expected);
@@ -134,14 +154,9 @@ describe('money', () => {
           const shown = billResult(made, { bill_id: 1, bill_no: '' }, false);
           expect(payCash + payUpi + payCredit).toBeCloseTo(sent.totalAmount, 2);
           expect(payCash + payUpi + prevDuePaid).toBeCloseTo(shown.total_collected, 2);
-          for (const value of [
-            payCash,
-            payUpi,
-            payCredit,
-            prevDuePaid,
-            prevDueUpi,
-            ...Object.values(made.money),
-          ]) {
+          const { surplus, ...amounts } = made.money;
+          const parts = [payCash, payUpi, payCredit, prevDuePaid, prevDueUpi];
+          for (const value of [...parts, ...Object.values(surplus), ...Object.values(amounts)]) {
             if (value !== made.money.roundOff && value !== due) expect(value).toBeGreaterThanOrEqual(0);
           }
           expect(sent.totalAmount).toBe(shown.total_amount);
@@ -186,6 +201,16 @@ describe('what is sent', () => {
       prevDueMode: 'Cash',
       bankAccountId: 12,
     });
+  });
+
+  test('a walk-in who splits gets the change out of the cash', () => {
+    const splitRows = [
+      { id: '1', label: 'Cash', bankId: null, amount: '500' },
+      { id: '2', label: 'Bank', bankId: 12, amount: '50' },
+    ];
+    const made = sale(105, { method: 'split', splitRows });
+    expect(made.money.surplus.change).toBe(445);
+    expect(billInput(made)).toMatchObject({ payCash: 55, payUpi: 50, payCredit: 0, prevDuePaid: 0 });
   });
 
   test('a UPI payment goes to the chosen account, or the first when that one is gone', () => {
@@ -334,7 +359,7 @@ describe('entries', () => {
       { type: 'methodChosen', method: 'upi' },
       { type: 'upiTyped', amount: '40' },
       { type: 'typed', field: 'note', value: 'No sugar' },
-      { type: 'typed', field: 'searchText', value: '98200' },
+      { type: 'searchTyped', text: '98200' },
     );
     expect(run(typed, shown({}, false), shown())).toMatchObject({
       note: 'No sugar',
@@ -345,14 +370,40 @@ describe('entries', () => {
     expect(next).toMatchObject({ note: '', searchText: '', received: '', upiReceived: '', method: 'upi' });
   });
 
-  test('a customer whom only the phone knows keeps number and name', () => {
-    const phoneOnly = { id: -17, name: 'Ravi', mobile: '9820012345', credit_balance: 0 };
-    const made = run(START, shown(), shown({ customer: phoneOnly }));
-    const bill = { ...openBill, customer: phoneOnly };
-    expect(saleOf(made, bill, checkoutMoney(made, bill, 10), BANKS)).toMatchObject({
-      mobile: '9820012345',
-      name: 'Ravi',
+  test('credit is given once: the next customer pays at once', () => {
+    const credit = run(
+      START,
+      shown(),
+      { type: 'methodChosen', method: 'udhaar' },
+      { type: 'typed', field: 'paymentReceived', value: false },
+    );
+    expect(run(credit, shown({ created_at: 'later' }))).toMatchObject({
+      method: 'cash',
+      paymentReceived: true,
     });
+  });
+
+  test('a customer whom only the phone knows comes and goes whole', () => {
+    const phoneOnly = {
+      id: -17,
+      name: 'Ravi',
+      mobile: '9820012345',
+      credit_balance: 0,
+      gstin: '27AAAPL1234C1Z5',
+    };
+    const made = run(START, shown(), shown({ customer: phoneOnly }));
+    const soldTo = (entries: CheckoutState, bill: Partial<PosBill>) => {
+      const { customerMobile, customerName, gstin } = billInput(sale(10, entries, bill));
+      return [customerMobile, customerName, gstin];
+    };
+    const ravi = [phoneOnly.mobile, 'Ravi', phoneOnly.gstin];
+    expect(soldTo(made, { customer: phoneOnly })).toEqual(ravi);
+    const byName = run(made, { type: 'searchModeChosen', searchMode: 'name' });
+    expect(soldTo(byName, { customer: phoneOnly })).toEqual(ravi);
+    const back = run(byName, { type: 'searchModeChosen', searchMode: 'mobile' });
+    expect(soldTo(back, { customer: phoneOnly })).toEqual(ravi);
+    const other = run(made, { type: 'searchTyped', text: '9820054321' }, shown());
+    expect(soldTo(other, {})).toEqual(['9820054321', 'Customer 4321', '']);
   });
 
   test('a walk-in’s GST number goes when the sheet is closed, a customer’s stays', () => {

@@ -1,5 +1,5 @@
 import { num, roundPaise } from '../foundation/numbers';
-import type { CatalogBank, PosBill } from '../foundation/saleRecords';
+import type { CatalogBank, PosBill, Surplus } from '../foundation/saleRecords';
 import { buyerOf, type CheckoutState, splitSum } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 
@@ -19,6 +19,7 @@ export type CheckoutMoney = {
   /** What the chosen method collects unless another amount is typed. */
   defaultCollected: number;
   collected: number;
+  surplus: Surplus;
   balance: number;
   advance: number;
   balanceAfterAdvance: number;
@@ -57,10 +58,12 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     cod: 0,
   }[state.method];
   const received = state.received.trim() ? typed(state.received) : defaultCollected;
-  // A walk-in has no earlier dues: what a large note has too much goes back over the counter.
-  const isWalkInCash = state.method === 'cash' && !buyerOf(state, bill).mobile;
-  const booked = isOrder || isWalkInCash ? Math.min(received, toCollect) : received;
-  const collected = state.paymentReceived ? Math.max(0, roundPaise(booked)) : 0;
+  const given = state.paymentReceived ? Math.max(0, roundPaise(received)) : 0;
+  const above = Math.max(0, roundPaise(given - toCollect));
+  // Nobody's account takes what a walk-in gives too much, and no order's: it is change.
+  const isChange = isOrder || !buyerOf(state, bill).mobile;
+  const change = isChange ? above : 0;
+  const collected = roundPaise(given - change);
   const advance = Math.max(0, roundPaise(typed(state.advance)));
   return {
     subtotal,
@@ -75,6 +78,11 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     cashRows: splitSum(state.splitRows.filter(({ bankId }) => bankId === null)),
     defaultCollected: Math.max(0, defaultCollected),
     collected,
+    surplus: {
+      dues: Math.max(0, roundPaise(Math.min(previousDue, collected - billTotal))),
+      advance: isChange ? 0 : above,
+      change,
+    },
     balance: Math.max(0, roundPaise(toCollect - collected)),
     advance,
     balanceAfterAdvance: Math.max(0, roundPaise(billTotal - advance)),
@@ -101,14 +109,13 @@ export function splitPayment(
   upiBankId: number | undefined,
 ): PaymentSplit {
   const { collected, billTotal } = money;
+  const bankRows = money.splitSum - money.cashRows;
   // Money that comes without a row of its own, or on a credit sale, is cash: it must not vanish.
   const besideRows = Math.max(0, collected - money.splitSum);
-  const cash = { cash: collected, split: money.cashRows + besideRows, upi: 0, udhaar: collected, cod: 0 }[
-    state.method
-  ];
-  const upi = { upi: collected, split: money.splitSum - money.cashRows, cash: 0, udhaar: 0, cod: 0 }[
-    state.method
-  ];
+  // Change is given out of the cash.
+  const splitCash = money.surplus.change ? Math.max(0, collected - bankRows) : money.cashRows + besideRows;
+  const cash = { cash: collected, split: splitCash, upi: 0, udhaar: collected, cod: 0 }[state.method];
+  const upi = { upi: collected, split: bankRows, cash: 0, udhaar: 0, cod: 0 }[state.method];
   const towardBill = Math.min(collected, billTotal);
   const payCash = Math.min(cash, towardBill);
   const payUpi = Math.max(0, roundPaise(Math.min(upi, towardBill - payCash)));

@@ -27,7 +27,10 @@ export type OrderRules = {
 
 /** What is typed for one bill; the next bill starts afresh. */
 type BillEntries = {
-  error: string;
+  /** What was entered stopped the last save: the reason shows as long as it holds. */
+  isStopped: boolean;
+  /** Why the last save failed, and the sale that it speaks of: another one may go through. */
+  failure: { reason: string; sale: string } | null;
   searchText: string;
   typedName: string;
   gstin: string;
@@ -48,18 +51,18 @@ type BillEntries = {
   advanceMode: 'Cash' | 'UPI';
   upiReceived: string;
   splitRows: SplitRow[];
+  paymentReceived: boolean;
   received: string;
   note: string;
 };
 
-/** The salesman's habits, kept from bill to bill. */
+/** The salesman's habits, kept from bill to bill; only credit is given anew each time. */
 type Habits = {
   documentType: DocumentType;
   searchMode: 'mobile' | 'name';
   method: PaymentMethod;
   /** 0 means the first bank. */
   bankId: number;
-  paymentReceived: boolean;
   customDate: string;
   customTime: string;
   reminderDays: number;
@@ -81,11 +84,12 @@ export type CheckoutState = BillEntries &
     saving: boolean;
     dues: CustomerDues | null;
     /** What the entries belong to; a difference to what is shown now is a change of bill or customer. */
-    seen: { visible: boolean; billKey: string; customerKey: string; prefilledKey: string };
+    seen: { visible: boolean; billKey: string; customer: Customer; prefilledKey: string };
   };
 
 const FRESH_ENTRIES: BillEntries = {
-  error: '',
+  isStopped: false,
+  failure: null,
   searchText: '',
   typedName: '',
   gstin: '',
@@ -105,6 +109,7 @@ const FRESH_ENTRIES: BillEntries = {
   advanceMode: 'Cash',
   upiReceived: '',
   splitRows: [],
+  paymentReceived: true,
   received: '',
   note: '',
 };
@@ -115,7 +120,6 @@ export const START: CheckoutState = {
   searchMode: 'mobile',
   method: 'cash',
   bankId: 0,
-  paymentReceived: true,
   customDate: '',
   customTime: '',
   reminderDays: 2,
@@ -127,7 +131,7 @@ export const START: CheckoutState = {
   noteOpen: false,
   saving: false,
   dues: null,
-  seen: { visible: false, billKey: '', customerKey: '', prefilledKey: '' },
+  seen: { visible: false, billKey: '', customer: GUEST_CUSTOMER, prefilledKey: '' },
 };
 
 /** A bill keeps its tab's id after a sale; only with the time of its making does it name one sale. */
@@ -138,16 +142,22 @@ export const customerKeyOf = ({ id, mobile }: Customer): string => `${id} ${mobi
 /** Only the back office's own customers count as chosen; others are known by number and name alone. */
 export const isChosen = (customer: Customer): boolean => customer.id > 0;
 
+/** Somebody whose sales this phone remembers, but whom the back office has not told it of. */
+export const isKnownHere = (customer: Customer): boolean => !isChosen(customer) && customer.mobile !== '';
+
 /** Who the sale goes to: the chosen customer, else whoever was typed. Half a number is nobody's. */
 export function buyerOf(state: CheckoutState, bill: PosBill): { mobile: string; name: string } {
   const { customer } = bill;
   if (isChosen(customer)) return { mobile: customer.mobile, name: customer.name };
-  const typed = state.searchMode === 'mobile' ? digitsOf(state.searchText) : '';
+  const typed = digitsOf(state.searchMode === 'mobile' ? state.searchText : customer.mobile);
   const mobile = typed.length >= 10 ? typed : '';
   return { mobile, name: state.typedName.trim() || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
 }
 
-type Typed = keyof Omit<CheckoutState, 'seen' | 'saving' | 'splitRows' | 'dues'>;
+type Typed = keyof Omit<
+  CheckoutState,
+  'seen' | 'saving' | 'splitRows' | 'dues' | 'searchText' | 'isStopped' | 'failure'
+>;
 
 export type CheckoutAction =
   | { type: 'shown'; visible: boolean; bill: PosBill; today: string }
@@ -155,6 +165,7 @@ export type CheckoutAction =
   | { type: 'documentChosen'; documentType: DocumentType }
   | { type: 'methodChosen'; method: PaymentMethod }
   | { type: 'searchModeChosen'; searchMode: 'mobile' | 'name' }
+  | { type: 'searchTyped'; text: string }
   | { type: 'discountModeChosen'; mode: 'amount' | 'percent' }
   | { type: 'upiTyped'; amount: string }
   | { type: 'splitAdded'; bank: CatalogBank | null; toCollect: number }
@@ -162,10 +173,10 @@ export type CheckoutAction =
   | { type: 'splitRemoved'; id: string }
   | { type: 'duesLoaded'; dues: CustomerDues | null }
   | { type: 'customerRecalled'; customer: Customer; draft: OrderDraft | undefined }
-  | { type: 'customerCleared'; draftAddress: string }
   | { type: 'saveStarted' }
-  | { type: 'saveRefused'; error: string }
-  | { type: 'ratesChanged'; isStuck: boolean }
+  | { type: 'saveStopped' }
+  | { type: 'saveFailed'; reason: string; sale: string }
+  | { type: 'ratesChanged' }
   | { type: 'saved' };
 
 /** What the rows of a split payment come to. */
@@ -241,8 +252,9 @@ function follow(
   const billKey = billKeyOf(bill);
   const otherBill = billKey !== seen.billKey;
   const opened = visible && !seen.visible;
-  const customerKey = customerKeyOf(bill.customer);
-  const otherCustomer = customerKey !== seen.customerKey;
+  const otherCustomer = customerKeyOf(bill.customer) !== customerKeyOf(seen.customer);
+  // Whoever was recalled by a number leaves while another one is being typed.
+  const isRetyped = !otherBill && isKnownHere(seen.customer) && !bill.customer.mobile;
   const draft = bill.order_draft;
   const prefill = visible && draft !== undefined && seen.prefilledKey !== billKey;
   // What was typed for a walk-in's address and GST number does not outlive the open sheet.
@@ -250,15 +262,19 @@ function follow(
   const next: CheckoutState = {
     ...state,
     ...(otherBill ? { ...FRESH_ENTRIES, note: draft?.notes ?? '' } : {}),
+    ...(otherBill && state.method === 'udhaar'
+      ? { method: methodFor(state.documentType, START.method) }
+      : {}),
     ...(opened || otherBill ? { ...discountOf(bill), noteOpen: false } : {}),
     ...(leftovers ? { address: bill.customer.address ?? '', gstin: bill.customer.gstin ?? '' } : {}),
     ...(otherBill || otherCustomer ? { ...customerEntries(bill.customer, draft), dues: null } : {}),
+    ...(isRetyped ? { searchText: state.searchText } : {}),
     ...(visible ? {} : { dues: null }),
     ...(prefill ? draftEntries(draft, bill.customer, today) : {}),
     seen: {
       visible,
       billKey,
-      customerKey,
+      customer: bill.customer,
       prefilledKey: prefill ? billKey : seen.prefilledKey,
     },
   };
@@ -307,8 +323,17 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
     }
     case 'methodChosen':
       return { ...state, method: action.method, received: '' };
-    case 'searchModeChosen':
-      return { ...state, searchMode: action.searchMode, searchText: '' };
+    case 'searchModeChosen': {
+      const { customer } = state.seen;
+      const { searchMode } = action;
+      if (!isKnownHere(customer)) return { ...state, searchMode, searchText: '', typedName: '' };
+      return { ...state, searchMode, searchText: searchMode === 'mobile' ? customer.mobile : '' };
+    }
+    case 'searchTyped': {
+      // With the last digit the name's box goes as well: what nobody sees is not sent.
+      const isNobody = !action.text && !isKnownHere(state.seen.customer);
+      return { ...state, searchText: action.text, ...(isNobody && { typedName: '' }) };
+    }
     case 'discountModeChosen':
       return { ...state, discountMode: action.mode };
     case 'upiTyped':
@@ -336,28 +361,17 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
       return { ...state, dues: action.dues };
     case 'customerRecalled':
       return { ...state, ...customerEntries(action.customer, action.draft) };
-    case 'customerCleared':
-      return {
-        ...state,
-        searchText: '',
-        typedName: '',
-        gstin: '',
-        address: action.draftAddress,
-        pin: null,
-        locationRequest: null,
-        dues: null,
-      };
     case 'saveStarted':
-      return { ...state, saving: true, error: '' };
-    case 'saveRefused':
-      return { ...state, saving: false, error: action.error };
+      return { ...state, saving: true, isStopped: false, failure: null };
+    case 'saveStopped':
+      return { ...state, isStopped: true, failure: null };
+    case 'saveFailed':
+      return { ...state, saving: false, rateNote: '', failure: { reason: action.reason, sale: action.sale } };
     case 'ratesChanged':
       return {
         ...state,
         saving: false,
-        ...(action.isStuck
-          ? { error: 'Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.', rateNote: '' }
-          : { error: '', rateNote: 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.' }),
+        rateNote: 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.',
       };
     case 'saved':
       return { ...state, saving: false, rateNote: '', locationRequest: null };

@@ -78,6 +78,20 @@ test('a refusal keeps everything that was entered, and says why', async () => {
   expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);
 });
 
+test('a red line goes once what it speaks of has changed', async () => {
+  await fireEvent.press(screen.getByText('Udhaar'));
+  await press('Save Bill');
+  expect(screen.getByText(/udhaar reh raha hai/)).toBeTruthy();
+  await type('Enter Mobile Number', '9876501234');
+  expect(screen.queryByText(/udhaar reh raha hai/)).toBeNull();
+
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Only 100 g left', times: 1 });
+  await press('Save Bill');
+  await screen.findByText('Only 100 g left');
+  await act(() => store.updateLineGrams(store.getActiveCart()[0]!.line_id, 100));
+  expect(screen.queryByText('Only 100 g left')).toBeNull();
+});
+
 test('an open checkout follows the catalogue’s new rates', async () => {
   const before = toCollect();
   await setGradeRate(katli.qualities[0]!.id, 4000);
@@ -170,6 +184,20 @@ test('a customer whom only this phone knows stays one through closing, and goes 
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ cust_name: 'Ravi T. Rao', cust_mobile: ravi.mobile }]);
+});
+
+test('nothing of a recalled customer stays on the bill when another number is typed', async () => {
+  const gstin = '27AAAPL1234C1Z5';
+  const known = { id: -18, name: 'Meena Traders', mobile: '9876504322', credit_balance: 0, gstin };
+  await offlineBillingStorage.saveCustomersCache(known);
+  office.faults.add({ on: 'kq_check_customer', kind: 'text' });
+  await type('Enter Mobile Number', known.mobile);
+  await waitFor(() => expect(store.getActiveCustomer()).toMatchObject(known));
+  await type('Enter Mobile Number', '9876504323');
+  expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe('9876504323');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Customer 4323', cust_mobile: '9876504323', cust_gstin: '' }]);
 });
 
 test('mix boxes are remembered for the bill’s customer, not for a number typed at the checkout', async () => {

@@ -1,10 +1,10 @@
 import { rupees } from '../foundation/labels';
 import { digitsOf, isIndianMobile, lastTen } from '../foundation/mobile';
-import { num } from '../foundation/numbers';
+import { num, roundPaise } from '../foundation/numbers';
 import type { BillSaveInput, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
 import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
-import { buyerOf, type CheckoutState, codBlock, isCourier } from './checkoutState';
+import { buyerOf, type CheckoutState, codBlock, isChosen, isCourier } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, type Schedule, ymdLocal } from './schedule';
 
@@ -94,6 +94,8 @@ export function orderFault(sale: Sale): string {
   return 'error' in schedule ? schedule.error : '';
 }
 
+export const saleFault = (sale: Sale): string => creditFault(sale) || orderFault(sale);
+
 export function billInput({ state, bill, money, payment, mobile, name }: Sale): BillSaveInput {
   const upiPaidMostOfDue = payment.prevDueUpi > payment.prevDuePaid / 2;
   return {
@@ -116,6 +118,9 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
     prevDuePaid: payment.prevDuePaid,
     prevDueMode: state.method === 'upi' || upiPaidMostOfDue ? 'Bank' : 'Cash',
     prevDueUpi: payment.prevDueUpi,
+    ...(isChosen(bill.customer) && {
+      customerOwes: roundPaise(money.previousDue + payment.payCredit - payment.prevDuePaid),
+    }),
   };
 }
 
@@ -178,6 +183,10 @@ export function orderInput(sale: Sale): OrderSaveInput {
   };
 }
 
+/** Everything that a save would send, to tell one sale from another. */
+export const contentOf = (sale: Sale): string =>
+  JSON.stringify(isOrderType(sale.state.documentType) ? orderInput(sale) : billInput(sale));
+
 /** What a bill and an order tell the success card alike. */
 function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
   return {
@@ -190,6 +199,7 @@ function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
     round_off: money.roundOff,
     total_amount: money.billTotal,
     previous_due: money.previousDue,
+    surplus: money.surplus,
     created_at: new Date().toISOString(),
     doc_type: state.documentType,
     ...(state.method === 'split' && {

@@ -56,7 +56,8 @@ test.each<[string, Partial<SaleResult>, string]>([
   ['forty paise short', { total_collected: 99.6 }, 'Cash · Poora mila'],
   ['sixty paise short', { total_collected: 99.4 }, 'Mila ₹99.4 · Udhaar ₹0.6'],
   ['credit with a part paid', { payment_method: 'udhaar', total_collected: 40 }, 'Udhaar ₹100'],
-  ['nothing received', { total_collected: 0 }, 'Udhaar ₹100'],
+  ['nothing received', { total_collected: 0, new_balance: 100 }, 'Udhaar ₹100'],
+  ['an advance that pays it', { total_collected: 30, previous_due: -90 }, 'Advance se ₹70 · Poora mila'],
   [
     'a booking with an advance',
     { is_order: true, payment_method: 'cod', total_collected: 30, new_balance: 70 },

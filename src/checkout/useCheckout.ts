@@ -1,6 +1,5 @@
 import { type Dispatch, useEffect, useReducer, useRef } from 'react';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
-import { roundPaise } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
@@ -26,11 +25,12 @@ import { printSale } from './salePrint';
 import {
   billInput,
   billResult,
+  contentOf,
   creditFault,
-  orderFault,
   orderInput,
   orderResult,
   type Sale,
+  saleFault,
   saleOf,
 } from './saleSave';
 import { ymdLocal } from './schedule';
@@ -46,6 +46,8 @@ type Inputs = {
 
 export type Checkout = {
   state: CheckoutState;
+  /** Why the last save did not go through, as long as that is still so. */
+  error: string;
   dispatch: Dispatch<CheckoutAction>;
   money: CheckoutMoney;
   handleSave: (print: boolean) => Promise<void>;
@@ -55,18 +57,25 @@ const notSaved = ({ state }: Sale): string =>
   isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
 
 /** Earlier dues are paid once: not again with the customer's next open bill, nor without a connection. */
-function bookDues({ bill: { customer }, money, payment }: Sale): void {
-  if (!isChosen(customer)) return;
-  const owes = roundPaise(money.previousDue + payment.payCredit - payment.prevDuePaid);
+function bookDues({ customer }: PosBill, owes: number | undefined): void {
+  if (owes === undefined) return;
   const renewed = { ...customer, credit_balance: owes };
   usePOSStore.getState().renewCustomer(renewed);
   void offlineBillingStorage.saveCustomersCache(renewed);
 }
 
+/** A fault goes once it is mended, a refusal once something else would be sent. */
+function errorOf(sale: Sale): string {
+  const { isStopped, failure } = sale.state;
+  if (isStopped) return saleFault(sale);
+  return failure && failure.sale === contentOf(sale) ? failure.reason : '';
+}
+
 async function send(sale: Sale, print: boolean): Promise<SaleResult> {
   if (!isOrderType(sale.state.documentType)) {
-    const saved = await saveBill(billInput(sale));
-    bookDues(sale);
+    const bill = billInput(sale);
+    const saved = await saveBill(bill);
+    bookDues(sale.bill, bill.customerOwes);
     return billResult(sale, saved, print);
   }
   const order = orderInput(sale);
@@ -91,15 +100,15 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   const staleCart = useRef<CartLine[]>(null);
   const { seen } = state;
   const { customer } = activeBill;
-  const customerKey = customerKeyOf(customer);
   if (
     visible !== seen.visible ||
     billKeyOf(activeBill) !== seen.billKey ||
-    customerKey !== seen.customerKey
+    customerKeyOf(customer) !== customerKeyOf(seen.customer)
   ) {
     dispatch({ type: 'shown', visible, bill: activeBill, today: ymdLocal(0) });
   }
   const money = checkoutMoney(state, activeBill, subtotal);
+  const sale = saleOf(state, activeBill, money, banks);
   useReloadGuard(state.saving);
   // Dues and new rates come by themselves: a tap that was meant for the old amount must not book the new one.
   useEffect(noteScreenChange, [subtotal, money.previousDue]);
@@ -123,16 +132,14 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
 
   async function handleSave(print: boolean): Promise<void> {
     if (isSaving.current) return;
-    const sale = saleOf(state, activeBill, money, banks);
-    const credit = creditFault(sale);
-    if (credit) haptics.warning();
-    const fault = credit || orderFault(sale);
-    if (fault) {
-      dispatch({ type: 'saveRefused', error: fault });
+    if (saleFault(sale)) {
+      if (creditFault(sale)) haptics.warning();
+      dispatch({ type: 'saveStopped' });
       return;
     }
     isSaving.current = true;
     dispatch({ type: 'saveStarted' });
+    const fail = (reason: string) => dispatch({ type: 'saveFailed', reason, sale: contentOf(sale) });
     try {
       const result = await send(sale, print);
       haptics.success();
@@ -145,12 +152,14 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       const message = isSignedOutRefusal(error)
         ? ''
         : (error as Partial<Error> | null)?.message || notSaved(sale);
-      if (!STALE_RATES_RE.test(message)) dispatch({ type: 'saveRefused', error: message });
+      if (!STALE_RATES_RE.test(message)) fail(message);
       else {
         await fetchPosCatalog(true).catch(() => {});
         // No newer rate after a second refusal: a third press would end the same way.
         const { cart } = usePOSStore.getState().getActiveBill();
-        dispatch({ type: 'ratesChanged', isStuck: cart === staleCart.current });
+        if (cart === staleCart.current)
+          fail('Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.');
+        else dispatch({ type: 'ratesChanged' });
         staleCart.current = cart;
       }
     } finally {
@@ -158,5 +167,5 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     }
   }
 
-  return { state, dispatch, money, handleSave };
+  return { state, error: errorOf(sale), dispatch, money, handleSave };
 }

@@ -206,6 +206,8 @@ export type BillSaveInput = {
   prevDuePaid?: number;
   prevDueMode?: string;
   prevDueUpi?: number;
+  /** What the customer owes after this bill. While it waits, the back office's own figure lacks it. */
+  customerOwes?: number;
   editBillId?: number;
   /** The same for every attempt at one bill, so that it is booked once. */
   clientRef?: string;
@@ -249,6 +251,16 @@ export type RecentBill = {
   is_offline?: boolean;
 };
 
+/** Where the money goes that came in above a bill. */
+export type Surplus = {
+  /** Paid what the customer owed from earlier. */
+  dues: number;
+  /** Stays with the shop for the customer's next bill. */
+  advance: number;
+  /** Goes back over the counter. */
+  change: number;
+};
+
 /** The outcome of a checkout, as the success card shows it. */
 export type SaleResult = {
   bill_id: string;
@@ -263,6 +275,7 @@ export type SaleResult = {
   total_amount: number;
   previous_due: number;
   total_collected: number;
+  surplus: Surplus;
   new_balance: number;
   payment_method: string;
   payment_details?: { cash: number; upi: number; credit: number; bank_id?: number };

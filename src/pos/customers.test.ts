@@ -1,4 +1,4 @@
-import { asha } from '../../tests/examples';
+import { asha, soldBill } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
@@ -48,6 +48,23 @@ it.each([
   } finally {
     jest.useRealTimers();
   }
+});
+
+it('counts what was paid with a bill that still waits, in every search and in the phone’s own list', async () => {
+  const { mobile } = office.shop.customers[0]!;
+  const owes = { customerMobile: `+91 ${mobile}`, customerOwes: 0 };
+  const answer = office.faults.hold('kq_check_customer', 1);
+  const early = checkCustomer(mobile);
+  const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill({ ...soldBill, ...owes });
+  answer();
+  expect(await early).toMatchObject({ credit_balance: 0 });
+  expect(await searchCustomers(mobile)).toMatchObject([{ credit_balance: 0 }]);
+  expect(await getCustomerDues(501, mobile)).toMatchObject({ totalDue: 0 });
+  await syncCustomersCache();
+  expect(await offlineBillingStorage.getLocalCustomer(mobile)).toMatchObject({ credit_balance: 0 });
+  expect(await searchCustomers('Hotel Annapurna')).toMatchObject([{ credit_balance: 0 }]);
+  await offlineBillingStorage.removeOfflineBill(id);
+  expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 128450 });
 });
 
 it('asks for a mobile only with all its digits', async () => {

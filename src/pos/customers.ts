@@ -1,4 +1,4 @@
-import { digitsOf } from '../foundation/mobile';
+import { digitsOf, lastTen } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { TimedOutError } from '../foundation/requests/failures';
@@ -49,13 +49,37 @@ export function mapCustomer(row: Row): Customer {
   };
 }
 
+/** What customers owe by the phone's own count, by their mobiles, as long as a bill of theirs waits on it. */
+async function owedHere(): Promise<[mobile: string, owes: number][]> {
+  const bills = await offlineBillingStorage.getOfflineBills();
+  return bills.flatMap(({ customerMobile, customerOwes }) => {
+    const mobile = lastTen(customerMobile);
+    return mobile && customerOwes !== undefined ? [[mobile, customerOwes]] : [];
+  });
+}
+
+/**
+ * Reads an answer together with what it cannot know: dues that were paid with a bill which still waits
+ * here would be asked for again. The bill may be sold, or sent, while the answer is on its way.
+ */
+async function withOwed<T>(answer: Promise<T>): Promise<[answer: T, owed: Map<string, number>]> {
+  const before = owedHere();
+  const read = await answer;
+  return [read, new Map([...(await before), ...(await owedHere())])];
+}
+
+const corrected = (customer: Customer, owed: Map<string, number>): Customer => ({
+  ...customer,
+  credit_balance: owed.get(lastTen(customer.mobile)) ?? customer.credit_balance,
+});
+
 /** Customers whose name, number, address or GST number holds the query. */
 export async function searchCustomers(query: string): Promise<Customer[]> {
   const q = query.trim();
   if (!q) return [];
   try {
-    const rows = await withinLimit(salesPost<Row[] | null>('kq_search_customers', { q }));
-    const found = (rows ?? []).map(mapCustomer);
+    const [rows, owed] = await withinLimit(withOwed(salesPost<Row[] | null>('kq_search_customers', { q })));
+    const found = (rows ?? []).map((row) => corrected(mapCustomer(row), owed));
     if (found.length) void offlineBillingStorage.saveCustomersCache(found);
     return found;
   } catch {
@@ -68,10 +92,11 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
   const digits = digitsOf(mobile);
   if (digits.length < 10) return null;
   try {
-    const reply = await withinLimit(
-      salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile: digits }),
+    const [reply, owed] = await withinLimit(
+      withOwed(salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile: digits })),
     );
-    const customer = mapCustomer((reply?.customer === undefined ? reply : reply.customer) ?? {});
+    const row = (reply?.customer === undefined ? reply : reply.customer) ?? {};
+    const customer = corrected(mapCustomer(row), owed);
     if (!customer.id) return null;
     void offlineBillingStorage.saveCustomersCache(customer);
     return customer;
@@ -83,15 +108,17 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
 /** What the customer still owes from earlier bills; null when the back office does not say in time. */
 export async function getCustomerDues(customerId: number, mobile?: string): Promise<CustomerDues | null> {
   try {
-    const reply = await withinLimit(
-      salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
-        ...(customerId > 0 && { customer_id: customerId }),
-        ...(mobile && { mobile }),
-      }),
+    const [reply, owed] = await withinLimit(
+      withOwed(
+        salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
+          ...(customerId > 0 && { customer_id: customerId }),
+          ...(mobile && { mobile }),
+        }),
+      ),
     );
     return {
       customerId: num(reply.customer_id),
-      totalDue: num(reply.total_due),
+      totalDue: Math.max(0, owed.get(lastTen(mobile)) ?? num(reply.total_due)),
       bills: (reply.bills ?? []).map((bill) => ({
         id: num(bill.id),
         bill_no: textOf(bill.bill_no),
@@ -108,9 +135,9 @@ export async function getCustomerDues(customerId: number, mobile?: string): Prom
 /** Brings all customers onto the phone, so that the counter knows them offline. Answers how many came. */
 export const syncCustomersCache = singleFlight(async (): Promise<number> => {
   try {
-    const rows = await salesPost<Row[] | null>('kq_get_all_customers');
+    const [rows, owed] = await withOwed(salesPost<Row[] | null>('kq_get_all_customers'));
     if (!Array.isArray(rows) || !rows.length) return 0;
-    await offlineBillingStorage.saveCustomersCache(rows.map(mapCustomer));
+    await offlineBillingStorage.saveCustomersCache(rows.map((row) => corrected(mapCustomer(row), owed)));
     return rows.length;
   } catch {
     return 0;

@@ -7,7 +7,7 @@ import { rupees } from '../../foundation/labels';
 import { digitsOf, lastTen, typedMobile } from '../../foundation/mobile';
 import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { isChosen } from '../checkoutState';
+import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 import { useCustomerSearch } from '../useCustomerSearch';
@@ -30,10 +30,19 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
   const { customer } = bill;
   const chosen = isChosen(customer);
   const current = MODES.find(({ mode }) => mode === state.searchMode) ?? MODES[0];
+  // Somebody whom only this phone knows stands in the boxes of the number's tab; the other tab has none.
+  const isShown = chosen || (state.searchMode === 'name' && isKnownHere(customer));
+  const buyer = buyerOf(state, bill);
   const choose = (found: Customer): void => {
     onSelect(found);
-    if (isChosen(found)) dispatch({ type: 'typed', field: 'searchText', value: '' });
+    if (isChosen(found)) dispatch({ type: 'searchTyped', text: '' });
     else dispatch({ type: 'customerRecalled', customer: found, draft: bill.order_draft });
+  };
+  const search = (text: string): void => {
+    dispatch({ type: 'searchTyped', text });
+    // With the number goes all that came with it: the next customer's bill must not carry it.
+    const isOther = state.searchMode === 'mobile' && lastTen(text) !== lastTen(customer.mobile);
+    if (isKnownHere(customer) && isOther) onSelect(GUEST_CUSTOMER);
   };
   const { results, isSearching } = useCustomerSearch({
     mode: state.searchMode,
@@ -48,7 +57,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
   const listed = results.filter(
     (found) => isChosen(found) || lastTen(found.mobile) !== digitsOf(state.searchText),
   );
-  const isNew = !chosen && state.searchText !== '' && listed.length === 0;
+  const isNew = !isShown && state.searchText !== '' && listed.length === 0;
 
   return (
     <Panel>
@@ -74,14 +83,14 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
         </View>
       </View>
 
-      {chosen && (
+      {isShown && (
         <View style={styles.chosen}>
           <View style={styles.avatar}>
-            <Text style={styles.initial}>{customer.name.charAt(0).toUpperCase()}</Text>
+            <Text style={styles.initial}>{buyer.name.charAt(0).toUpperCase()}</Text>
           </View>
           <View style={styles.who}>
             <Text numberOfLines={1} style={styles.name}>
-              {customer.name}
+              {buyer.name}
             </Text>
             <View style={checkoutStyles.row}>
               <Text style={checkoutStyles.label}>{customer.mobile}</Text>
@@ -96,8 +105,8 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
             label="Clear customer"
             background={colors.surface}
             onPress={() => {
+              dispatch({ type: 'searchTyped', text: '' });
               onSelect(GUEST_CUSTOMER);
-              dispatch({ type: 'customerCleared', draftAddress: bill.order_draft?.address ?? '' });
             }}
           />
         </View>
@@ -110,13 +119,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
           key={current.mode}
           accessibilityLabel={current.label}
           value={state.searchText}
-          onChangeText={(text) =>
-            dispatch({
-              type: 'typed',
-              field: 'searchText',
-              value: current.mode === 'mobile' ? typedMobile(text) : text,
-            })
-          }
+          onChangeText={(text) => search(current.mode === 'mobile' ? typedMobile(text) : text)}
           placeholder={current.placeholder}
           placeholderTextColor={colors.textFaint}
           keyboardType={current.mode === 'mobile' ? 'number-pad' : 'default'}

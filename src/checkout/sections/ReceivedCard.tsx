@@ -5,9 +5,10 @@ import { rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
+import { surplusLines } from '../surplusLines';
 import type { Checkout } from '../useCheckout';
 
-/** What the customer really gave, and what stays owed. */
+/** What the customer really gave, what stays owed, and where the rest goes. */
 export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
   const on = state.paymentReceived;
   return (
@@ -35,8 +36,16 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
       </View>
       <View style={[checkoutStyles.spread, styles.balance]}>
         <Text style={checkoutStyles.label}>Balance / Due (Udhaar):</Text>
-        <Text style={[styles.due, !money.balance && { color: colors.coMuted }]}>{rupees(money.balance)}</Text>
+        <Text style={[styles.amount, { color: money.balance ? colors.coDue : colors.coMuted }]}>
+          {rupees(money.balance)}
+        </Text>
       </View>
+      {surplusLines(money.surplus).map(({ label, amount }) => (
+        <View key={label} style={[checkoutStyles.spread, styles.surplus]}>
+          <Text style={checkoutStyles.heading}>{label}</Text>
+          <Text style={styles.amount}>{rupees(amount)}</Text>
+        </View>
+      ))}
     </Panel>
   );
 }
@@ -55,5 +64,6 @@ const styles = StyleSheet.create({
   boxOn: { backgroundColor: colors.coGreenStrong, borderColor: colors.coGreenStrong },
   input: { width: 130 },
   balance: { marginTop: 10 },
-  due: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coDue },
+  surplus: { marginTop: 8 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coInk },
 });
