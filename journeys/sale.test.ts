@@ -22,10 +22,10 @@ const chooseMethod = (name: string) => shop.page.getByRole('radio', { name, exac
 /** What the back office was told of the bills sold here. */
 const booked = (): Fields[] => shop.office.shop.bills.map(({ fields }) => fields);
 
-/** Waits for something that only the back office sees. */
-async function until(isSo: () => boolean): Promise<void> {
+/** Waits for something that no text on the screen tells. */
+async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
   const end = Date.now() + 20_000;
-  while (!isSo()) {
+  while (!(await isSo())) {
     assert.ok(Date.now() < end, 'It did not happen in time.');
     await sleep(50);
   }
@@ -149,6 +149,21 @@ test('a sale without a connection is finished at once and booked once it is back
   await until(() => shop.office.shop.bills[0]?.prints === 1);
   await shop.page.getByText(/^(Offline|Syncing)/).waitFor({ state: 'hidden' });
   assert.equal(booked().length, 1);
+});
+
+test('the QR code comes into sight when UPI is chosen, and when the checkout opens with it', async () => {
+  const isInSight = async () => {
+    const code = await shop.page.getByRole('img', { name: /^QR code to pay/ }).boundingBox();
+    const button = await shop.page.getByRole('button', { name: 'Save Bill' }).boundingBox();
+    return !!code && !!button && code.y > 0 && code.y + code.height < button.y;
+  };
+  await toCheckout('Kaju Katli');
+  await chooseMethod('UPI');
+  await until(isInSight);
+  await press('Back');
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+  await until(isInSight);
 });
 
 test('the QR code holds the exact link with the amount to collect', async () => {

@@ -1,6 +1,15 @@
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { useRef } from 'react';
+import {
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  Text,
+  useWindowDimensions,
+  View,
+} from 'react-native';
 import { Modal } from '../foundation/kit/Modal';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { reveal } from '../foundation/kit/reveal';
 import { SelectField } from '../foundation/kit/SelectField';
 import { rupees } from '../foundation/labels';
 import type { CatalogBank, Customer, OrderDraft, PosBill, SaleResult } from '../foundation/saleRecords';
@@ -40,6 +49,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
   const setDiscount = usePOSStore((store) => store.setDiscount);
   const { state, dispatch, money } = checkout;
   const isWide = useWindowDimensions().width >= WIDE;
+  const page = useRef<ScrollViewInstance>(null);
   const count = activeBill.cart.length;
   // A save that runs is not left alone: its outcome belongs on this sheet.
   const close = (): void => {
@@ -62,7 +72,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
             style={styles.select}
           />
         </MoneyHeader>
-        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
+        <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
           <DocumentRow
             value={state.documentType}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
@@ -78,7 +88,12 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
             </View>
             <View style={isWide ? styles.half : styles.column}>
               {!isBooking(state) && (
-                <PaymentSection checkout={checkout} methods={paymentMethods} banks={banks} />
+                <PaymentSection
+                  checkout={checkout}
+                  methods={paymentMethods}
+                  banks={banks}
+                  onQrShown={(qr) => reveal(qr, page.current)}
+                />
               )}
               {!isWide && <SummarySection checkout={checkout} />}
               {!isWide && <NoteSection checkout={checkout} />}

@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import type { CatalogBank } from '../../foundation/saleRecords';
@@ -13,7 +13,12 @@ import { ReceivedCard } from './ReceivedCard';
 import { SplitCard } from './SplitCard';
 import { UpiCard } from './UpiCard';
 
-type Props = { checkout: Checkout; methods: string[]; banks: CatalogBank[] };
+type Props = {
+  checkout: Checkout;
+  methods: string[];
+  banks: CatalogBank[];
+  onQrShown: (qr: ViewInstance) => void;
+};
 
 const TILES: { method: PaymentMethod; text: string; icon: string }[] = [
   { method: 'cod', text: 'COD', icon: 'truck' },
@@ -24,7 +29,8 @@ const TILES: { method: PaymentMethod; text: string; icon: string }[] = [
 ];
 
 /** How the sale is paid, and what was really received. */
-export function PaymentSection({ checkout, methods, banks }: Props) {
+export function PaymentSection({ methods, ...card }: Props) {
+  const { checkout } = card;
   const { state, dispatch } = checkout;
   const block = codBlock(state);
   const isPickup = state.documentType === 'pickup';
@@ -60,13 +66,13 @@ export function PaymentSection({ checkout, methods, banks }: Props) {
         </View>
         {block !== '' && <Text style={[checkoutStyles.note, { marginTop: 10 }]}>{block}</Text>}
       </Panel>
-      <MethodCard checkout={checkout} banks={banks} />
+      <MethodCard {...card} />
       {state.method !== 'cod' && <ReceivedCard checkout={checkout} />}
     </>
   );
 }
 
-function MethodCard({ checkout, banks }: Omit<Props, 'methods'>) {
+function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>) {
   const { state, money } = checkout;
   switch (state.method) {
     case 'cash':
@@ -76,7 +82,7 @@ function MethodCard({ checkout, banks }: Omit<Props, 'methods'>) {
         </Panel>
       );
     case 'upi':
-      return <UpiCard checkout={checkout} banks={banks} />;
+      return <UpiCard checkout={checkout} banks={banks} onQrShown={onQrShown} />;
     case 'split':
       return <SplitCard checkout={checkout} banks={banks} />;
     case 'udhaar':

@@ -1,6 +1,6 @@
 import { Image } from 'expo-image';
-import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { useEffect, useRef, useState } from 'react';
+import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
 import { PAD } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
@@ -18,10 +18,15 @@ import { MoneyInput } from '../MoneyInput';
 import { buildUpiUri, getQrImageUrl, UPI_MERCHANT_NAME } from '../upiLink';
 import type { Checkout } from '../useCheckout';
 
-type Props = { checkout: Checkout; banks: CatalogBank[] };
+type Props = {
+  checkout: Checkout;
+  banks: CatalogBank[];
+  /** The code has got its place, for the page to bring it into sight. */
+  onQrShown: (qr: ViewInstance) => void;
+};
 
 /** A QR code with the exact amount, turned towards the customer. */
-export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) {
+export function UpiCard({ checkout: { state, dispatch, money }, banks, onQrShown }: Props) {
   const bank = upiBank(banks, state.bankId);
   const amount = num(state.upiReceived) || money.collected || money.toCollect;
   return (
@@ -69,16 +74,27 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks }: Props) 
           </ScrollRow>
         </>
       )}
-      <QrBox upiId={bank?.upi_id ?? ''} amount={amount} />
+      <QrBox upiId={bank?.upi_id ?? ''} amount={amount} onShown={onQrShown} />
     </Panel>
   );
 }
 
-function QrBox({ upiId, amount }: { upiId: string; amount: number }) {
+type QrBoxProps = { upiId: string; amount: number; onShown: (box: ViewInstance) => void };
+
+function QrBox({ upiId, amount, onShown }: QrBoxProps) {
+  const box = useRef<ViewInstance>(null);
+  const isPlaced = useRef(false);
   const payee = upiId || FALLBACK_UPI_ID;
   const link = buildUpiUri(payee, UPI_MERCHANT_NAME, amount);
   return (
-    <View style={styles.qrBox}>
+    <View
+      ref={box}
+      onLayout={() => {
+        if (!isPlaced.current && box.current) onShown(box.current);
+        isPlaced.current = true;
+      }}
+      style={styles.qrBox}
+    >
       <Text style={styles.merchant}>{UPI_MERCHANT_NAME}</Text>
       {upiId !== '' && <UpiIdChip key={upiId} upiId={upiId} />}
       <View style={styles.frame}>
