@@ -6,6 +6,7 @@ import { useInsets } from '../foundation/useInsets';
 import { checkoutStyles } from './checkoutStyles';
 import { isOrderType } from './documentTypes';
 import { isBooking } from './saleSave';
+import { surplusLines } from './surplusLines';
 import type { Checkout } from './useCheckout';
 
 /** What is to be collected, in the words of the sale's kind. */
@@ -20,13 +21,13 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
   };
 }
 
-/** Always in sight below the entries: what went wrong, the amount to collect, and the two ways to save. */
+/** Always in sight below the entries: what went wrong, the amount to collect, what goes back, and the two ways to save. */
 export function SaveBar({ checkout }: { checkout: Checkout }) {
   const { state, error, dispatch, money, handleSave } = checkout;
   const insets = useInsets();
   const order = isOrderType(state.documentType);
   const { label, amount } = toCollect(checkout);
-  const isOnCredit = !isBooking(state) && state.method !== 'cod' && money.balance > 0;
+  const isPaidNow = !isBooking(state) && state.method !== 'cod';
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(12, insets.bottom) }]}>
       <View style={styles.inside}>
@@ -56,11 +57,18 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           </Text>
           <Text
             accessibilityLabel={`${label} ${rupees(amount)}`}
-            style={[styles.amount, isOnCredit && { color: colors.coDue }]}
+            style={[styles.amount, isPaidNow && money.balance > 0 && { color: colors.coDue }]}
           >
             {rupees(amount)}
           </Text>
         </View>
+        {isPaidNow &&
+          surplusLines({ ...money.surplus, dues: 0 }).map((line) => (
+            <View key={line.label} style={checkoutStyles.spread}>
+              <Text style={checkoutStyles.heading}>{line.label}</Text>
+              <Text style={styles.surplus}>{rupees(line.amount)}</Text>
+            </View>
+          ))}
         <View style={checkoutStyles.row}>
           <Pressable
             accessibilityRole="button"
@@ -116,6 +124,7 @@ const styles = StyleSheet.create({
     color: colors.coMuted,
   },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 36, color: colors.coInk },
+  surplus: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, color: colors.coInk },
   button: {
     minHeight: 52,
     flexDirection: 'row',

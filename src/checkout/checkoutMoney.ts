@@ -57,7 +57,8 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     udhaar: 0,
     cod: 0,
   }[state.method];
-  const received = state.received.trim() ? typed(state.received) : defaultCollected;
+  const isTyped = state.received.trim() !== '' && state.method !== 'cod';
+  const received = isTyped ? typed(state.received) : defaultCollected;
   const given = state.paymentReceived ? Math.max(0, roundPaise(received)) : 0;
   const above = Math.max(0, roundPaise(given - toCollect));
   // Nobody's account takes what a walk-in gives too much, and no order's: it is change.

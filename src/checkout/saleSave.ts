@@ -199,7 +199,6 @@ function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
     round_off: money.roundOff,
     total_amount: money.billTotal,
     previous_due: money.previousDue,
-    surplus: money.surplus,
     created_at: new Date().toISOString(),
     doc_type: state.documentType,
     ...(state.method === 'split' && {
@@ -223,6 +222,7 @@ export function billResult(
     bill_id: String(saved.bill_id),
     bill_no: saved.bill_no || sale.bill.billNo,
     total_collected: sale.money.collected,
+    surplus: sale.money.surplus,
     new_balance: sale.money.balance,
     payment_method: sale.state.method,
     printed: print && saved.bill_id !== 0,
@@ -241,6 +241,7 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
     bill_id: String(saved.order_id),
     bill_no: queued ? 'Order (offline — syncs later)' : `Order #${saved.order_id}`,
     total_collected: booking ? money.advance : cod ? 0 : money.collected,
+    surplus: booking ? { dues: 0, advance: 0, change: 0 } : money.surplus,
     new_balance: booking ? money.balanceAfterAdvance : cod ? money.billTotal : money.balance,
     payment_method: booking
       ? paidInFull

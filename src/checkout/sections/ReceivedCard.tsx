@@ -34,18 +34,18 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
           style={styles.input}
         />
       </View>
-      <View style={[checkoutStyles.spread, styles.balance]}>
+      {surplusLines(money.surplus).map(({ label, amount }) => (
+        <View key={label} style={[checkoutStyles.spread, styles.row]}>
+          <Text style={checkoutStyles.heading}>{label}</Text>
+          <Text style={styles.amount}>{rupees(amount)}</Text>
+        </View>
+      ))}
+      <View style={[checkoutStyles.spread, styles.row]}>
         <Text style={checkoutStyles.label}>Balance / Due (Udhaar):</Text>
         <Text style={[styles.amount, { color: money.balance ? colors.coDue : colors.coMuted }]}>
           {rupees(money.balance)}
         </Text>
       </View>
-      {surplusLines(money.surplus).map(({ label, amount }) => (
-        <View key={label} style={[checkoutStyles.spread, styles.surplus]}>
-          <Text style={checkoutStyles.heading}>{label}</Text>
-          <Text style={styles.amount}>{rupees(amount)}</Text>
-        </View>
-      ))}
     </Panel>
   );
 }
@@ -63,7 +63,6 @@ const styles = StyleSheet.create({
   },
   boxOn: { backgroundColor: colors.coGreenStrong, borderColor: colors.coGreenStrong },
   input: { width: 130 },
-  balance: { marginTop: 10 },
-  surplus: { marginTop: 8 },
+  row: { marginTop: 10 },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coInk },
 });
