@@ -1,3 +1,6 @@
+// Away from India, so that a business time read or written by the phone's own clock is found out.
+process.env.TZ = 'America/New_York';
+
 const preset = require('jest-expo/android/jest-preset');
 
 /** @type {import('jest').Config} */

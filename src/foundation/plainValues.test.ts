@@ -1,6 +1,6 @@
 import { internationalMobile, isIndianMobile, lastTen, typedMobile } from './mobile';
 import { num, typedNumber } from './numbers';
-import { ageLabel, dayInIndia, fmtDate, shiftDay } from './time';
+import { ageLabel, dayInIndia, fmtDate, readServerTime, serverTime, shiftDay, weekdayLabel } from './time';
 
 test('numbers are read leniently', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
@@ -27,6 +27,20 @@ test('the day is India’s', () => {
   expect(dayInIndia(Date.parse('2026-12-24T18:30:00Z'))).toBe('2026-12-25');
   expect(shiftDay('2026-12-31', 1)).toBe('2027-01-01');
   expect(shiftDay('2028-03-01', -1)).toBe('2028-02-29');
+});
+
+test('server times are India’s on a phone in any zone, unless they name their own', () => {
+  expect(new Date().getTimezoneOffset()).not.toBe(-330);
+  const half = '2026-12-17T15:45:00.000Z';
+  expect(
+    ['2026-12-17 21:15', ' 2026-12-17T21:15:00 ', '2026-12-17 15:45Z', half, '2026-12-17T10:45-05:00'].map(
+      (text) => readServerTime(text)?.toISOString(),
+    ),
+  ).toEqual([half, half, half, half, half]);
+  expect(readServerTime('2026-12-17')?.toISOString()).toBe('2026-12-16T18:30:00.000Z');
+  expect(['', null, 'kal', '0000-00-00 00:00:00'].map(readServerTime)).toEqual([null, null, null, null]);
+  expect(serverTime(Date.parse(half))).toBe('2026-12-17 21:15:00');
+  expect(weekdayLabel(new Date('2026-12-17T18:30:00Z'))).toBe('Fri, 18 Dec');
 });
 
 test('server times in lists', () => {

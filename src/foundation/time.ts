@@ -1,4 +1,5 @@
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const INDIA_OFFSET_MS = 5.5 * 3_600_000;
 const DAY_MS = 86_400_000;
 
@@ -15,18 +16,40 @@ export const dayInIndia = (moment = Date.now()): string => serverTime(moment).sl
 export const shiftDay = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * DAY_MS).toISOString().slice(0, 10);
 
-/** A server time, "YYYY-MM-DD HH:MM" with or without seconds, as the date it names; null when it is none. */
+const ZONED = /\d(Z|[+-]\d\d:?\d\d)$/i;
+
+/**
+ * The moment that a server time names: "YYYY-MM-DD", alone or with HH:MM and seconds, is India's; a text
+ * with a zone of its own keeps that. Null when it is no time.
+ */
 export function readServerTime(value: unknown): Date | null {
-  const date = new Date(String(value ?? '').replace(' ', 'T'));
+  const [day = '', ...time] = String(value ?? '')
+    .trim()
+    .split(/[T ]/);
+  const clock = time.join('') || '00:00';
+  const date = new Date(`${day}T${clock}${ZONED.test(clock) ? '' : '+05:30'}`);
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
-/** The time of day as "03:45 pm", in the phone's zone. */
-export const clockLabel = (date: Date): string =>
-  `${two(date.getHours() % 12 || 12)}:${two(date.getMinutes())} ${date.getHours() < 12 ? 'am' : 'pm'}`;
+/** The same moment on a clock that is read with the getUTC functions. */
+const inIndia = (date: Date): Date => new Date(date.getTime() + INDIA_OFFSET_MS);
 
-/** The day and short month, "17 Dec". */
-export const dayLabel = (date: Date): string => `${date.getDate()} ${MONTHS[date.getMonth()]}`;
+/** India's time of day as "03:45 pm". */
+export function clockLabel(date: Date): string {
+  const clock = inIndia(date);
+  const hour = clock.getUTCHours();
+  return `${two(hour % 12 || 12)}:${two(clock.getUTCMinutes())} ${hour < 12 ? 'am' : 'pm'}`;
+}
+
+/** India's day and short month, "17 Dec". */
+export function dayLabel(date: Date): string {
+  const day = inIndia(date);
+  return `${day.getUTCDate()} ${MONTHS[day.getUTCMonth()]}`;
+}
+
+/** The same with its weekday, "Thu, 17 Dec". */
+export const weekdayLabel = (date: Date): string =>
+  `${WEEKDAYS[inIndia(date).getUTCDay()]}, ${dayLabel(date)}`;
 
 /** A server time for lists, "17 Dec · 03:45 pm"; what is no date shows its first ten characters. */
 export function fmtDate(value: unknown): string {

@@ -104,7 +104,7 @@ test('the labels name the running script', () => {
   ]);
   jest
     .spyOn(updates, 'running')
-    .mockReturnValue({ id: '1a2b3c4d-5e6f-7081', createdAt: new Date(2024, 11, 17, 15, 42) });
+    .mockReturnValue({ id: '1a2b3c4d-5e6f-7081', createdAt: new Date('2024-12-17T15:42+05:30') });
   expect(otaLabel()).toBe('ota 1a2b3c4d · 17 Dec 03:42 pm');
   expect(getOtaInfo().fullLabel).toBe('v1.3.7 · ota 1a2b3c4d');
 });
