@@ -1,6 +1,6 @@
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
-import { isSet, numOr, numOrNull, type Row } from './rows';
+import { isSet, numOr, numOrNull, type Row, rowsIn } from './rows';
 
 /** One line of what a batch consumes. */
 export type BatchIngredient = {
@@ -75,8 +75,6 @@ export type FactoryBatch = {
   outputs: BatchOutput[];
 };
 
-const rowsOf = (value: unknown): Row[] => (Array.isArray(value) ? (value as Row[]) : []);
-
 const ingredientOf = (row: Row): BatchIngredient => ({
   quality_id: num(row.quality_id),
   ingredient_name: textOf(row.ingredient_name || row.item_name || row.product_name, 'Ingredient'),
@@ -148,7 +146,7 @@ export function batchOf(row: Row): FactoryBatch {
     is_late: isSet(row.is_late),
     assigned_names: Array.isArray(row.assigned_names) ? row.assigned_names.map(String) : [],
     assigned_staff_ids: staffIdsIn(row.assigned_staff_ids),
-    ingredients: rowsOf(row.ingredients).map(ingredientOf),
-    outputs: rowsOf(row.outputs).map(outputOf),
+    ingredients: rowsIn(row.ingredients).map(ingredientOf),
+    outputs: rowsIn(row.outputs).map(outputOf),
   };
 }

@@ -12,3 +12,20 @@ export async function outcomeOf<T extends object>(
     return { success: false, error: (error as Error | undefined)?.message || otherwise };
   }
 }
+
+/** Waits for a change that brings nothing back. */
+export const doneOr = (change: Promise<unknown>, otherwise: string): Promise<Outcome> =>
+  outcomeOf(
+    change.then(() => ({})),
+    otherwise,
+  );
+
+/** Waits for a reading. A failure is null, so that no screen takes it for an empty list. */
+export async function known<T>(reading: Promise<T>, name: string): Promise<T | null> {
+  try {
+    return await reading;
+  } catch (error) {
+    console.warn(`[Manufacturing] ${name} error:`, error);
+    return null;
+  }
+}

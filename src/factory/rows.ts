@@ -3,10 +3,15 @@ import { num } from '../foundation/numbers';
 /** One record as the back office sends it: numbers may be texts, and any field may be missing. */
 export type Row = Record<string, unknown>;
 
-/** The rows of a reply, which comes as a list or as a record that holds the list as `data`. */
+/** The names under which a reply may hold its list. */
+const LISTS = ['data', 'rows', 'items'];
+
+/** The rows of a reply, which comes as a list or as a record that holds one. */
 export function rowsIn(reply: unknown): Row[] {
-  const list = Array.isArray(reply) ? reply : (reply as Row | null | undefined)?.data;
-  return Array.isArray(list) ? (list as Row[]) : [];
+  if (Array.isArray(reply)) return reply as Row[];
+  const record = (reply ?? {}) as Row;
+  const list = LISTS.map((name) => record[name]).find(Array.isArray);
+  return (list ?? []) as Row[];
 }
 
 /** A number with a usual value for a missing field; null says "none" and counts 0. */

@@ -26,6 +26,9 @@ export const PING_URL = `${API_BASE_URL}?action=kq_ping`;
 /** Serves uploaded pictures, for example https://media.example.com */
 export const MEDIA_HOST = host(process.env.EXPO_PUBLIC_MEDIA_URL, ADMIN_HOST);
 
+/** The shop's public site, for example https://www.example.com */
+export const SITE_HOST = host(process.env.EXPO_PUBLIC_SITE_URL, ADMIN_HOST);
+
 /** Serves the Android package and its version manifest. */
 export const PACKAGE_HOST = host(process.env.EXPO_PUBLIC_APP_PACKAGE_URL, ADMIN_HOST);
 

@@ -14,6 +14,12 @@ export function typedNumber(text: string, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
+/** To so many decimals, halves upward. */
+export function roundTo(value: number, decimals: number): number {
+  const parts = 10 ** decimals;
+  return Math.round(value * parts) / parts;
+}
+
 /** To the paisa, halves upward; the added gap lifts 1.005, stored a little below, over the half. */
 export const roundPaise = (amount: number): number => Math.round((amount + Number.EPSILON) * 100) / 100;
 

@@ -1,0 +1,33 @@
+import { textOf } from '../foundation/text';
+import { read, write } from './factoryRequests';
+import { known, type Outcome, outcomeOf } from './outcome';
+import { type Row, rowsIn } from './rows';
+
+const ROOT = '/manufacturing/factory/insights';
+
+/** What the back office has noticed in the factory, and its latest summary. */
+export const fetchFactoryAlerts = (): Promise<{ alerts: Row[]; digest: Row | null } | null> =>
+  known(
+    read(`${ROOT}/alerts`).then((reply) => ({
+      alerts: rowsIn(reply?.alerts),
+      digest: rowsIn(reply?.digests)[0] ?? null,
+    })),
+    'fetchFactoryAlerts',
+  );
+
+/** Nobody waits for it. */
+export const markFactoryAlertsSeen = (): Promise<void> =>
+  write(`${ROOT}/alerts/seen`).then(
+    () => {},
+    () => {},
+  );
+
+export const askFactoryAi = (q: string): Promise<Outcome<{ answer: string }>> =>
+  outcomeOf(
+    write(`${ROOT}/ask`, { q }).then((reply) => ({ answer: textOf(reply?.answer) })),
+    'AI failed',
+  );
+
+/** What a month's batches used and gave against their recipes, as the back office words it. */
+export const fetchVariance = (month: string): Promise<unknown> =>
+  known(read<unknown>(`${ROOT}/variance?month=${encodeURIComponent(month)}`), 'fetchVariance');
