@@ -200,6 +200,17 @@ test('nothing of a recalled customer stays on the bill when another number is ty
   expect(booked()).toMatchObject([{ cust_name: 'Customer 4323', cust_mobile: '9876504323', cust_gstin: '' }]);
 });
 
+test('a customer who left takes along what was typed for them', async () => {
+  await type('Enter Mobile Number', '9876504324');
+  await press('Back');
+  await act(() => {
+    store.closeBill(store.getActiveBill().id);
+    store.quickAdd(katli);
+  });
+  await fireEvent.press(screen.getByText('To the checkout'));
+  expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe('');
+});
+
 test('mix boxes are remembered for the bill’s customer, not for a number typed at the checkout', async () => {
   const sellBoxTo = async (mobile: string) => {
     await act(() => store.addMix('Diwali', [pick(katli, 6)]));

@@ -47,7 +47,7 @@ describe('open bills', () => {
     expect(store().getActiveBill().id).toBe(first?.id);
     store().setDiscount(10, 'percent');
     store().closeBill(store().activeBillId);
-    expect(store().getActiveBill()).toEqual({ ...first, cart: [] });
+    expect(store().getActiveBill()).toEqual({ ...first, cart: [], created_at: expect.any(String) });
     expect(store().getActiveBill().discount).toBe(0);
   });
 

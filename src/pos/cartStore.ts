@@ -251,8 +251,8 @@ export const usePOSStore = create<POSStore>()((set, get) => {
         changeCart((cart) => cart.map((line) => (inMix(line) ? withBoxes(line, wanted) : line)));
       else get().removeMix(mixId);
     },
-    clearActiveCart: () =>
-      changeBill(({ id, billNo, created_at }) => ({ ...emptyBill(id, 0), billNo, created_at })),
+    // With a new time of its making: the checkout keeps what is typed by it, and here comes somebody else.
+    clearActiveCart: () => changeBill(({ id, billNo }) => ({ ...emptyBill(id, 0), billNo })),
 
     repriceFromCatalog(products) {
       let changes = 0;
