@@ -7,7 +7,7 @@ import { keepToken } from '../foundation/session/token';
 import { pressBack } from '../platform/backButton.web';
 import { keyValue } from '../platform/keyValue';
 import { systemToast } from '../platform/systemToast';
-import { usePOSStore } from './cartStore';
+import { hydrateDraftBills, usePOSStore } from './cartStore';
 import { fetchPosCatalog, invalidatePosCatalog } from './catalogue';
 import { POSScreen } from './POSScreen';
 
@@ -68,6 +68,14 @@ test('a tap redraws the card that it was for and no other', async () => {
   ]);
 });
 
+function doublePrices(): void {
+  office.shop.products = office.shop.products.map((product) => ({
+    ...product,
+    grades: product.grades.map((grade) => ({ ...grade, price_per_kg: 2 * grade.price_per_kg })),
+    prices: product.prices.map((pack) => ({ ...pack, price: 2 * pack.price })),
+  }));
+}
+
 test('a fresh catalogue brings all open bills to its prices and says so for four seconds', async () => {
   await openCounter();
   await fireEvent.press(button('Add Kaju Katli'));
@@ -75,11 +83,7 @@ test('a fresh catalogue brings all open bills to its prices and says so for four
   await fireEvent.press(button('Add Kaju Katli'));
   const before = counter.getTotalAmount();
 
-  office.shop.products = office.shop.products.map((product) => ({
-    ...product,
-    grades: product.grades.map((grade) => ({ ...grade, price_per_kg: 2 * grade.price_per_kg })),
-    prices: product.prices.map((pack) => ({ ...pack, price: 2 * pack.price })),
-  }));
+  doublePrices();
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   try {
     await act(() => invalidatePosCatalog());
@@ -90,6 +94,24 @@ test('a fresh catalogue brings all open bills to its prices and says so for four
   } finally {
     jest.useRealTimers();
   }
+});
+
+test('open bills follow prices that changed before the counter was opened, or before they were read', async () => {
+  const [katli] = (await fetchPosCatalog()).products;
+  counter.quickAdd(katli!);
+  const { bills, activeBillId } = usePOSStore.getState();
+  const before = counter.getTotalAmount();
+
+  doublePrices();
+  await invalidatePosCatalog();
+  expect(counter.getTotalAmount()).toBe(2 * before);
+  await render(open());
+  expect(screen.getByText('1 item ka rate update hua')).toBeVisible();
+
+  await act(() => counter.resetStore());
+  await keyValue.set('@kvr_pos_draft_bills_v1', JSON.stringify({ bills, activeBillId }));
+  await act(() => hydrateDraftBills());
+  expect(counter.getTotalAmount()).toBe(2 * before);
 });
 
 test('without a connection and without a copy it says so, and tries again when asked', async () => {

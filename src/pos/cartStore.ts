@@ -12,6 +12,7 @@ import {
   type PosBill,
 } from '../foundation/saleRecords';
 import { beforeSignOut } from '../foundation/session/session';
+import { onCatalogUpdate } from './catalogue';
 import { deleteDraftBills, holdsWork, keepDraftBills, type OpenBills, readDraftBills } from './draftBills';
 import {
   boxesOf,
@@ -287,6 +288,22 @@ export const usePOSStore = create<POSStore>()((set, get) => {
   };
 });
 
+/** How many lines the last change of prices reached. Who has told the salesman sets it back to 0. */
+export const useRepricing = create<{ lines: number }>(() => ({ lines: 0 }));
+
+/** The goods of the newest catalogue that the network gave in this run. */
+let onSale: CatalogProduct[] = [];
+
+function followPrices(): void {
+  const lines = usePOSStore.getState().repriceFromCatalog(onSale);
+  if (lines) useRepricing.setState({ lines });
+}
+
+onCatalogUpdate(({ products }) => {
+  onSale = products;
+  followPrices();
+});
+
 /** One write for a burst of changes, such as a weight being typed. */
 const WRITE_DELAY_MS = 250;
 let pending: ReturnType<typeof setTimeout> | undefined;
@@ -313,6 +330,8 @@ export async function hydrateDraftBills(): Promise<boolean> {
     const saved = await readDraftBills();
     if (!saved || resets !== before) return false;
     usePOSStore.setState((state) => (state.bills === live ? saved : joined(saved, state)));
+    // The network may have been quicker than the phone.
+    followPrices();
     return true;
   } catch (error) {
     console.warn('[posStore] Failed to hydrate draft bills:', error);
@@ -324,5 +343,8 @@ export async function hydrateDraftBills(): Promise<boolean> {
 }
 
 usePOSStore.subscribe(keepSoon);
-beforeSignOut.add(() => usePOSStore.getState().resetStore());
+beforeSignOut.add(() => {
+  usePOSStore.getState().resetStore();
+  useRepricing.setState({ lines: 0 });
+});
 void hydrateDraftBills();

@@ -2,7 +2,7 @@ import { roundPaise, typedNumber } from '../foundation/numbers';
 import type { CatalogGrade, CatalogProduct, Id } from '../foundation/saleRecords';
 import { isGranted, type PermissionMap } from '../foundation/session/permissions';
 import { fetchPosCatalog, setGradeRate } from './catalogue';
-import { usePOSStore } from './cartStore';
+import { useRepricing } from './cartStore';
 import { fixedPackPrice, packPriceAtRate } from './pricing';
 
 /** Rate texts as typed, by grade id. */
@@ -51,10 +51,16 @@ export const packsAfter = (product: CatalogProduct, grade: CatalogGrade, typed: 
     })
     .join(' · ');
 
-/** Brings the open bills to the business's new rates and answers how many lines changed. */
-async function repriceBills(): Promise<number> {
-  const { products } = await fetchPosCatalog(true);
-  return usePOSStore.getState().repriceFromCatalog(products);
+/** Loads the business's new rates, which the open bills follow, and answers how many of their lines changed. */
+async function loadNewRates(): Promise<number> {
+  let repriced = 0;
+  const stop = useRepricing.subscribe(({ lines }) => {
+    repriced += lines;
+  });
+  // The rates are set even when the catalogue cannot be read back just now; the next load brings them.
+  await fetchPosCatalog(true).catch(() => {});
+  stop();
+  return repriced;
 }
 
 /**
@@ -72,8 +78,7 @@ export async function saveRates(entries: RateEntry[]): Promise<number> {
   } catch (error) {
     failure = error;
   }
-  // The rates are set even when the catalogue cannot be read back just now; the next load brings them.
-  const repriced = sent ? await repriceBills().catch(() => 0) : 0;
+  const repriced = sent ? await loadNewRates() : 0;
   if (sent < entries.length) throw failure;
   return repriced;
 }

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { PosCatalog } from '../foundation/saleRecords';
-import { usePOSStore } from './cartStore';
+import { useRepricing } from './cartStore';
 import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from './catalogue';
 import { syncCustomersCache } from './customers';
 
@@ -17,12 +17,12 @@ type CounterCatalogue = {
   reload: () => void;
 };
 
-/** The catalogue as the counter shows it, and open bills kept at its prices. */
+/** The catalogue as the counter shows it. */
 export function useCounterCatalogue(active: boolean): CounterCatalogue {
   const [catalogue, setCatalogue] = useState<PosCatalog | null>(null);
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(true);
-  const [rateNote, setRateNote] = useState('');
+  const repricing = useRepricing();
 
   const load = (force: boolean): Promise<void> =>
     fetchPosCatalog(force)
@@ -41,20 +41,17 @@ export function useCounterCatalogue(active: boolean): CounterCatalogue {
 
   const openWithCopy = useEffectEvent(() => load(false));
   useEffect(() => {
-    const stop = onCatalogUpdate((fresh) => {
-      setCatalogue(fresh);
-      const changed = usePOSStore.getState().repriceFromCatalog(fresh.products);
-      if (changed) setRateNote(`${changed} ${changed > 1 ? 'items' : 'item'} ka rate update hua`);
-    });
+    const stop = onCatalogUpdate(setCatalogue);
     void openWithCopy();
     return stop;
   }, []);
 
   useEffect(() => {
-    if (!rateNote) return;
-    const wait = setTimeout(() => setRateNote(''), RATE_NOTE_MS);
+    // Prices that changed while another page was in front are told on the way back.
+    if (!active || !repricing.lines) return;
+    const wait = setTimeout(() => useRepricing.setState({ lines: 0 }), RATE_NOTE_MS);
     return () => clearTimeout(wait);
-  }, [rateNote]);
+  }, [active, repricing]);
 
   const wasShown = useRef(false);
   useEffect(() => {
@@ -63,5 +60,7 @@ export function useCounterCatalogue(active: boolean): CounterCatalogue {
     wasShown.current = true;
   }, [active]);
 
+  const { lines } = repricing;
+  const rateNote = lines ? `${lines} ${lines > 1 ? 'items' : 'item'} ka rate update hua` : '';
   return { catalogue, error, refreshing, rateNote, reload };
 }
