@@ -1,10 +1,10 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
 import { katli, regular } from '../../tests/examples';
 import { keepToken } from '../foundation/session/token';
 import { secureStore } from '../platform/secureStore';
 import { usePOSStore } from './cartStore';
-import { fetchPosCatalog } from './catalogue';
+import { fetchPosCatalog, setGradeRate } from './catalogue';
 import { canEditRates, changedRates, packsAfter } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
 
@@ -68,6 +68,58 @@ test('a failure half way keeps what was saved, brings the bills to it and offers
 
   expect(screen.getByText(/^Now ₹2000/)).toBeVisible();
   expect(onSaved).not.toHaveBeenCalled();
+});
+
+describe('a save', () => {
+  const rateOf = (name: string) => screen.getByLabelText(`Rate of ${name}`);
+  const saveButton = () => screen.getByRole('button', { name: /^Save/ });
+  const soldAt = (id: number): number[] =>
+    office.shop.products.find((one) => one.id === id)!.grades.map(({ price_per_kg }) => price_per_kg);
+
+  async function openRates() {
+    await keepToken(office.tokenFor(1));
+    const { products } = await fetchPosCatalog(true);
+    const product = products.find(({ qualities }) => qualities.length > 1)!;
+    const sheet = (visible: boolean) => (
+      <QuickRateSheet visible={visible} product={product} onClose={() => {}} />
+    );
+    const view = await render(sheet(true));
+    return { product, names: product.qualities.map((one) => one.quality_name), view, sheet };
+  }
+
+  test('sends what was typed and leaves a rate alone that a colleague sets meanwhile', async () => {
+    const { product, names } = await openRates();
+    await fireEvent.changeText(rateOf(names[0]!), '700');
+    // Typed and taken back.
+    await fireEvent.changeText(rateOf(names[1]!), '9');
+    await fireEvent.changeText(rateOf(names[1]!), String(product.qualities[1]!.price_per_kg));
+
+    await setGradeRate(product.qualities[1]!.id, 800);
+    await act(() => fetchPosCatalog(true));
+    expect(rateOf(names[1]!).props.value).toBe('800');
+    await fireEvent.press(screen.getByRole('button', { name: 'Save Rate' }));
+    await waitFor(() => expect(rateOf(names[0]!).props.editable).toBe(true));
+    expect(soldAt(Number(product.id))).toEqual([700, 800]);
+
+    // Saved, it is nobody's change any more.
+    await setGradeRate(product.qualities[0]!.id, 750);
+    await act(() => fetchPosCatalog(true));
+    expect(rateOf(names[0]!).props.value).toBe('750');
+  });
+
+  test('that still runs when its sheet is opened again is not started a second time', async () => {
+    const { names, view, sheet } = await openRates();
+    const release = office.faults.hold('kq_set_grade_rate');
+    await fireEvent.changeText(rateOf(names[0]!), '700');
+    await fireEvent.press(saveButton());
+    await view.rerender(sheet(false));
+    await view.rerender(sheet(true));
+    expect(saveButton()).toBeBusy();
+    expect(rateOf(names[0]!).props.editable).toBe(false);
+    release();
+    await waitFor(() => expect(rateOf(names[0]!).props.editable).toBe(true));
+    expect(rateOf(names[0]!).props.value).toBe('700');
+  });
 });
 
 test('who may not edit rates can still boost', async () => {

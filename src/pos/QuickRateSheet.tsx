@@ -10,6 +10,7 @@ import { useNewestWins } from '../foundation/newestWins';
 import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
 import { getUser } from '../foundation/session/session';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { type BoostState, toggleProductBoost } from './catalogue';
 import {
@@ -18,7 +19,7 @@ import {
   isChanged,
   packsAfter,
   saveRates,
-  startRates,
+  stillTyped,
   type TypedRates,
   withTyped,
 } from './gradeRates';
@@ -58,9 +59,14 @@ function Rates({
   onSaved = () => {},
 }: { given: CatalogProduct } & Omit<Props, 'visible' | 'product'>) {
   const product = useFreshProduct(given);
-  const [typed, setTyped] = useState(() => startRates(given));
-  const [saving, setSaving] = useState(false);
-  const [boosting, setBoosting] = useState(false);
+  const [typed, setTyped] = useState<TypedRates>({});
+  const [typedOver, setTypedOver] = useState(product);
+  if (typedOver !== product) {
+    setTypedOver(product);
+    setTyped(stillTyped(typed, typedOver, product));
+  }
+  const saving = useOneAtATime(`rates of product ${product.id}`);
+  const boosting = useOneAtATime(`boost of product ${product.id}`);
   const [allowed, setAllowed] = useState(true);
   const showing = useNewestWins();
   const changes = changedRates(product, typed);
@@ -80,7 +86,6 @@ function Rates({
 
   async function save(): Promise<void> {
     const isShown = showing.ask();
-    setSaving(true);
     try {
       const repriced = await saveRates(changes);
       haptics.success();
@@ -91,18 +96,15 @@ function Rates({
       haptics.error();
       Alert.alert('Rate not saved', reasonOf(error, 'Unknown error'));
     }
-    setSaving(false);
   }
 
   async function boost(): Promise<void> {
-    setBoosting(true);
     try {
       tellBoost(await toggleProductBoost(product.id));
     } catch (error) {
       haptics.error();
       Alert.alert('Boost Error', reasonOf(error, 'Could not update website boost'));
     }
-    setBoosting(false);
   }
 
   return (
@@ -113,8 +115,8 @@ function Rates({
           text="Boost on Web"
           color="#92400E"
           background={colors.warningSoft}
-          busy={boosting}
-          onPress={() => void boost()}
+          busy={boosting.running}
+          onPress={() => void boosting.start(boost)}
         />
       </SheetHeader>
 
@@ -137,7 +139,7 @@ function Rates({
             grade={grade}
             unit={unit}
             typed={typed}
-            editable={allowed && !saving}
+            editable={allowed && !saving.running}
             autoFocus={grade === focused}
             onChange={(text) => setTyped(withTyped(typed, grade.id, text))}
           />
@@ -150,10 +152,10 @@ function Rates({
 
       <SheetButtons
         submitLabel={changes.length > 1 ? `Save ${changes.length} Rates` : 'Save Rate'}
-        busy={saving}
+        busy={saving.running}
         disabled={!changes.length || !allowed}
         onCancel={onClose}
-        onSubmit={() => void save()}
+        onSubmit={() => void saving.start(save)}
       />
     </>
   );
@@ -182,7 +184,7 @@ function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }:
         </View>
         <NumberBox
           label={`Rate of ${grade.quality_name}`}
-          value={typed[String(grade.id)] ?? ''}
+          value={typed[String(grade.id)] ?? String(grade.price_per_kg || '')}
           onChange={onChange}
           sign="₹"
           on={isChanged(grade, typed)}

@@ -1,25 +1,28 @@
 import { roundPaise, typedNumber } from '../foundation/numbers';
-import type { CatalogGrade, CatalogProduct, Id } from '../foundation/saleRecords';
+import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
 import { isGranted, type PermissionMap } from '../foundation/session/permissions';
 import { fetchPosCatalog, setGradeRate } from './catalogue';
 import { useRepricing } from './cartStore';
 import { fixedPackPrice, packPriceAtRate } from './pricing';
 
-/** Rate texts as typed, by grade id. */
+/** Rate texts as typed, by grade id. Where nothing was typed there is none, and the box shows today's rate. */
 export type TypedRates = Record<string, string>;
 
 type RateEntry = { grade: CatalogGrade; rate: number };
-
-export const startRates = (product: CatalogProduct): TypedRates =>
-  Object.fromEntries(
-    product.qualities.map(({ id, price_per_kg }) => [String(id), String(price_per_kg || '')]),
-  );
 
 /** A rate has digits and a point; whatever else is typed is dropped. */
 export const withTyped = (typed: TypedRates, id: Id, text: string): TypedRates => ({
   ...typed,
   [String(id)]: text.replace(/[^\d.]/g, ''),
 });
+
+/** What is still typed once fresh rates have come: not what was typed back, nor what has been saved since. */
+export function stillTyped(typed: TypedRates, before: CatalogProduct, now: CatalogProduct): TypedRates {
+  const grades = [...before.qualities, ...now.qualities];
+  const isOwnRate = ([gradeId, text]: [string, string]): boolean =>
+    grades.some(({ id, price_per_kg }) => sameId(id, gradeId) && price_per_kg === typedNumber(text));
+  return Object.fromEntries(Object.entries(typed).filter((entry) => !isOwnRate(entry)));
+}
 
 /** Only a map that says so forbids it; the role plays no part. */
 export const canEditRates = (permissions: PermissionMap | null | undefined): boolean =>

@@ -1,19 +1,14 @@
-import { create } from 'zustand';
+import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { manualCheckForUpdate } from './updates';
 
 /** One check at a time, whichever of the app's controls started it. */
-const useRunning = create<boolean>(() => false);
-
-async function check(): Promise<void> {
-  if (useRunning.getState()) return;
-  haptics.medium();
-  useRunning.setState(true, true);
-  // The check itself tells the person how it ended.
-  await manualCheckForUpdate().catch(() => {});
-  useRunning.setState(false, true);
-}
-
 export function useUpdateCheck() {
-  return { checking: useRunning(), check: () => void check() };
+  const { running, start } = useOneAtATime('update check');
+  const check = async (): Promise<void> => {
+    haptics.medium();
+    // The check itself tells the person how it ended.
+    await manualCheckForUpdate().catch(() => {});
+  };
+  return { checking: running, check: () => void start(check) };
 }
