@@ -49,6 +49,18 @@ test("a maker's barcode gives the product as the catalogue has it", async () => 
   expect(await lookupBarcode(packed?.barcode ?? '', products)).toBe(packed);
 });
 
+test('a code of twelve digits is found, though it is scanned with a 0 in front', async () => {
+  const [katli, imported] = products;
+  const withCode = { ...imported!, barcode: '712345678904' };
+  expect(await lookupBarcode('0712345678904', [katli!, withCode])).toBe(withCode);
+  expect(asked()).toBe(0);
+  // Only the back office knows this one.
+  office.shop.products = office.shop.products.map((one) =>
+    one.id === 101 ? { ...one, barcode: '812345678903' } : one,
+  );
+  expect(read(await lookupBarcode('0812345678903', products))?.[0]).toBe('Kaju Katli');
+});
+
 describe('a code that only the back office knows', () => {
   const CODE = '001002020007';
   /** The catalogue of a phone that has not heard of the 500g box yet. */

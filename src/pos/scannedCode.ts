@@ -133,15 +133,26 @@ const standAlone = (reply: ScanReply, code: string): CatalogProduct => ({
   variation_prices: [],
 });
 
+/** A code, and the twelve digits that a maker printed where the scanner has put a 0 in front. */
+const spellingsOf = (code: string): string[] => (/^0\d{12}$/.test(code) ? [code, code.slice(1)] : [code]);
+
+const withBarcode = (code: string, products: CatalogProduct[]): CatalogProduct | undefined =>
+  [...spellingsOf(code), code.toLowerCase()]
+    .map((spelling) => byBarcode(products).get(spelling))
+    .find((product) => product !== undefined);
+
 async function explain(code: string): Promise<ScanReply | null> {
   try {
-    const reply = await salesPost<ScanReply | null>('kq_scan_barcode', { barcode: code });
-    if (!reply?.product_id) return null;
-    explained.set(code, { reply, rates: catalogues });
-    return reply;
+    for (const barcode of spellingsOf(code)) {
+      const reply = await salesPost<ScanReply | null>('kq_scan_barcode', { barcode });
+      if (!reply?.product_id) continue;
+      explained.set(code, { reply, rates: catalogues });
+      return reply;
+    }
   } catch {
-    return null;
+    // Silence says no more about the other spelling.
   }
+  return null;
 }
 
 /** A label whose pack price the phone does not know yet still names its grade. */
@@ -162,8 +173,7 @@ export async function lookupBarcode(
   const trimmed = text.trim();
   const code = LINK.exec(trimmed)?.[1] ?? trimmed;
   if (!code) return null;
-  const barcodes = byBarcode(products);
-  const atHand = resolveCodeLocally(code, products) ?? barcodes.get(code) ?? barcodes.get(code.toLowerCase());
+  const atHand = resolveCodeLocally(code, products) ?? withBarcode(code, products);
   if (atHand) return atHand;
 
   const known = explained.get(code);
