@@ -9,7 +9,9 @@ test('a mix box is built, changed, sold to a customer and found again under the 
   const customer = shop.office.shop.customers.find(({ credit_balance }) => credit_balance === 0)!;
   await press('Mix Sweets');
   await press('Add one Kaju Katli · Premium');
-  await press('Add one Kaju Katli · Premium');
+  // A tap on the count adds one more, like everywhere on the card.
+  const katli = shop.page.getByRole('button', { name: 'Add one Kaju Katli · Premium' });
+  await katli.getByText('1', { exact: true }).click();
   await press('Add one Milk Peda');
   await shows('3 pcs in this box');
   await press('One more box');

@@ -30,16 +30,15 @@ export function quantityOf({
   return `${Math.max(1, qty)}×${name}`;
 }
 
-export function describeLine(line: CartLine): string {
+const gradeOf = ({ quality_name }: CartLine): string => (PLAIN_GRADE.test(quality_name) ? '' : quality_name);
+
+function quantityAndRate(line: CartLine): string {
   const rate = `${rupees(Math.round(rateOf(line)))}/${unitSuffix(line.unit, line.is_weight)}`;
-  return [
-    PLAIN_GRADE.test(line.quality_name) ? '' : line.quality_name,
-    quantityOf(line),
-    isRateChanged(line) ? `${rate} ✎` : rate,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  return `${quantityOf(line)} · ${rate}${isRateChanged(line) ? ' ✎' : ''}`;
 }
+
+export const describeLine = (line: CartLine): string =>
+  [gradeOf(line), quantityAndRate(line)].filter(Boolean).join(' · ');
 
 type Props = {
   item: CartLine;
@@ -49,6 +48,7 @@ type Props = {
 
 /** One plain line of the bill. A tap opens its sheet, the stepper changes it at once. */
 export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit }: Props) {
+  const grade = gradeOf(item);
   return (
     <View style={styles.row}>
       <Pressable
@@ -66,9 +66,18 @@ export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit
             <Text style={styles.amount}>{rupees(item.amount)}</Text>
           </View>
           <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.sub}>
-              {describeLine(item)}
-            </Text>
+            {/* Where room is short the grade is cut, and never the rate. */}
+            <View style={styles.parts}>
+              {grade !== '' && (
+                <Text numberOfLines={1} style={styles.sub}>
+                  {grade}
+                </Text>
+              )}
+              <Text numberOfLines={1} style={[styles.sub, styles.whole]}>
+                {grade !== '' && '· '}
+                {quantityAndRate(item)}
+              </Text>
+            </View>
             <Icon name="chevron-right" size={14} style={styles.chevron} />
           </View>
         </View>

@@ -175,6 +175,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
       )}
 
       <FlatList
+        // Another range starts at its top.
+        key={kind}
         style={styles.grid}
         contentContainerStyle={styles.gridContent}
         columnWrapperStyle={styles.gridRow}

@@ -157,7 +157,6 @@ const TOOL = {
   iconSize: 20,
   color: colors.primary,
   background: colors.primarySoft,
-  style: { borderRadius: 12 },
 };
 
 const styles = StyleSheet.create({

@@ -109,20 +109,20 @@ export const ProductCard = memo(function ProductCard({
           <Pressable
             accessibilityRole="button"
             accessibilityLabel={`Remove ${name}`}
-            hitSlop={{ bottom: 4 }}
+            hitSlop={{ bottom: 4, right: 6 }}
             onPress={act(() => onAdjust?.(product, -1))}
             style={styles.step}
           >
             <Text style={styles.sign}>−</Text>
           </Pressable>
-          <Text numberOfLines={2} style={styles.qty}>
+          <Text numberOfLines={3} style={[styles.qty, qtyLabel.includes(' + ') && styles.several]}>
             {qtyLabel}
           </Text>
           {sells && (
             <Pressable
               accessibilityRole="button"
               accessibilityLabel={`Add more ${name}`}
-              hitSlop={{ bottom: 4 }}
+              hitSlop={{ bottom: 4, left: 6 }}
               onPress={act(() => onAdjust?.(product, 1))}
               style={styles.step}
             >
@@ -229,7 +229,7 @@ const styles = StyleSheet.create({
   add: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primarySoft },
   addText: { fontFamily: fonts.bodyBold, fontSize: 13, letterSpacing: 0.3, color: colors.primaryStrong },
   stepper: { flexDirection: 'row', alignItems: 'center', backgroundColor: colors.primary },
-  step: { width: 32, height: 38, alignItems: 'center', justifyContent: 'center' },
+  step: { width: 28, height: 38, alignItems: 'center', justifyContent: 'center' },
   sign: { fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 24, color: '#FFFFFF' },
   qty: {
     flex: 1,
@@ -239,4 +239,5 @@ const styles = StyleSheet.create({
     lineHeight: 13,
     color: '#FFFFFF',
   },
+  several: { fontSize: 10, lineHeight: 12 },
 });

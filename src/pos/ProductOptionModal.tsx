@@ -65,6 +65,8 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
   const { height } = useWindowDimensions();
   const choice = choiceOf(product, form);
   const lift = keyboard.visible ? Math.min(120, keyboard.height * 0.4) : 0;
+  // What is typed and what it comes to both stay above the keyboard.
+  const room = keyboard.visible ? height + 2 * (lift - keyboard.height) : height;
 
   function add(): void {
     if (!choice) return;
@@ -88,7 +90,11 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
       />
       <Animated.View
         accessibilityViewIsModal
-        style={[styles.card, { maxHeight: height * 0.88, transform: [{ translateY: -lift }] }, RISE]}
+        style={[
+          styles.card,
+          { maxHeight: Math.min(room, height * 0.88), transform: [{ translateY: -lift }] },
+          RISE,
+        ]}
       >
         <OptionHeader
           product={product}
@@ -136,19 +142,22 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
               ) : (
                 <LooseQuantity form={form} choice={choice} onChange={setForm} />
               )}
-              <CountAndRate form={form} choice={choice} onChange={setForm} />
             </ScrollView>
+            {/* In sight however many grades and packs there are. */}
             <View style={styles.footer}>
-              <View style={styles.total}>
-                <Text style={styles.summary} numberOfLines={2}>
-                  {summaryOf(form, choice)}
-                </Text>
-                <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
+              <CountAndRate form={form} choice={choice} onChange={setForm} />
+              <View style={styles.end}>
+                <View style={styles.total}>
+                  <Text style={styles.summary} numberOfLines={2}>
+                    {summaryOf(form, choice)}
+                  </Text>
+                  <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
+                </View>
+                <Pressable accessibilityRole="button" style={[primaryBtn, styles.add]} onPress={add}>
+                  <Icon name="shopping-cart" size={18} color="#FFFFFF" />
+                  <Text style={styles.addText}>Add to Cart</Text>
+                </Pressable>
               </View>
-              <Pressable accessibilityRole="button" style={[primaryBtn, styles.add]} onPress={add}>
-                <Icon name="shopping-cart" size={18} color="#FFFFFF" />
-                <Text style={styles.addText}>Add to Cart</Text>
-              </Pressable>
             </View>
           </>
         ) : (
@@ -194,14 +203,13 @@ const styles = StyleSheet.create({
   modeText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textMuted },
   modeTextOn: { color: colors.primaryStrong, fontFamily: fonts.bodyBold },
   footer: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: spacing.md,
+    gap: 14,
     padding: spacing.lg,
     paddingTop: spacing.md,
     borderTopWidth: 1,
     borderTopColor: colors.border,
   },
+  end: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   total: { flex: 1 },
   summary: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   amount: { fontFamily: fonts.displayBold, color: colors.text },

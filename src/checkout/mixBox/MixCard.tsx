@@ -42,6 +42,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={`Add one ${name}`}
+        aria-valuetext={count > 0 ? `${count} in the box` : undefined}
         onPress={() => onAdd(option)}
       >
         <View style={[styles.picture, { height: width - 3 }]}>
@@ -51,6 +52,11 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
             <Icon name="image" size={24} color={colors.textFaint} />
           )}
           {kind === 'no_sugar' && <Text style={styles.tag}>No Sugar</Text>}
+          {count > 0 && (
+            <View style={styles.badge}>
+              <Text style={styles.count}>{count}</Text>
+            </View>
+          )}
         </View>
         <View style={styles.texts}>
           <Text numberOfLines={2} style={styles.name}>
@@ -65,20 +71,15 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
         </View>
       </Pressable>
       {count > 0 && (
-        <>
-          <Text style={styles.count} accessibilityLabel={`${count} ${name} in the box`}>
-            {count}
-          </Text>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={`One less ${name}`}
-            hitSlop={6}
-            onPress={() => onMinus(option.key, -1)}
-            style={({ pressed }) => [styles.minus, pressed && { opacity: 0.6 }]}
-          >
-            <Icon name="minus" size={17} color={colors.primary} />
-          </Pressable>
-        </>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`One less ${name}`}
+          hitSlop={6}
+          onPress={() => onMinus(option.key, -1)}
+          style={({ pressed }) => [styles.minus, pressed && { opacity: 0.6 }]}
+        >
+          <Icon name="minus" size={17} color={colors.primary} />
+        </Pressable>
       )}
     </Animated.View>
   );
@@ -114,7 +115,7 @@ const styles = StyleSheet.create({
   name: { height: 32, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
-  count: {
+  badge: {
     position: 'absolute',
     top: 6,
     right: 6,
@@ -122,14 +123,11 @@ const styles = StyleSheet.create({
     height: 28,
     paddingHorizontal: 7,
     borderRadius: 14,
-    overflow: 'hidden',
-    textAlign: 'center',
+    alignItems: 'center',
+    justifyContent: 'center',
     backgroundColor: colors.primary,
-    fontFamily: fonts.displayBold,
-    fontSize: 15,
-    lineHeight: 28,
-    color: '#FFFFFF',
   },
+  count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
   minus: {
     position: 'absolute',
     right: 4,
