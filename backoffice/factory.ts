@@ -118,6 +118,8 @@ function recipesFor(products: readonly Product[]): Recipe[] {
   });
 }
 
+export type Amount = { quality_id: number; qty: number };
+
 export type BatchLine = { quality_id: number; qty_kg: number; kind: 'ingredient' | 'rework' };
 
 export type Batch = {
@@ -139,6 +141,8 @@ export type Batch = {
   /** What the floor has not acknowledged yet. */
   alert: string;
   actual_output_qty: number | null;
+  /** What was put into stock when it was weighed in. */
+  booked: Amount[];
   created_at: string;
   ready_by: string;
   accepted_at: string | null;
@@ -154,7 +158,7 @@ export type Transfer = {
   plan_no: string;
   at: string;
   staff: string;
-  items: { quality_id: number; qty: number }[];
+  items: Amount[];
   isReceived: boolean;
 };
 
@@ -166,6 +170,10 @@ export type Factory = {
   transfers: Transfer[];
   /** By grade. What the shop holds of its own goods stands with its products. */
   stock: Map<number, Record<Store, number>>;
+  /** What went to the printer. */
+  slips: string[];
+  /** What the floor ran out of, in its own words. */
+  shortages: string[];
 };
 
 /** Cooks who share the factory's phone and need no sign-in of their own. */
@@ -207,6 +215,7 @@ export function openFactory(products: readonly Product[], now = Date.now()): Fac
       cook_mins: null,
       alert: '',
       actual_output_qty: null,
+      booked: [],
       created_at: ago(150 + batches.length * 5),
       ready_by: serverTime(now + 5 * HOUR_MS),
       accepted_at: null,
@@ -248,10 +257,15 @@ export function openFactory(products: readonly Product[], now = Date.now()): Fac
 
   const sugar = rawItems[0]!.quality_id;
   const ghee = rawItems[1]!.quality_id;
+  for (const { status, recipe, actual_output_qty, booked } of batches)
+    if (status === 'completed')
+      booked.push({ quality_id: recipe.makes.quality_id, qty: actual_output_qty ?? 0 });
   return {
     recipes,
     batches,
     stock,
+    slips: [],
+    shortages: [],
     transfers: [
       {
         id: 501,

@@ -13,6 +13,7 @@ import { catalogue, productPictures } from './routes/catalogue.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
+import { factoryStockPaths } from './routes/factoryStock.ts';
 import { mixes } from './routes/mixes.ts';
 import { orderPaths, orders } from './routes/orders.ts';
 import { qrPictures } from './routes/qrPictures.ts';
@@ -34,7 +35,7 @@ export type Actions = Record<string, (call: Call) => unknown>;
 export type Paths = Record<string, (call: Call & { body: Record<string, unknown> }) => unknown>;
 
 const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders, ...factory };
-const PATHS: Paths = { ...dashboard, ...ads, ...orderPaths, ...factoryPaths };
+const PATHS: Paths = { ...dashboard, ...ads, ...orderPaths, ...factoryPaths, ...factoryStockPaths };
 
 const SALES = '/api/v1/sales';
 

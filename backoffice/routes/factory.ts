@@ -1,45 +1,65 @@
-import { type Batch, COOKS, type Item, itemWith, type Transfer } from '../factory.ts';
+import { type Batch, type BatchLine, COOKS, type Item, itemsOf, linesFor, type Recipe } from '../factory.ts';
+import { bookOutput, itemAt, stockOf } from '../factoryStock.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';
-import type { Shop } from '../shop.ts';
+import type { Shop, Staff } from '../shop.ts';
 import { serverTime } from '../time.ts';
 
-function forFloor({ staff }: Pick<Call, 'staff'>): void {
-  if (!staff.permissions.page_factory) throw new Refusal('Your login does not work in the factory.', 403);
+type Caller = Pick<Call, 'shop' | 'staff' | 'fields'>;
+
+/** Refuses whoever lacks a right. */
+export function refuseWithout(right: string, { staff }: Pick<Call, 'staff'>): void {
+  if (!staff.permissions[right]) throw new Refusal('Your login may not do this.', 403);
 }
 
-function batchWith({ shop, fields }: Call, id = fields.batch_id): Batch {
+function refuseUnlessBoss({ staff }: Pick<Call, 'staff'>): void {
+  if (!['owner', 'manager'].includes(staff.role))
+    throw new Refusal('Only the owner or a manager changes a batch.', 403);
+}
+
+const now = (): string => serverTime(Date.now());
+
+function batchWith({ shop, fields }: Caller, id = fields.batch_id): Batch {
   const batch = shop.factory.batches.find((one) => one.id === Number(id));
   if (!batch) throw new Refusal('Batch not found.');
   return batch;
 }
 
 /** A batch that the floor goes on with. */
-function openBatch(call: Call): Batch {
-  forFloor(call);
+function batchOnFloor(call: Caller): Batch {
+  refuseWithout('page_factory', call);
   const batch = batchWith(call);
   if (batch.status === 'cancelled') throw new Refusal('This batch was cancelled.');
   return batch;
 }
 
-const nameOf = (shop: Shop, staffId: number): string =>
-  [...shop.staff, ...COOKS].find(({ id }) => id === staffId)?.name ?? '';
+/** A batch that a boss may still change. */
+function batchToChange(call: Caller, id?: string): Batch {
+  refuseUnlessBoss(call);
+  const batch = batchWith(call, id);
+  if (batch.status === 'cancelled' || batch.status === 'completed')
+    throw new Refusal(`This batch is ${batch.status} already.`);
+  return batch;
+}
 
-const itemAt = (shop: Shop, qualityId: number): Item => {
-  const item = itemWith(shop.products, qualityId);
-  if (!item) throw new Refusal('This item is no longer kept.');
-  return item;
-};
+const isWeight = ({ unit }: Item): number => Number(unit === 'Kg');
+
+const titleOf = ({ makes }: Recipe): string => `${makes.product_name} ${makes.quality_name}`.trim();
+
+const cooksOf = (shop: Shop): Pick<Staff, 'id' | 'name'>[] => [
+  ...shop.staff.filter(({ role }) => role === 'factory_staff').map(({ id, name }) => ({ id, name })),
+  ...COOKS,
+];
 
 function rowOf(shop: Shop, batch: Batch) {
-  const { recipe, items, alert, cook, staff_ids, is_custom, ...row } = batch;
+  const { recipe, items, booked: _, alert, cook, staff_ids, is_custom, ...row } = batch;
   const { makes } = recipe;
   const isOpen = batch.status !== 'completed' && batch.status !== 'cancelled';
   return {
     ...row,
     batch_no: `B-${batch.id}`,
     recipe_id: recipe.id,
-    recipe_name: `${makes.product_name} (${recipe.yield_qty} ${makes.unit.toLowerCase()})`,
+    recipe_name: titleOf(recipe),
     recipe_yield_qty: recipe.yield_qty,
     recipe_instructions: recipe.notes,
     preparation_time_mins: recipe.mins,
@@ -55,9 +75,11 @@ function rowOf(shop: Shop, batch: Batch) {
         : Math.max(0, Math.round((batch.output_qty - batch.actual_output_qty) * 1000) / 1000),
     staff_name: cook,
     assigned_staff_ids: JSON.stringify(staff_ids),
-    assigned_names: staff_ids.map((id) => nameOf(shop, id)),
+    assigned_names: cooksOf(shop)
+      .filter(({ id }) => staff_ids.includes(id))
+      .map(({ name }) => name),
     is_custom: Number(is_custom),
-    is_late: Number(isOpen && batch.ready_by < serverTime(Date.now())),
+    is_late: Number(isOpen && batch.ready_by < now()),
     alert_pending: Number(!!alert),
     alert_msg: alert,
     ingredients: items.map(({ quality_id, qty_kg, kind }) => {
@@ -68,46 +90,191 @@ function rowOf(shop: Shop, batch: Batch) {
   };
 }
 
+type WeighedGrade = { quality_id: number; actual_qty: number };
+
 export const factory: Actions = {
   kq_get_factory_batches: ({ shop, fields }) =>
     shop.factory.batches
       .filter(({ status }) => status !== 'cancelled' || fields.include_cancelled === '1')
       .map((batch) => rowOf(shop, batch)),
   kq_accept_factory_batch: (call) => {
-    const batch = openBatch(call);
+    const batch = batchOnFloor(call);
     if (batch.status !== 'queued' && batch.cook !== call.staff.name)
       throw new Refusal(`${batch.cook} has taken this batch already.`);
-    if (batch.status === 'queued') {
-      Object.assign(batch, {
-        status: 'accepted',
-        cook: call.staff.name,
-        accepted_at: serverTime(Date.now()),
-      });
-    }
+    if (batch.status === 'queued')
+      Object.assign(batch, { status: 'accepted', cook: call.staff.name, accepted_at: now() });
+  },
+  kq_start_preparing_batch: (call) => {
+    const batch = batchOnFloor(call);
+    if (batch.status === 'completed') throw new Refusal('This batch is completed already.');
+    Object.assign(batch, {
+      status: 'running',
+      cook: batch.cook || call.staff.name,
+      cook_mins: Number(call.fields.cook_mins) || batch.cook_mins,
+      preparing_at: batch.preparing_at ?? now(),
+    });
+  },
+  kq_complete_manufacturing_batch: (call) => {
+    const batch = batchOnFloor(call);
+    const { actual_output_qty, output_qtys, notes } = call.fields;
+    const qty = Number(actual_output_qty);
+    if (!(qty > 0)) throw new Refusal('Enter what came out.');
+    const grades = JSON.parse(output_qtys || '[]') as WeighedGrade[];
+    bookOutput(
+      call.shop,
+      batch,
+      grades.length
+        ? grades.map(({ quality_id, actual_qty }) => ({ quality_id, qty: actual_qty }))
+        : [{ quality_id: batch.recipe.makes.quality_id, qty }],
+    );
+    Object.assign(batch, {
+      status: 'completed',
+      actual_output_qty: qty,
+      notes: notes || batch.notes,
+      completed_at: batch.completed_at ?? now(),
+    });
+  },
+  kq_reschedule_batch: (call) => {
+    batchToChange(call).ready_by = call.fields.ready_by ?? '';
+  },
+  kq_factory_material_short: (call) => {
+    refuseWithout('page_factory', call);
+    call.shop.factory.shortages.push(call.fields.note ?? '');
   },
   kq_ack_batch_alert: (call) => {
     batchWith(call).alert = '';
   },
 };
 
-export const factoryPaths: Paths = {
-  'POST /manufacturing/factory/receive/:id': (call) => {
-    forFloor(call);
-    const { factory } = call.shop;
-    const transfer = factory.transfers.find(({ id }) => id === Number(call.fields.id));
-    if (!transfer) throw new Refusal('Transfer not found.');
-    if (transfer.isReceived) throw new Refusal('This material was received already.');
-    const came = (call.body.items as Transfer['items'] | undefined) ?? transfer.items;
-    const missing = transfer.items.flatMap(({ quality_id, qty }) => {
-      const short = qty - (came.find((one) => one.quality_id === quality_id)?.qty ?? 0);
-      const { product_name, unit } = itemAt(call.shop, quality_id);
-      return short > 0 ? [`${product_name} ${short} ${unit.toLowerCase()} short`] : [];
+type Plan = {
+  lane: Batch['lane'];
+  priority: string;
+  staff_ids: number[];
+  ready_by?: string;
+  cook_mins: number;
+  notes: string;
+  batches: { recipe_id: number; output_qty: number; is_custom: boolean; items: BatchLine[] }[];
+};
+
+function makePlan({ shop, staff, body }: Parameters<Paths[string]>[0]) {
+  const plan = body as Plan;
+  const { factory } = shop;
+  if (!plan.batches.length) throw new Refusal('The plan has no batches.');
+  const plan_no = `PLAN-${1 + Math.max(...factory.batches.map((one) => Number(one.plan_no.slice(5))))}`;
+  const made = plan.batches.map(({ recipe_id, output_qty, is_custom, items }, nth): Batch => {
+    const recipe = factory.recipes.find(({ id }) => id === recipe_id);
+    if (!recipe || !(output_qty > 0)) throw new Refusal('A batch needs a recipe and a quantity.');
+    return {
+      id: 801 + factory.batches.length + nth,
+      recipe,
+      output_qty,
+      items,
+      status: 'queued',
+      priority: plan.priority,
+      lane: plan.lane,
+      plan_no,
+      notes: plan.notes,
+      is_custom,
+      staff_ids: plan.staff_ids,
+      cook: '',
+      cook_mins: plan.cook_mins || null,
+      alert: '',
+      actual_output_qty: null,
+      booked: [],
+      created_at: now(),
+      ready_by: plan.ready_by ?? now(),
+      accepted_at: null,
+      preparing_at: null,
+      completed_at: null,
+      cancelled_at: null,
+    };
+  });
+  factory.batches.unshift(...made);
+  // What the shop makes for itself is made at once.
+  for (const batch of plan.lane === 'shop' ? made : []) {
+    const { output_qty: qty, recipe } = batch;
+    bookOutput(shop, batch, [{ quality_id: recipe.makes.quality_id, qty }]);
+    Object.assign(batch, {
+      status: 'completed',
+      cook: staff.name,
+      actual_output_qty: qty,
+      completed_at: now(),
     });
-    for (const { quality_id, qty } of came) {
-      const held = factory.stock.get(quality_id) ?? { kitchen: 0, godown: 0, shop: 0 };
-      factory.stock.set(quality_id, { ...held, kitchen: held.kitchen + qty });
-    }
-    transfer.isReceived = true;
-    return { status: 'received', lossNote: missing.join(', ') };
+  }
+  return { plan_no, batches: made.map(({ id }) => ({ id })), slip_printing: false };
+}
+
+const recipeRow = ({ id, makes, yield_qty, mins, notes, lines, outputs }: Recipe) => ({
+  id,
+  ...makes,
+  name: makes.product_name,
+  yield_qty,
+  notes,
+  is_weight: isWeight(makes),
+  history_loss_pct: mins > 60 ? 4.5 : null,
+  lines: lines.map((line) => ({ ...line, is_weight: isWeight(line) })),
+  items: lines.map(({ base_qty, product_name, avg_cost, ...line }) => ({
+    ...line,
+    ingredient_name: product_name,
+    qty_kg: base_qty,
+    cost_rate: avg_cost,
+  })),
+  outputs,
+});
+
+export const factoryPaths: Paths = {
+  'GET /manufacturing/factory/catalog': ({ shop }) => {
+    const items = itemsOf(shop.products);
+    return {
+      config: { kitchenName: 'Factory Kitchen', godownName: 'Factory Godown' },
+      recipes: shop.factory.recipes.map((recipe) => {
+        const { items: _items, outputs: _outputs, ...row } = recipeRow(recipe);
+        return row;
+      }),
+      qualities: items.map((item) => ({ ...item, id: item.quality_id, is_weight: isWeight(item) })),
+      stock: Object.fromEntries(items.map(({ quality_id }) => [quality_id, stockOf(shop, quality_id)])),
+      staff: cooksOf(shop),
+    };
+  },
+  'GET /manufacturing/recipes/:id': ({ shop, fields }) => {
+    const recipe = shop.factory.recipes.find(({ id }) => id === Number(fields.id));
+    if (!recipe) throw new Refusal('Recipe not found.', 404);
+    const { lines: _, ...row } = recipeRow(recipe);
+    return row;
+  },
+  'POST /manufacturing/factory/plans': (call) => {
+    refuseWithout('make_batch', call);
+    return makePlan(call);
+  },
+  'POST /manufacturing/factory/batches/:id/cancel': (call) => {
+    Object.assign(batchToChange(call, call.fields.id), {
+      status: 'cancelled',
+      cancelled_at: now(),
+      alert: String(call.body.reason),
+    });
+  },
+  'POST /manufacturing/batches/:id/edit': (call) => {
+    const batch = batchToChange(call, call.fields.id);
+    const { output_qty, notes, priority, preparation_time_mins } = call.body;
+    const qty = Number(output_qty ?? batch.output_qty);
+    if (!(qty > 0)) throw new Refusal('Enter a quantity above 0.');
+    const isResized = qty !== batch.output_qty;
+    Object.assign(batch, {
+      output_qty: qty,
+      items: isResized ? linesFor(batch.recipe, qty) : batch.items,
+      notes: notes ?? batch.notes,
+      priority: priority ?? batch.priority,
+      cook_mins: Number(preparation_time_mins) || batch.cook_mins,
+      alert: isResized ? `Ab ${qty} ${batch.recipe.makes.unit.toLowerCase()} banana hai` : batch.alert,
+    });
+  },
+  'POST /manufacturing/factory/print': ({ shop, body }) => {
+    const { batch_ids: ids = [], plan_no } = body as { batch_ids?: number[]; plan_no?: string };
+    const printed = shop.factory.batches.filter((one) => ids.includes(one.id) || one.plan_no === plan_no);
+    if (!printed.length) throw new Refusal('There is nothing to print.');
+    shop.factory.slips.push(...printed.map(({ id }) => `B-${id}`));
+  },
+  'POST /manufacturing/batches/:id/print': ({ shop, fields }) => {
+    shop.factory.slips.push(`B-${fields.id} with recipe`);
   },
 };

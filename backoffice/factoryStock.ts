@@ -1,0 +1,71 @@
+import { findGrade } from './catalogue.ts';
+import { type Amount, type Batch, type Item, itemWith, type Store } from './factory.ts';
+import { Refusal } from './refusal.ts';
+import type { Shop } from './shop.ts';
+
+/** The places where stock is counted. */
+export const STORES: { id: number; name: string; store: Store }[] = [
+  { id: 1, name: 'Shop', store: 'shop' },
+  { id: 2, name: 'Factory Kitchen', store: 'kitchen' },
+  { id: 3, name: 'Factory Godown', store: 'godown' },
+];
+
+export function itemAt(shop: Shop, qualityId: number): Item {
+  const item = itemWith(shop.products, qualityId);
+  if (!item) throw new Refusal('This item is no longer kept.');
+  return item;
+}
+
+/** To the milligram, as sums of kilograms drift. */
+const exact = (qty: number): number => Math.round(qty * 1e6) / 1e6;
+
+export function stockOf({ products, factory }: Shop, qualityId: number): Record<Store, number> {
+  const held = factory.stock.get(qualityId) ?? { kitchen: 0, godown: 0, shop: 0 };
+  const sold = findGrade(products, qualityId);
+  return sold ? { ...held, shop: sold.grade.stock } : held;
+}
+
+export function setStock(shop: Shop, qualityId: number, store: Store, qty: number): void {
+  const sold = store === 'shop' && findGrade(shop.products, qualityId);
+  if (!sold) {
+    shop.factory.stock.set(qualityId, { ...stockOf(shop, qualityId), [store]: exact(qty) });
+    return;
+  }
+  const grades = sold.product.grades.map((grade) =>
+    grade.id === qualityId ? { ...grade, stock: exact(qty) } : grade,
+  );
+  shop.products = shop.products.map((one) => (one === sold.product ? { ...one, grades } : one));
+}
+
+export const bring = (shop: Shop, to: Store, items: Amount[]): void => {
+  for (const { quality_id, qty } of items)
+    setStock(shop, quality_id, to, stockOf(shop, quality_id)[to] + qty);
+};
+
+/** Takes what is there from one place after another; the last one goes below 0 for the rest. */
+export function take(shop: Shop, from: Store[], items: Amount[]): void {
+  for (const { quality_id, qty } of items) {
+    let left = qty;
+    from.forEach((store, nth) => {
+      const held = stockOf(shop, quality_id)[store];
+      const taken = nth === from.length - 1 ? left : Math.min(left, Math.max(0, held));
+      setStock(shop, quality_id, store, held - taken);
+      left -= taken;
+    });
+  }
+}
+
+/** Puts what came out of a batch into stock. Weighed again, the new figures take the place of the old. */
+export function bookOutput(shop: Shop, batch: Batch, made: Amount[]): void {
+  const [used, shelf]: [Store[], Store] =
+    batch.lane === 'shop' ? [['shop'], 'shop'] : [['kitchen', 'godown'], 'godown'];
+  if (batch.status === 'completed') take(shop, [shelf], batch.booked);
+  else
+    take(
+      shop,
+      used,
+      batch.items.map(({ quality_id, qty_kg }) => ({ quality_id, qty: qty_kg })),
+    );
+  bring(shop, shelf, made);
+  batch.booked = made;
+}

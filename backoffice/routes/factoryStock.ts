@@ -1,0 +1,163 @@
+import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
+import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
+import { Refusal } from '../refusal.ts';
+import type { Paths } from '../server.ts';
+import type { Shop, Staff } from '../shop.ts';
+import { serverTime } from '../time.ts';
+import { refuseWithout } from './factory.ts';
+
+/** Who has to be sent what: all that open batches take, of a plan or of every one. */
+function needsOf({ factory }: Shop, planNo = ''): Map<number, number> {
+  const needs = new Map<number, number>();
+  for (const { status, plan_no, lane, items } of factory.batches) {
+    if (lane === 'shop' || !['queued', 'accepted'].includes(status) || (planNo && plan_no !== planNo))
+      continue;
+    for (const { quality_id, qty_kg } of items) needs.set(quality_id, (needs.get(quality_id) ?? 0) + qty_kg);
+  }
+  return needs;
+}
+
+const round = (qty: number): number => Math.round(qty * 1000) / 1000;
+
+const inFactory = (shop: Shop, qualityId: number): number => {
+  const { kitchen, godown } = stockOf(shop, qualityId);
+  return round(kitchen + godown);
+};
+
+function refuseNothing(items: Amount[]): void {
+  if (!items.some(({ qty }) => qty > 0)) throw new Refusal('There is nothing to send.');
+}
+
+function addTransfer(
+  shop: Shop,
+  staff: Staff,
+  sent: Pick<Transfer, 'to' | 'items' | 'isReceived'> & { plan_no?: string },
+): { id: number; transfer_no: string } {
+  const id = 501 + shop.factory.transfers.length;
+  const at = serverTime(Date.now());
+  shop.factory.transfers.unshift({ plan_no: '', ...sent, id, at, staff: staff.name });
+  return { id, transfer_no: `TR-${id}` };
+}
+
+function transferWith(shop: Shop, id: string | undefined): Transfer {
+  const transfer = shop.factory.transfers.find((one) => one.id === Number(id));
+  if (!transfer) throw new Refusal('Transfer not found.');
+  return transfer;
+}
+
+/** What was sent and did not arrive, in words. */
+function lossOf(shop: Shop, sent: Amount[], came: Amount[]): string {
+  const lost = sent.flatMap(({ quality_id, qty }) => {
+    const short = round(qty - (came.find((one) => one.quality_id === quality_id)?.qty ?? 0));
+    const { product_name, unit } = itemAt(shop, quality_id);
+    return short > 0 ? [`${product_name} ${short} ${unit.toLowerCase()} short`] : [];
+  });
+  return lost.join(', ');
+}
+
+export const factoryStockPaths: Paths = {
+  'GET /manufacturing/factory/send-suggest': ({ shop, fields }) => ({
+    to: 'Factory Kitchen',
+    rows: [...needsOf(shop, fields.plan_no)]
+      .map(([quality_id, needed]) => {
+        const need = round(needed);
+        const factory_has = inFactory(shop, quality_id);
+        const { product_name, quality_name, unit } = itemAt(shop, quality_id);
+        return {
+          quality_id,
+          product_name,
+          quality_name,
+          unit,
+          is_weight: Number(unit === 'Kg'),
+          need,
+          factory_has,
+          shop: stockOf(shop, quality_id).shop,
+          suggest: round(Math.max(0, need - factory_has)),
+          usual_daily: round(need / 3),
+        };
+      })
+      .filter(({ suggest }) => suggest > 0),
+  }),
+  'POST /manufacturing/factory/send': (call) => {
+    refuseWithout('send_material', call);
+    const { shop, staff, body } = call;
+    const items = body.items as Amount[];
+    refuseNothing(items);
+    for (const { quality_id, qty } of items) {
+      const { shop: held } = stockOf(shop, quality_id);
+      const { product_name, unit } = itemAt(shop, quality_id);
+      if (qty > held)
+        throw new Refusal(`The shop has only ${round(held)} ${unit.toLowerCase()} ${product_name}.`);
+    }
+    take(shop, ['shop'], items);
+    const plan_no = body.plan_no as string | undefined;
+    return { transfer: addTransfer(shop, staff, { to: 'factory', items, plan_no, isReceived: false }) };
+  },
+  'POST /manufacturing/factory/transfers/:id/print': ({ shop, fields }) => {
+    shop.factory.slips.push(`TR-${transferWith(shop, fields.id).id}`);
+  },
+  'POST /manufacturing/factory/receive/:id': (call) => {
+    refuseWithout('page_factory', call);
+    const transfer = transferWith(call.shop, call.fields.id);
+    if (transfer.isReceived) throw new Refusal('This material was received already.');
+    const came = (call.body.items as Amount[] | undefined) ?? transfer.items;
+    bring(call.shop, 'kitchen', came);
+    transfer.isReceived = true;
+    return { status: 'received', lossNote: lossOf(call.shop, transfer.items, came) };
+  },
+  'GET /manufacturing/factory/stock-check': ({ shop }) => ({
+    rows: itemsOf(shop.products).map(({ avg_cost: _cost, ...item }) => ({
+      ...item,
+      shop: stockOf(shop, item.quality_id).shop,
+      factory: inFactory(shop, item.quality_id),
+    })),
+  }),
+  'GET /manufacturing/factory/moves': ({ shop, fields }) =>
+    shop.factory.transfers.slice(0, Number(fields.limit)).map(({ id, to, at, staff, items }) => ({
+      id,
+      direction: `to_${to}`,
+      at,
+      staff,
+      items: items.map(({ quality_id, qty }) => {
+        const { product_name, unit } = itemAt(shop, quality_id);
+        return { name: product_name, qty, unit };
+      }),
+    })),
+  'POST /manufacturing/factory/move': (call) => {
+    refuseWithout('send_material', call);
+    const { shop, staff, body } = call;
+    const items = body.items as Amount[];
+    refuseNothing(items);
+    const to = body.direction === 'to_shop' ? 'shop' : 'factory';
+    take(shop, to === 'shop' ? ['godown', 'kitchen'] : ['shop'], items);
+    bring(shop, to === 'shop' ? 'shop' : 'kitchen', items);
+    return { transfers: [addTransfer(shop, staff, { to, items, isReceived: true })] };
+  },
+  'GET /manufacturing/factory/count-sheet': ({ shop }) =>
+    [...shop.factory.stock.keys()].flatMap((quality_id) => {
+      const { product_name, quality_name, unit } = itemAt(shop, quality_id);
+      return STORES.filter(({ store }) => store !== 'shop').map(({ id, name, store }) => ({
+        location_id: id,
+        quality_id,
+        product_name,
+        quality_name,
+        store: name,
+        unit,
+        is_weight: Number(unit === 'Kg'),
+        system_qty: stockOf(shop, quality_id)[store],
+      }));
+    }),
+  'POST /manufacturing/factory/count': (call) => {
+    refuseWithout('page_factory', call);
+    const lines = call.body.lines as { location_id: number; quality_id: number; counted: number }[];
+    const changed = lines.flatMap(({ location_id, quality_id, counted }) => {
+      const store: Store | undefined = STORES.find(({ id }) => id === location_id)?.store;
+      if (!store || !(counted >= 0)) throw new Refusal('This place is not counted here.');
+      const short = stockOf(call.shop, quality_id)[store] - counted;
+      setStock(call.shop, quality_id, store, counted);
+      return short ? [{ quality_id, value: short * itemAt(call.shop, quality_id).avg_cost }] : [];
+    });
+    const short_value = changed.reduce((sum, { value }) => sum + Math.max(0, value), 0);
+    return { changed, short_value: Math.round(short_value) };
+  },
+};
