@@ -5,6 +5,7 @@ import { ackBatchAlert } from './batchChanges';
 import {
   acceptAllFactoryBatches,
   acceptFactoryBatch,
+  completeFactoryBatch,
   fetchFactoryBatches,
   loadFactoryBatches,
   startPreparingBatch,
@@ -99,7 +100,12 @@ test('steps taken offline are seen at once, and still while they wait for their 
   expect(await listed(id)).toMatchObject(started);
   expect(await listed(stopped!.id)).toMatchObject({ status: 'cancelled' });
   expect(inKitchen(id).status).toBe('queued');
-  for (const job of await outbox.list()) await outbox.discard(job.id);
+
+  // What comes next for the batch does not overtake them.
+  expect(await completeFactoryBatch({ batch_id: id, actual_output_qty: 28 })).toEqual({ success: true });
+  await outbox.flush();
+  expect(inKitchen(id)).toMatchObject({ status: 'completed', cook_mins: 45, actual_output_qty: 28 });
+  expect(inKitchen(stopped!.id).status).toBe('cancelled');
 });
 
 test('the floor takes in what the shop sent, and acknowledges a stop', async () => {

@@ -1,6 +1,7 @@
 import { num } from '../foundation/numbers';
 import { cachedFetch, patchCached } from '../foundation/offline/cache';
-import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
+import { newJobId, type NewOutboxJob, outbox, type OutboxJob } from '../foundation/offline/outbox';
+import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
 import { serverTime } from '../foundation/time';
 import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
@@ -51,10 +52,16 @@ function withStep(list: unknown, { action = '', params = {} }: NewOutboxJob, at:
   return Array.isArray(list) ? rows : { ...(list as Row | null), data: rows };
 }
 
+/** Steps of the floor that the back office has not heard of yet, the oldest first. */
+const waitingSteps = async (): Promise<OutboxJob[]> =>
+  (await outbox.list()).filter(({ status, action = '' }) => status === 'pending' && action in STEPS);
+
 async function askForBatches(): Promise<unknown> {
+  // When the line returns, what waits is sent while the list is on its way: the list may not know of it yet.
+  const waited = await waitingSteps();
   const list = await salesPost('kq_get_factory_batches', { include_cancelled: '1' });
-  const waiting = (await outbox.list()).filter(({ status }) => status === 'pending');
-  return waiting.reduce((after, job) => withStep(after, job, job.createdAt), list);
+  const steps = [...waited, ...(await waitingSteps())];
+  return steps.reduce((after, job) => withStep(after, job, job.createdAt), list);
 }
 
 /**
@@ -77,6 +84,18 @@ export async function fetchFactoryBatches(): Promise<FactoryBatch[]> {
 
 type Booked = { data?: unknown };
 
+/** Sends a step, or queues it behind those of its batch that wait: the back office hears of them in their order. */
+async function sendInTurn(job: NewOutboxJob): Promise<Booked> {
+  const batchId = job.params?.batch_id;
+  if ((await waitingSteps()).some(({ params }) => params?.batch_id === batchId)) {
+    await outbox.enqueue(job);
+    if (netStatus.isOnline()) void outbox.flush();
+    return {};
+  }
+  const sent = await outbox.runOrQueue(job);
+  return sent.queued ? {} : { data: sent.data };
+}
+
 /** Books a step of the floor now, or as soon as there is a connection again. */
 function take(
   prefix: string,
@@ -87,9 +106,9 @@ function take(
 ): Promise<Outcome<Booked>> {
   const job: NewOutboxJob = { id: newJobId(prefix), kind: 'action', action, params, label, page: 'factory' };
   const book = async (): Promise<Booked> => {
-    const sent = await outbox.runOrQueue(job);
+    const booked = await sendInTurn(job);
     await patchCached(LIST, (list) => withStep(list, job, Date.now()));
-    return sent.queued ? {} : { data: sent.data };
+    return booked;
   };
   return outcomeOf(book(), otherwise);
 }

@@ -1,3 +1,5 @@
+import { reasonOf } from '../foundation/requests/failures';
+
 /** How a change ended, for the person who asked for it. */
 export type Outcome<T extends object = object> = ({ success: true } & T) | { success: false; error: string };
 
@@ -9,7 +11,7 @@ export async function outcomeOf<T extends object>(
   try {
     return { success: true, ...(await change) };
   } catch (error) {
-    return { success: false, error: (error as Error | undefined)?.message || otherwise };
+    return { success: false, error: reasonOf(error, otherwise) };
   }
 }
 

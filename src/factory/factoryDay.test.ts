@@ -1,0 +1,182 @@
+import { stockOf } from '../../backoffice/factoryStock.ts';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import {
+  cancelFactoryBatch,
+  editFactoryBatch,
+  printBatchSlip,
+  reportMaterialShort,
+  rescheduleBatch,
+} from './batchChanges';
+import { completeFactoryBatch, loadFactoryBatches, startPreparingBatch } from './batches';
+import { getBatchEstMins, withEstimate } from './batchTimes';
+import type { FactoryBatch } from './factoryBatch';
+import {
+  fetchCountSheet,
+  fetchMoves,
+  fetchStockCheck,
+  moveStock,
+  saveFactoryCount,
+  updateSingleFactoryStock,
+} from './factoryStock';
+import { fetchMakeCatalog } from './makeCatalog';
+import { newEntry, scaleByOutput, toPlanBatches, trayNeeds } from './planScaling';
+import { createFactoryPlan, printProductionSlip } from './plans';
+import { fetchRecipeDetails } from './recipes';
+import { fetchSendSuggest, printTransferSlip, receiveMaterial, sendMaterial } from './transfers';
+
+const MANAGER = 2;
+const COOK = 6;
+
+const signIn = (staffId: number): Promise<void> => keepToken(office.tokenFor(staffId));
+const held = (qualityId: number) => stockOf(office.shop, qualityId);
+
+const listed = async (id: number): Promise<FactoryBatch> =>
+  (await loadFactoryBatches()).find((batch) => batch.id === id)!;
+
+beforeEach(() => netStatus.markOnline());
+
+test('a plan gets its material, is cooked, and is weighed in grade by grade', async () => {
+  await signIn(MANAGER);
+  const catalog = (await fetchMakeCatalog())!;
+  const katli = catalog.recipes.find(({ name }) => name === 'Kaju Katli')!;
+  const entry = scaleByOutput(newEntry(katli), 80);
+  const short = trayNeeds([entry], catalog.stock, 'factory').filter((need) => need.short > 0);
+  const planned = await createFactoryPlan({
+    lane: 'factory',
+    priority: 'normal',
+    staff_id: null,
+    staff_ids: [COOK],
+    ready_by: '2027-01-01 10:00',
+    cook_mins: 45,
+    notes: withEstimate('', 45),
+    batches: toPlanBatches([entry]),
+  });
+  expect(planned).toMatchObject({ success: true, count: 1, slip_printing: false });
+  const { plan_no } = planned as { plan_no: string };
+  const batch = (await loadFactoryBatches()).find((one) => one.plan_no === plan_no)!;
+  expect(batch).toMatchObject({ status: 'queued', output_qty: 80, scale_factor: 8, lane: 'factory' });
+  expect([batch.assigned_names, getBatchEstMins(batch)]).toEqual([['Ganesh More'], 45]);
+
+  const suggestion = (await fetchSendSuggest(plan_no))!;
+  expect(suggestion.rows.map(({ quality_id, suggest }) => [quality_id, suggest]).sort()).toEqual(
+    short.map((need) => [need.quality_id, need.short]).sort(),
+  );
+  const { quality_id, product_name, shop } = suggestion.rows[0]!;
+  expect(await sendMaterial([{ quality_id, qty: shop + 1 }], plan_no)).toEqual({
+    success: false,
+    error: `The shop has only ${shop} kg ${product_name}.`,
+  });
+  const before = held(quality_id);
+  const sent = await sendMaterial([{ quality_id, qty: 1 }], plan_no);
+  const { transfer_id, transfer_no } = sent as { transfer_id: number; transfer_no: string };
+  expect(transfer_no).toBe(`TR-${transfer_id}`);
+
+  await signIn(COOK);
+  await receiveMaterial(transfer_id);
+  expect(held(quality_id)).toEqual({ ...before, kitchen: before.kitchen + 1, shop: before.shop - 1 });
+  await startPreparingBatch(batch.id, 60);
+  expect(await listed(batch.id)).toMatchObject({
+    status: 'running',
+    cook_mins: 60,
+    staff_name: 'Ganesh More',
+  });
+
+  const [premium, classic] = batch.outputs.map(({ quality_id }) => quality_id) as [number, number];
+  const shelf = held(premium).godown;
+  const weigh = (good: number, broken: number) =>
+    completeFactoryBatch({
+      batch_id: batch.id,
+      actual_output_qty: good + broken,
+      output_qtys: [
+        { quality_id: premium, actual_qty: good },
+        { quality_id: classic, actual_qty: broken },
+      ],
+    });
+  await weigh(72, 6);
+  expect(await listed(batch.id)).toMatchObject({ status: 'completed', actual_output_qty: 78, waste_qty: 2 });
+  // Ingredients are used up once, however often the batch is weighed.
+  const left = held(quality_id);
+  await weigh(70, 8);
+  expect([held(premium).godown - shelf, held(classic).godown, held(quality_id)]).toEqual([70, 8, left]);
+});
+
+test('what is pressed again after a silence is booked once, and later once more', async () => {
+  await signIn(MANAGER);
+  const [row] = (await fetchStockCheck())!;
+  const move = () => moveStock('to_factory', [{ quality_id: row!.quality_id, qty: 2 }]);
+  office.faults.add({ on: '/factory/move', kind: 'lose', times: 1 });
+  expect(await move()).toMatchObject({ success: false });
+  netStatus.markOnline();
+  expect(await move()).toMatchObject({ success: true });
+  expect(held(row!.quality_id).shop).toBe(row!.shop - 2);
+  await move();
+  expect((await fetchStockCheck())![0]).toMatchObject({ shop: row!.shop - 4, factory: row!.factory + 4 });
+  expect((await fetchMoves(1))![0]).toMatchObject({
+    direction: 'to_factory',
+    staff: 'Arjun Nair',
+    items: [{ name: row!.product_name, qty: 2, unit: row!.unit }],
+  });
+});
+
+test('a boss changes, moves and stops a batch, and nobody else does', async () => {
+  const { id } = office.shop.factory.batches[0]!;
+  await signIn(COOK);
+  expect(await cancelFactoryBatch(id)).toEqual({
+    success: false,
+    error: 'Only the owner or a manager changes a batch.',
+  });
+  await signIn(MANAGER);
+  await rescheduleBatch(id, '2027-01-01 18:00');
+  await editFactoryBatch(id, {
+    output_qty: 12,
+    priority: 'high',
+    preparation_time_mins: 90,
+    notes: 'Kam ghee',
+  });
+  const changed = await listed(id);
+  expect(changed).toMatchObject({ ready_by: '2027-01-01 18:00', output_qty: 12, priority: 'high' });
+  expect(getBatchEstMins(changed)).toBe(90);
+  expect(await cancelFactoryBatch(id)).toEqual({ success: true });
+  expect(await listed(id)).toMatchObject({
+    status: 'cancelled',
+    alert_pending: true,
+    alert_msg: 'Cancelled by Owner',
+  });
+});
+
+test('a count sets what was counted and leaves the rest', async () => {
+  await signIn(COOK);
+  const sheet = (await fetchCountSheet())!;
+  const [sugar] = sheet.filter(({ product_name }) => product_name === 'Sugar');
+  const { location_id, quality_id, system_qty } = sugar!;
+  const before = held(quality_id);
+  expect(await saveFactoryCount([{ location_id, quality_id, counted: system_qty - 2 }])).toEqual({
+    success: true,
+    changed: 1,
+    short_value: 88,
+  });
+  expect(held(quality_id)).toEqual({ ...before, kitchen: before.kitchen - 2 });
+  expect(await updateSingleFactoryStock(quality_id, 20)).toEqual({ success: true });
+  expect(held(quality_id).kitchen).toBe(20);
+});
+
+test('slips and reports reach the shop', async () => {
+  await signIn(MANAGER);
+  const { batches, transfers, slips, shortages, recipes } = office.shop.factory;
+  const [batch] = batches;
+  await printBatchSlip(batch!.id);
+  await printBatchSlip(batch!.id, true);
+  await printProductionSlip({ plan_no: batches.at(-1)!.plan_no });
+  await printTransferSlip(transfers[0]!.id);
+  expect(slips).toEqual(['B-801', 'B-801 with recipe', 'B-810', 'TR-501']);
+  expect(await printProductionSlip({ plan_no: 'PLAN-0' })).toMatchObject({ success: false });
+  await reportMaterialShort('ghee khatam');
+  expect(shortages).toEqual(['ghee khatam']);
+  expect(await fetchRecipeDetails(recipes[0]!.id)).toMatchObject({
+    name: 'Kaju Katli',
+    yield_qty: 10,
+    items: [{ ingredient_name: 'Kaju (Cashews)', qty_kg: 5.6 }, {}, {}, {}],
+    outputs: [{ label: 'Premium', yield_pct: 92 }, { is_byproduct: true }],
+  });
+});
