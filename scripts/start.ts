@@ -31,13 +31,25 @@ const app = spawn('expo', ['start', '--web', '--port', String(port)], {
 app.on('exit', (code) => process.exit(code ?? 0));
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.kill(signal));
 
-/** The page names its script; fetching that once builds it, so that the first visit does not wait. */
-async function built(): Promise<boolean> {
-  const page = await fetch(address).then((reply) => reply.text());
-  const script = /<script src="([^"]+)"/.exec(page)?.[1];
-  return script !== undefined && (await fetch(new URL(script, address))).ok;
+async function read(path: string): Promise<string> {
+  const reply = await fetch(new URL(path, address));
+  if (!reply.ok) throw new Error(`${path}: ${reply.status}`);
+  return reply.text();
 }
-while (!(await built().catch(() => false))) await wait(500);
+
+/** Fetching a script builds it, so that the first visit waits for neither the app nor one of its pages. */
+async function build(): Promise<void> {
+  const [, app] = /<script src="([^"]+)"/.exec(await read('/'))!;
+  const pages = (await read(app!)).matchAll(/"(\/src\/[^"]+\.bundle\?[^"]+)"/g);
+  // One with a mistake in it says so when it is opened.
+  await Promise.allSettled([...pages].map(([, page]) => read(page!)));
+}
+const isBuilt = (): Promise<boolean> =>
+  build().then(
+    () => true,
+    () => false,
+  );
+while (!(await isBuilt())) await wait(500);
 
 console.log(`
 The app:  ${address}

@@ -3,9 +3,12 @@ import { Text } from 'react-native';
 import { type PageInputs, screen } from './screens';
 
 test('a page whose code does not come says so, and opens at the next try', async () => {
-  const load = jest.fn().mockRejectedValueOnce(new Error('no connection'));
+  let fail: (reason: Error) => void = () => {};
+  const load = jest.fn().mockReturnValueOnce(new Promise((_, reject) => (fail = reject)));
   load.mockResolvedValue(({ page }: { page: string }) => <Text>{page}</Text>);
   await render(screen(load, 'page').draw({ page: 'bills' } as PageInputs));
+  expect(shown.getByText('Loading…')).toBeVisible();
+  fail(new Error('no connection'));
   await shown.findByText('This page could not be fetched.');
   await fireEvent.press(shown.getByRole('button'));
   await shown.findByText('bills');

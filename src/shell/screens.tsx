@@ -1,5 +1,5 @@
 import { type ComponentType, memo, type ReactElement, useEffect, useState } from 'react';
-import { FailedState } from '../foundation/kit/LoadState';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { singleFlight } from '../foundation/singleFlight';
 import type { Navigate, PageKey } from './pages';
@@ -49,7 +49,7 @@ const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
 
   if (failed)
     return <FailedState message="This page could not be fetched." onRetry={() => setFailed(false)} />;
-  return Component && <Component {...inputs} />;
+  return Component ? <Component {...inputs} /> : <LoadingState />;
 });
 
 /** A page whose code is fetched when it is first wanted. */
