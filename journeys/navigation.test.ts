@@ -64,6 +64,25 @@ test('other pages open over the tabs, and back leads through them', async () => 
   await isOn('Orders');
 });
 
+test('the browser’s Back button does what a phone’s does', async () => {
+  await here.page.goto('about:blank');
+  await here.signIn(1);
+  await tab('Orders').click();
+  await press('Open My Account');
+  await press('Switch page');
+  await here.page.getByRole('dialog').waitFor();
+  await here.page.goBack();
+  await here.page.getByRole('dialog').waitFor({ state: 'detached' });
+  await shows('Staff Profile & App Menu');
+  await here.page.goBack();
+  await isOn('Orders');
+  await here.page.goBack();
+  await isOn('Home');
+  // With no way back within the app, it is left.
+  await here.page.goBack();
+  await here.page.waitForURL('about:blank');
+});
+
 test('a page that is closed to the person leads to the first tab', async () => {
   await here.signIn(3);
   await tab('Party').click();
@@ -72,10 +91,8 @@ test('a page that is closed to the person leads to the first tab', async () => {
   await isOn('POS');
   assert.ok(!(await tabs()).includes('Party'));
 
-  await tab('Orders').click();
-  await tab('POS').click();
-  await press('Open UPI QR');
-  await isOn('POS');
+  // Nothing offers what is closed.
+  assert.equal(await here.page.getByRole('button', { name: 'Open UPI QR' }).count(), 0);
 });
 
 test('a finger moves from tab to tab, and a visited tab keeps what was typed', async () => {

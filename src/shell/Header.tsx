@@ -1,9 +1,11 @@
+import { useContext } from 'react';
 import { Pressable, StyleSheet, Text, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Logo } from '../foundation/kit/Logo';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
+import { canAccess, OwnRights } from './access';
 import type { Navigate } from './pages';
 import { UpdateBadge } from './UpdateBadge';
 import { UserAvatarBtn } from './UserAvatarBtn';
@@ -13,6 +15,7 @@ type Props = { onNavigate?: Navigate; pendingOrdersCount?: number };
 /** The top bar that the tab pages share. */
 export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
   const { top } = useInsets();
+  const takesPayments = canAccess('payment_qr', useContext(OwnRights));
   return (
     <View style={[styles.bar, { height: 48 + top, paddingTop: top }]}>
       <Logo size={28} />
@@ -32,13 +35,15 @@ export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
           </Pressable>
         )}
         <UpdateBadge />
-        <IconButton
-          icon="grid"
-          label="Open UPI QR"
-          size={32}
-          iconSize={15}
-          onPress={() => onNavigate?.('payment_qr')}
-        />
+        {takesPayments && (
+          <IconButton
+            icon="grid"
+            label="Open UPI QR"
+            size={32}
+            iconSize={15}
+            onPress={() => onNavigate?.('payment_qr')}
+          />
+        )}
         <UserAvatarBtn size={32} onNavigate={onNavigate} />
       </View>
     </View>

@@ -7,7 +7,7 @@ import { useBackButton } from '../foundation/useBackButton';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
-import { canAccess } from './access';
+import { canAccess, OwnRights } from './access';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
 import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
@@ -115,7 +115,12 @@ type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 
 /** Moving between tabs redraws the two that it concerns and leaves the others alone. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
-  return page && SCREENS[page].draw({ ...inputs, page, active });
+  const { permissions, role } = inputs;
+  return (
+    page && (
+      <OwnRights value={{ permissions, role }}>{SCREENS[page].draw({ ...inputs, page, active })}</OwnRights>
+    )
+  );
 });
 
 const styles = StyleSheet.create({

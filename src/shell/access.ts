@@ -1,3 +1,4 @@
+import { createContext } from 'react';
 import { isGranted, type PermissionMap, strictDenied } from '../foundation/session/permissions';
 import { PAGE_BY_KEY, type PageKey } from './pages';
 
@@ -6,6 +7,9 @@ export type Rights = {
   permissions: PermissionMap;
   role?: string;
 };
+
+/** Those of the signed-in person. */
+export const OwnRights = createContext<Rights>({ permissions: {} });
 
 const isOwner = (role: string | undefined): boolean => role?.toLowerCase() === 'owner';
 
