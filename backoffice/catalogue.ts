@@ -45,8 +45,9 @@ const pack = (pack_id: number, label: string, weight_grams: number): Pack => ({
 
 const PACKS: Record<Packing, Pack[]> = {
   boxes: [pack(1, '250g', 250), pack(2, '500g', 500), pack(3, '1kg', 1000)],
-  pouches: [pack(4, '200g', 200), pack(1, '250g', 250), pack(2, '500g', 500), pack(3, '1kg', 1000)],
-  grams: [pack(5, '1g', 1), pack(6, '5g', 5), pack(7, '50g', 50)],
+  pouches: [pack(4, '200g', 200), pack(2, '500g', 500), pack(3, '1kg', 1000)],
+  nuts: [pack(5, '100g', 100), pack(1, '250g', 250), pack(2, '500g', 500), pack(3, '1kg', 1000)],
+  spices: [pack(6, '50g', 50), pack(5, '100g', 100), pack(1, '250g', 250)],
   pieces: [pack(8, 'Box of 6', 0), pack(9, 'Box of 12', 0)],
   cartons: [],
 };
@@ -83,9 +84,12 @@ function barcodeOf(id: number): string {
   return `${digits}${(10 - (sum % 10)) % 10}`;
 }
 
-function stockOf(seed: number, weighed: boolean): number {
+/** Little of what is dear and of what few can eat in a day: a shelf holds goods for some thousand rupees. */
+function stockOf(seed: number, rate: number, weighed: boolean): number {
   const part = noise(seed);
-  const full = part < 0.05 ? 0 : part < 0.12 ? 1.5 : 4 + part * 60;
+  if (part < 0.05) return 0;
+  const worth = part < 0.12 ? 800 : 4000 + part * 16_000;
+  const full = Math.min(worth / rate, (weighed ? 25 : 60) * (0.4 + part * 0.6));
   return weighed ? Math.round(full * 4) / 4 : Math.round(full);
 }
 
@@ -100,9 +104,9 @@ const ENTRIES: Entry[] = SECTIONS.flatMap((section) =>
 function productOf(index: number): Product {
   const { section, columns } = ENTRIES[index % ENTRIES.length]!;
   const round = Math.floor(index / ENTRIES.length);
-  const [name = '', hindi = '', look = '', grades = '', piece = ''] = columns;
+  const [name = '', hindi = '', look = '', grades = '', piece = '', own] = columns;
   const [shape = '', colour = ''] = look.split(' ');
-  const { packing } = section;
+  const packing = (own as Packing | undefined) ?? section.packing;
   const id = 101 + index;
   const listed = grades.split(',').map((grade) => {
     const [, quality = '', rate = ''] = /^(.+) (\d+)$/.exec(grade.trim()) ?? [];
@@ -126,13 +130,13 @@ function productOf(index: number): Product {
     image: `uploads/products/${id}.png`,
     picture: { shape: shape as Shape, colour },
     sales_count: Math.round(90 * noise(id) ** 8),
-    barcode: ['pouches', 'grams'].includes(packing) ? barcodeOf(id) : '',
+    barcode: ['pouches', 'nuts', 'spices'].includes(section.packing) ? barcodeOf(id) : '',
     boosted: false,
     grades: rates.map(({ quality, rate }, nth) => ({
       id: 1001 + index * 3 + nth,
       quality_name: quality,
       price_per_kg: rate,
-      stock: stockOf(id * 3 + nth, unit === 'Kg'),
+      stock: stockOf(id * 3 + nth, rate, unit === 'Kg'),
     })),
     packs: packsOf(packing, Number(piece)),
     prices: [],
@@ -203,12 +207,23 @@ export type SoldLine = {
   rate_override: number;
 };
 
+const packSold = ({ product }: Found, { pack_id }: SoldLine): Pack | undefined =>
+  product.packs.find((pack) => String(pack.pack_id) === pack_id);
+
+/** The product after a sale, with less of the grade on the shelf. */
+export function afterSale(found: Found, line: SoldLine): Product {
+  const { product, grade } = found;
+  const pack = packSold(found, line);
+  const taken = pack ? unitsIn(product, pack.weight_grams) * line.qty : line.grams / 1000;
+  const stock = Math.max(0, Math.round((grade.stock - taken) * 1000) / 1000);
+  return { ...product, grades: product.grades.map((one) => (one === grade ? { ...grade, stock } : one)) };
+}
+
 /** Whether a line was priced at rates that no longer hold. Bargained lines and unknown goods pass. */
 export function isStale(products: readonly Product[], line: SoldLine): boolean {
   const found = line.rate_override ? undefined : findGrade(products, Number(line.quality_id));
   if (!found) return false;
-  const { product, grade } = found;
-  const sold = product.packs.find(({ pack_id }) => String(pack_id) === line.pack_id);
-  const due = sold ? priceOfPack(found, sold) * line.qty : (grade.price_per_kg * line.grams) / 1000;
+  const pack = packSold(found, line);
+  const due = pack ? priceOfPack(found, pack) * line.qty : (found.grade.price_per_kg * line.grams) / 1000;
   return Math.abs(due - line.amount) > 1;
 }

@@ -11,7 +11,7 @@ const GOODS: Good[] = [
   ['Soan Papdi', 'Regular', 380, 500],
   ['Anjeer (Figs)', 'Afghan', 1340, 250],
   ['Gulab Jamun', 'Regular', 420, 1000],
-  ['Pista Salted', 'Iranian', 1680, 200],
+  ['Pista Salted', 'Iranian', 1680, 250],
 ];
 
 const HOUR_MS = 3_600_000;

@@ -42,14 +42,15 @@ Rice Flour | 62 | 6 20 0
 Gud (Jaggery) | 58 | 8 25 10
 Fresh Coconut | 140 | 4 0 6
 Milk | 62 | 30 0 0
-Fresh Carrots | 40 | 0 0 20`;
+Fresh Carrots | 40 | 0 0 20
+Kesar | 280000 | 0.02 0.05 0`;
 
 /**
  * What the kitchen can cook: product | output of one run | minutes | percent of each grade | what goes in | how.
  * Products and dry fruits are the shop's own.
  */
 const RECIPES = `
-Kaju Katli | 10 | 60 | 92 8 | 5.6 Kaju (Cashews), 4.5 Sugar, 0.4 Desi Ghee, 0.002 Kesar (Saffron) | Kaju bareek peeso, do taar ki chashni mein garam garam milao. Patla belo, thanda hone par kaato.
+Kaju Katli | 10 | 60 | 92 8 | 5.6 Kaju (Cashews), 4.5 Sugar, 0.4 Desi Ghee, 0.002 Kesar | Kaju bareek peeso, do taar ki chashni mein garam garam milao. Patla belo, thanda hone par kaato.
 Motichoor Ladoo | 15 | 90 | | 5 Besan, 7 Sugar, 3 Desi Ghee, 0.03 Green Elaichi | Boondi dheemi aanch par, chashni ek taar ki.
 Besan Ladoo | 12 | 75 | | 5.5 Besan, 3.6 Desi Ghee, 3.4 Sugar, 0.02 Green Elaichi | Besan ko khushboo aane tak bhuno, thanda karke shakkar milao.
 Milk Peda | 8 | 50 | | 6 Mawa (Khoya), 2.2 Sugar, 0.015 Green Elaichi |

@@ -1,11 +1,11 @@
 /** The demo shop's price list. */
-export type Packing = 'boxes' | 'pouches' | 'grams' | 'pieces' | 'cartons';
+export type Packing = 'boxes' | 'pouches' | 'nuts' | 'spices' | 'pieces' | 'cartons';
 
 export type Section = { id: number; name: string; packing: Packing; list: string };
 
 /**
  * One product in a line: name | Hindi name | picture and its colour | grades with their rates | grams of
- * one piece, where it is sold or mixed by the piece.
+ * one piece, where it is sold or mixed by the piece | its packing, where it differs from its section's.
  */
 export const SECTIONS: Section[] = [
   {
@@ -119,7 +119,7 @@ Jeera Khakhra | जीरा खाखरा | chips #dcb06a | Regular 360, Diet
   {
     id: 5,
     name: 'Dry Fruits',
-    packing: 'pouches',
+    packing: 'nuts',
     list: `
 Badam (Almonds) | बादाम | nut #a9653a | California 980, Mamra 2400, Gurbandi 1250 |
 Kaju (Cashews) | काजू | cashew #f0dcb4 | W240 1080, W320 940, W180 1320 |
@@ -149,9 +149,9 @@ Roasted Almonds | भुने बादाम | nut #8a4a28 | Salted 1180 |`,
   {
     id: 6,
     name: 'Saffron & Spices',
-    packing: 'grams',
+    packing: 'spices',
     list: `
-Kesar (Saffron) | केसर | jar #c8321e | Kashmiri 425000, Iranian 290000 |
+Kesar (Saffron) | केसर | jar #c8321e | Kashmiri 1 g 425, Kashmiri 5 g 2050, Iranian 1 g 290 | | cartons
 Green Elaichi | हरी इलायची | jar #86a35a | 8 mm 3600, 7 mm 3100 |`,
   },
   {

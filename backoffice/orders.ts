@@ -225,7 +225,7 @@ const MORNING = `
 64 | Kiran Jadhav | ready | pos | 1 Assorted Sweets Box + 1 Khatta Meetha 500g | cod | 3
 71 | Archana Mahajan | ready | website | 1 Royal Dry Fruit Chest | part 1000 | 4
 78 | Vikram Rathore | out_for_delivery | website | 2 Ghevar 500g + 1 Mawa Gujiya 500g | cod | 3 | 5
-83 | Usha Menon | out_for_delivery | subscription | 1 Milk Peda 500g + 1 Makhana 200g | paid | 4 | 5
+83 | Usha Menon | out_for_delivery | subscription | 1 Milk Peda 500g + 1 Makhana 250g | paid | 4 | 5
 92 | Hotel Annapurna | rider_arrived | pos | 6 Gulab Jamun 1kg + 4 Rasgulla 1kg | credit | 3 | 21
 105 | Harpreet Kaur | delivered | website | 1 Besan Ladoo 1kg | paid | 4 | 21
 118 | विजय अग्रवाल | delivered | whatsapp | 2 Kesar Kaju Katli 500g | cod | 3 | 5

@@ -35,6 +35,14 @@ async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
 const toCollect = () => shop.page.getByLabel(/^To Collect ₹/);
 
 test('a walk-in pays cash: six taps from the goods to the next bill', async () => {
+  const left = async () =>
+    parseFloat(
+      await shop.page
+        .getByText(/kg left$/)
+        .first()
+        .innerText(),
+    );
+  const before = await left();
   await toCheckout('Kaju Katli');
   await press('Save & Print');
   await shows('Print bheja');
@@ -44,6 +52,8 @@ test('a walk-in pays cash: six taps from the goods to the next bill', async () =
   assert.equal(bill?.prints, 1);
   assert.equal(bill.fields.cust_name, 'Guest');
   assert.equal(bill.fields.pay_cash, bill.fields.total_amount);
+  await shop.page.reload();
+  await until(async () => (await left()) < before);
 });
 
 test('a GST bill goes to a firm by its number', async () => {

@@ -2,7 +2,7 @@ import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
-import { refuseStaleRates } from './catalogue.ts';
+import { refuseStaleRates, takeFromShelf } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
 
 type Line = { product: string; quality_name: string; grams: number; amount: number };
@@ -40,6 +40,7 @@ export const bills: Actions = {
     const id = 4100 + shop.bills.length + 1;
     const no = `KVR-${id}`;
     shop.bills.push({ id, no, at: Date.now(), fields, prints: 0 });
+    takeFromShelf(shop, fields);
     rememberCustomer(shop, fields);
     return { bill_id: id, bill_no: no };
   },

@@ -1,6 +1,7 @@
 import { Resvg } from '@resvg/resvg-js';
 import type { Hono } from 'hono';
 import {
+  afterSale,
   atRate,
   CATEGORIES,
   findGrade,
@@ -47,6 +48,14 @@ export function refuseStaleRates(shop: Shop, fields: Record<string, string>): vo
   const cart = JSON.parse(fields.cart || '[]') as SoldLine[];
   if (!fields.offline_replay && cart.some((line) => isStale(shop.products, line)))
     throw new Refusal('STALE_RATES: rates have changed, please check the bill again.');
+}
+
+/** What a bill sells leaves the shelf. */
+export function takeFromShelf(shop: Shop, fields: Record<string, string>): void {
+  for (const line of JSON.parse(fields.cart || '[]') as SoldLine[]) {
+    const found = findGrade(shop.products, Number(line.quality_id));
+    if (found) replace(shop, afterSale(found, line));
+  }
 }
 
 export const catalogue: Actions = {
