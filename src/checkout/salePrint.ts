@@ -11,9 +11,7 @@ const prints = new WeakMap<SaleResult, Promise<PrintOutcome>>();
 async function ask(sale: SaleResult): Promise<PrintOutcome> {
   const id = Number(sale.bill_id) || 0;
   if (id === 0) return 'failed';
-  if (!sale.is_order) return triggerBillPrint(id, sale.doc_type || 'cash');
-  await printOrderThermal(id);
-  return 'sent';
+  return sale.is_order ? printOrderThermal(id) : triggerBillPrint(id, sale.doc_type || 'cash');
 }
 
 export function printSale(sale: SaleResult): Promise<PrintOutcome> {

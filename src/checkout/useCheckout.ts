@@ -79,7 +79,7 @@ async function send(sale: Sale, print: boolean): Promise<SaleResult> {
     return billResult(sale, saved, print);
   }
   const order = orderInput(sale);
-  const result = orderResult(sale, await saveOrder(order), print);
+  const result = orderResult(sale, await saveOrder(order, print), print);
   if (!isChosen(sale.bill.customer) && sale.mobile.length >= 10) {
     void offlineBillingStorage.saveCustomersCache({
       id: -Date.now(),

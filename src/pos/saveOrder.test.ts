@@ -65,6 +65,19 @@ it('keeps an order taken offline at its prices, and sends it once', async () => 
   expect(prices).toEqual([0, 1]);
 });
 
+it('prints an order once: after its sync when it was taken offline, after silence by the same reference', async () => {
+  const { length: before } = office.shop.counterOrders;
+  netStatus.markOffline();
+  await saveOrder(order(), true);
+  await saveOrder(order());
+  office.faults.add({ on: 'kq_trigger_order_print', kind: 'lose', times: 1 });
+  await outbox.flush();
+  while (!(await outbox.counts()).pending) await new Promise(setImmediate);
+  await outbox.flush();
+  expect(office.shop.counterOrders.slice(before).map(({ prints }) => prints)).toEqual([1, 0]);
+  expect(await outbox.list()).toEqual([]);
+});
+
 it('passes a refusal on, and books one order when Save is pressed again after an unreadable answer', async () => {
   office.faults.add({ on: 'kq_save_order', kind: 'refuse', error: 'STALE_RATES', times: 1 });
   await expect(saveOrder(order())).rejects.toThrow('STALE_RATES');

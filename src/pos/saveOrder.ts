@@ -2,6 +2,7 @@ import { num } from '../foundation/numbers';
 import { outbox } from '../foundation/offline/outbox';
 import type { CartLine } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
+import { printOrderThermal } from '../orders/printOrder';
 import { cartLineToWire } from './billing';
 import { saleReference } from './saleReference';
 
@@ -102,8 +103,8 @@ const atAgreedPrices = (cart: CartLine[]): string =>
 
 type OrderReply = { order_id?: unknown; tracking_url?: unknown; location_request?: LocationRequest };
 
-/** Takes the order now, or keeps it on the phone until there is a connection. */
-export async function saveOrder(order: OrderSaveInput): Promise<SavedOrder> {
+/** Takes the order now, or keeps it on the phone until there is a connection, and prints it then if wanted. */
+export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
   const params = formOf(order);
   const kind = order.orderType === 'pickup' ? 'Pickup' : 'Delivery';
   const outcome = await outbox.runOrQueue<OrderReply | null>(
@@ -115,7 +116,7 @@ export async function saveOrder(order: OrderSaveInput): Promise<SavedOrder> {
       label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
       page: 'checkout',
     },
-    { params: { ...params, cart: atAgreedPrices(order.cart) } },
+    { params: { ...params, cart: atAgreedPrices(order.cart) }, print },
   );
   if (outcome.queued) return { order_id: 0, queued: true };
 
@@ -127,3 +128,9 @@ export async function saveOrder(order: OrderSaveInput): Promise<SavedOrder> {
     location_request: outcome.data?.location_request,
   };
 }
+
+outbox.subscribe((event) => {
+  if (event.type !== 'applied' || !event.job.print) return;
+  const orderId = num((event.response as OrderReply | null)?.order_id);
+  if (orderId) printOrderThermal(orderId).catch((error) => console.warn('[saveOrder] print failed:', error));
+});

@@ -7,3 +7,4 @@ import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
 import '../pos/billing';
 import '../pos/catalogue';
+import '../pos/saveOrder';

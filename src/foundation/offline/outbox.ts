@@ -32,6 +32,8 @@ export type OutboxJob = {
   lastError?: string;
   /** When refused, the job goes instead of staying in the list. */
   dropOnRefusal?: boolean;
+  /** An order that is to be printed as soon as it is booked. */
+  print?: boolean;
   /** Who asked for it. */
   salesman_id?: number | string;
 };
