@@ -246,8 +246,9 @@ export function openFactory(products: readonly Product[], now = Date.now()): Fac
   const stock = new Map<number, Record<Store, number>>();
   for (const recipe of recipes) {
     stock.set(recipe.makes.quality_id, { kitchen: 0, godown: Math.round(noise(recipe.id) * 12), shop: 0 });
-    for (const { quality_id } of recipe.lines) {
-      const [kitchen, godown] = [noise(quality_id) * 4, noise(quality_id + 1) * 9].map(Math.round);
+    for (const { quality_id, base_qty } of recipe.lines) {
+      const runs = 0.5 + noise(quality_id);
+      const [kitchen, godown] = [runs, runs * 3].map((many) => Number((base_qty * many).toPrecision(2)));
       stock.set(quality_id, { kitchen: kitchen!, godown: godown!, shop: 0 });
     }
   }
