@@ -101,7 +101,10 @@ test('steps taken offline are seen at once, and still while they wait for their 
   expect(await listed(stopped!.id)).toMatchObject({ status: 'cancelled' });
   expect(inKitchen(id).status).toBe('queued');
 
-  // What comes next for the batch does not overtake them.
+  // What comes next for the batch does not overtake them, also when one of them meets a failing back office.
+  office.faults.add({ on: 'kq_accept_factory_batch', kind: 'text', status: 500, times: 1 });
+  await outbox.flush();
+  expect(inKitchen(id).status).toBe('queued');
   expect(await completeFactoryBatch({ batch_id: id, actual_output_qty: 28 })).toEqual({ success: true });
   await outbox.flush();
   expect(inKitchen(id)).toMatchObject({ status: 'completed', cook_mins: 45, actual_output_qty: 28 });

@@ -81,8 +81,9 @@ function countsOf(jobs: OutboxJob[]): Counts {
   return { pending, failed: jobs.length - pending };
 }
 
-/** The record that a path writes to ("/orders/7200"), when it names one. */
-const recordOf = ({ route }: OutboxJob): string | undefined => /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0];
+/** The record that a job writes to, an order by its path ("/orders/7200") or a batch, when it names one. */
+const recordOf = ({ route, params }: OutboxJob): string | undefined =>
+  /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0] ?? params?.batch_id;
 
 /**
  * An advance on wages is booked for whoever is signed in when it is sent, so it waits for the person
