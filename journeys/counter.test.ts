@@ -74,3 +74,12 @@ test('several open bills survive a reload', async () => {
   await bill(2).waitFor({ state: 'detached' });
   await shop.page.getByRole('button', { name: 'Remove Soan Papdi' }).waitFor();
 });
+
+test('what is typed into a number box replaces what it shows', async () => {
+  await shop.press('Add Gulab Jamun');
+  await shop.press(/Open cart/);
+  await shop.press('Packing ₹20');
+  await shop.page.getByLabel('Other packing charge').click();
+  await shop.page.keyboard.type('35', { delay: 50 });
+  await shop.shows('+ ₹35');
+});

@@ -52,6 +52,8 @@ export function PackingRow({ charge, onChange }: Props) {
             placeholder="__"
             placeholderTextColor={colors.textFaint}
             keyboardType="number-pad"
+            selectTextOnFocus
+
             maxLength={6}
             style={[styles.text, styles.input]}
           />

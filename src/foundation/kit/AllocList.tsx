@@ -51,6 +51,7 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
             placeholder="0"
             placeholderTextColor={colors.textFaint}
             keyboardType="decimal-pad"
+            selectTextOnFocus
             style={[field, styles.amount]}
           />
         </View>

@@ -15,6 +15,8 @@ type Props = {
   autoFocus?: boolean;
 };
 
+const NUMBERS: KeyboardTypeOptions[] = ['numeric', 'number-pad', 'decimal-pad'];
+
 export function Field({
   label,
   value,
@@ -35,6 +37,7 @@ export function Field({
         placeholder={placeholder}
         placeholderTextColor={colors.textFaint}
         keyboardType={keyboardType}
+        selectTextOnFocus={NUMBERS.includes(keyboardType)}
         multiline={multiline}
         autoFocus={autoFocus}
         style={[field, styles.input, multiline && styles.multiline, big && styles.big]}

@@ -1,15 +1,22 @@
 import { useContext, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
+import { selectAll } from '../../platform/selectAll';
 import { ModalAround } from './openModals';
 
 type Props = TextInputProps & { ref?: React.Ref<TextInputInstance> };
 
+/** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
+const ANSWER_MS = 500;
+
 /**
  * The app's one text input. `autoFocus` waits for the sheet around it: a phone shows no keyboard for a
  * field whose window is still coming up, and a browser gives the focus back to the sheet beneath.
+ *
+ * `selectTextOnFocus` also holds for a value that the field gets while somebody is in it: a phone looks
+ * only once, and a 20 that comes a moment later would make 2035 of the 35 that is typed.
  */
-export function TextInput({ autoFocus = false, ref, ...input }: Props) {
+export function TextInput({ autoFocus = false, ref, onChangeText, ...input }: Props) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
@@ -20,5 +27,21 @@ export function TextInput({ autoFocus = false, ref, ...input }: Props) {
     [wantsFocus, stands],
   );
 
-  return <PlatformInput {...input} ref={field} />;
+  const { value = '', selectTextOnFocus } = input;
+  const typedAt = useRef(-Infinity);
+  useEffect(() => {
+    if (!selectTextOnFocus || performance.now() - typedAt.current < ANSWER_MS) return;
+    if (field.current?.isFocused()) selectAll(field.current, value);
+  }, [value, selectTextOnFocus]);
+
+  return (
+    <PlatformInput
+      {...input}
+      ref={field}
+      onChangeText={(text) => {
+        typedAt.current = performance.now();
+        onChangeText?.(text);
+      }}
+    />
+  );
 }
