@@ -1,6 +1,7 @@
 import fc from 'fast-check';
 import { asha, half, katli as packedKatli, modak, pick, quarter } from '../../tests/examples';
 import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct } from '../foundation/saleRecords';
+import type * as Session from '../foundation/session/session';
 import { logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
 import { usePOSStore } from './cartStore';
@@ -340,6 +341,23 @@ describe('the copy on the phone', () => {
     ).toMatchObject({
       activeBillId: 'bill_1',
       nextBillIndex: 3,
+    });
+  });
+
+  test.each([
+    ['the person signs in again', '9820010003', false, ['bill_1', 'bill_4']],
+    ['somebody else signs in', '9820010001', false, [expect.any(String)]],
+    ['somebody else has signed in already', '9820010001', true, [expect.any(String)]],
+  ])('is only for whose it was: %s', async (_who, mobile, isIn, open) => {
+    await jest.isolateModulesAsync(async () => {
+      const { keyValue: storage } = require('../platform/keyValue') as { keyValue: typeof keyValue };
+      const { loginWithPin } = require('../foundation/session/session') as typeof Session;
+      await storage.set(KEY, JSON.stringify({ ...twoBills, staffId: '3' }));
+      if (isIn) await loginWithPin(mobile, '2468');
+      const { usePOSStore: bills } = require('./cartStore') as { usePOSStore: typeof usePOSStore };
+      await written();
+      if (!isIn) await loginWithPin(mobile, '2468');
+      expect(bills.getState().bills.map(({ id }) => id)).toEqual(open);
     });
   });
 

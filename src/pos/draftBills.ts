@@ -1,5 +1,6 @@
 import { inTurn } from '../foundation/inTurn';
 import type { PosBill } from '../foundation/saleRecords';
+import { ownerOfWork } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 
 const KEY = '@kvr_pos_draft_bills_v1';
@@ -12,14 +13,20 @@ const next = inTurn();
 const isBill = (value: Partial<PosBill> | null): boolean =>
   typeof value?.id === 'string' && Array.isArray(value.cart) && !!value.customer;
 
-/** The open bills as the app was left; null when there were none worth keeping. */
+type Saved = Partial<OpenBills> & {
+  /** Whose bills they are; empty when nobody was signed in. */
+  staffId?: string;
+};
+
+/** The open bills as the app was left; null when there were none worth keeping, or somebody else's. */
 export async function readDraftBills(): Promise<OpenBills | null> {
   const text = await next(() => keyValue.get(KEY));
   if (text === null) return null;
-  const saved = JSON.parse(text) as Partial<OpenBills> | null;
+  const saved = JSON.parse(text) as Saved | null;
   if (!Array.isArray(saved?.bills) || !saved.bills.every(isBill)) throw new Error('no list of bills');
   const [first] = saved.bills;
   if (!first) return null;
+  if (saved.staffId && saved.staffId !== (await ownerOfWork(saved.staffId))) return null;
   const active = saved.bills.find(({ id }) => id === saved.activeBillId) ?? first;
   const after = saved.bills.length + 1;
   return {
@@ -46,6 +53,13 @@ export const deleteDraftBills = (): Promise<void> => store(() => keyValue.remove
 export const keepDraftBills = ({ bills, activeBillId, nextBillIndex }: OpenBills): Promise<void> =>
   bills.length <= 1 && !bills.some(holdsWork)
     ? deleteDraftBills()
-    : store(() =>
-        keyValue.set(KEY, JSON.stringify({ bills, activeBillId, nextBillIndex, savedAt: Date.now() })),
-      );
+    : store(async () => {
+        const saved = {
+          bills,
+          activeBillId,
+          nextBillIndex,
+          savedAt: Date.now(),
+          staffId: await ownerOfWork(),
+        };
+        await keyValue.set(KEY, JSON.stringify(saved));
+      });

@@ -65,8 +65,19 @@ function isOver(token: string): boolean {
   return expiry !== null && expiry <= Date.now();
 }
 
-/** Whose work waits on the phone since their token ended. */
+/** Whose work the phone holds: it outlives their sign-in until somebody else comes. */
 let workOf = '';
+
+/**
+ * Whose work the phone holds. Work that is stored for longer than a run is stored with this id; when
+ * nobody has signed in since, it is still that of the person it was `storedFor`.
+ */
+export async function ownerOfWork(storedFor = ''): Promise<string> {
+  if (workOf) return workOf;
+  const id = String((await storedUser())?.salesman_id ?? '');
+  // Somebody may have signed in meanwhile.
+  return (workOf ||= id || storedFor);
+}
 
 /** Keeps what a successful reply brought. A phone that cannot store it is not signed in, and says so by throwing. */
 async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
@@ -82,8 +93,9 @@ async function keepSignIn(reply: SignInReply): Promise<SignInReply> {
   }
   setCacheScope(user.salesman_id);
   // Somebody else does not go on with it, just as after a sign-out.
-  if (workOf && workOf !== String(user.salesman_id)) beforeSignOut.tell();
-  workOf = '';
+  const staffId = String(user.salesman_id ?? '');
+  if (workOf && workOf !== staffId) beforeSignOut.tell();
+  workOf = staffId;
   onSignedIn.tell();
   return reply;
 }
@@ -175,13 +187,14 @@ async function forgetPerson(): Promise<void> {
 /** Signs the person out on this phone; the back office is not told. */
 export const logout = singleFlight(async () => {
   beforeSignOut.tell();
+  workOf = '';
   await forgetPerson();
   onSignedOut.tell();
 });
 
 /** Has the person sign in again, as the token has run out or the back office no longer takes it. */
 export const endToken = singleFlight(async () => {
-  workOf = String((await storedUser())?.salesman_id ?? '');
+  await ownerOfWork();
   await forgetPerson();
   onTokenEnded.tell();
 });
