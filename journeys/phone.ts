@@ -1,4 +1,6 @@
+import assert from 'node:assert/strict';
 import { after, afterEach, before, beforeEach } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright-core';
 import type { BackOffice } from '../backoffice/server.ts';
 import { openBrowser, type Size, type Visit, visit } from './browser.ts';
@@ -63,4 +65,13 @@ export function phone({ staffId, size }: { staffId?: number; size?: Size } = {})
     type,
     shows: (text) => here.page.getByText(text, { exact: true }).first().waitFor(),
   };
+}
+
+/** Waits for something that no text on the screen tells. */
+export async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
+  const end = Date.now() + 20_000;
+  while (!(await isSo())) {
+    assert.ok(Date.now() < end, 'It did not happen in time.');
+    await sleep(50);
+  }
 }

@@ -1,9 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { setTimeout as sleep } from 'node:timers/promises';
 import readQr from 'jsqr';
 import type { Fields } from '../backoffice/server.ts';
-import { phone } from './phone.ts';
+import { phone, until } from './phone.ts';
 
 /** The package is CommonJS: its function arrives as the default of its default. */
 const decodeQr = (readQr as unknown as { default: typeof readQr }).default;
@@ -21,15 +20,6 @@ const chooseMethod = (name: string) => shop.page.getByRole('radio', { name, exac
 
 /** What the back office was told of the bills sold here. */
 const booked = (): Fields[] => shop.office.shop.bills.map(({ fields }) => fields);
-
-/** Waits for something that no text on the screen tells. */
-async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
-  const end = Date.now() + 20_000;
-  while (!(await isSo())) {
-    assert.ok(Date.now() < end, 'It did not happen in time.');
-    await sleep(50);
-  }
-}
 
 /** The amount to collect, as the salesman reads it. */
 const toCollect = () => shop.page.getByLabel(/^To Collect ₹/);

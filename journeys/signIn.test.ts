@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import { phone } from './phone.ts';
+import { phone, until } from './phone.ts';
 
 const MONTH_MS = 31 * 24 * 3_600_000;
 const SALESMAN = '9820010003';
@@ -51,9 +51,27 @@ test('in with the PIN, out by hand, and the next person finds the number of the 
   await isAtTheDoor();
 });
 
-test('a token that ends while the app is open leads back to the sign-in screen', async () => {
+test('a sign-in that has run out asks for the PIN once, and not again on a clock that runs ahead', async () => {
   await enterWithPin(SALESMAN);
   await isInside();
   await here.page.clock.fastForward(MONTH_MS);
-  await isAtTheDoor();
+  await shows('Please sign in again');
+  await enterWithPin(SALESMAN);
+  await isInside();
+  const beats = here.office.shop.heartbeats.length;
+  await here.page.clock.runFor(100_000);
+  await until(() => here.office.shop.heartbeats.length > beats);
+});
+
+test('a sign-in that the back office ends says so, and the open bill waits for its person over a restart', async () => {
+  await enterWithPin(SALESMAN);
+  await press('Add Kaju Katli');
+  here.office.faults.add({ on: 'kq_staff_heartbeat', kind: 'refuse', error: 'Token expired', status: 401 });
+  await here.page.clock.runFor(45_000);
+  await shows('Please sign in again');
+  here.office.faults.clear();
+  await here.page.reload();
+  await shows('Please sign in again');
+  await enterWithPin(SALESMAN);
+  await press(/^Open cart/);
 });

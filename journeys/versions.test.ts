@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone } from './phone.ts';
+import { phone, until } from './phone.ts';
 
 const here = phone();
 const { press, shows } = here;
@@ -16,4 +16,11 @@ test('a phone with an old package is asked to install the new one, and may put i
   // For this run only.
   await here.page.reload();
   await shows('Update Required');
+});
+
+test('whoever is signed in stays in touch with the shop while the new package is asked for', async () => {
+  here.office.shop.manifest = { version: '1.4.0', versionCode: 25 };
+  await here.signIn(3);
+  await shows('Update Required');
+  await until(() => here.office.shop.heartbeats.length > 0);
 });

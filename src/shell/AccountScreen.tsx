@@ -8,7 +8,8 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import type { ApiEnvelope } from '../foundation/requests/transport';
 import { lastMobile } from '../foundation/session/lastMobile';
-import { getUser, logout, setStaffPin, type StaffUser } from '../foundation/session/session';
+import { logout, setStaffPin } from '../foundation/session/session';
+import { useUser } from '../foundation/session/useUser';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
@@ -25,7 +26,7 @@ type Props = Pick<PageInputs, 'onNavigate' | 'onBack' | 'onLogoutSuccess' | 'per
 
 /** Everybody's own page: who is signed in, every page that is open to them, the PIN and the way out. */
 export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions, role, nav }: Props) {
-  const [user, setUser] = useState<StaffUser | null>(null);
+  const user = useUser();
   const [mobile, setMobile] = useState('');
   const [search, setSearch] = useState('');
   const [setsPin, setSetsPin] = useState(false);
@@ -33,7 +34,6 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
   const insets = useInsets();
 
   useEffect(() => {
-    void getUser().then(setUser);
     void lastMobile().then(setMobile);
   }, []);
 

@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { Header } from './Header';
 
@@ -16,17 +16,17 @@ test.each([
   expect(onNavigate).toHaveBeenCalledWith('orders');
 });
 
-test('without pending orders there is no bell, and the avatar is S until somebody is known', async () => {
+test('without pending orders there is no bell', async () => {
   await render(<Header />);
   expect(screen.queryByRole('button', { name: /pending orders/ })).toBeNull();
-  expect(screen.getByText('S')).toBeVisible();
 });
 
-test('the avatar carries the initial in capitals and leads to My Account', async () => {
-  office.shop.staff[2]!.name = 'suresh';
-  await loginWithPin('9820010003', '2468');
+test('the avatar is S until somebody is known, then carries their initial, and leads to My Account', async () => {
+  office.shop.staff[0]!.name = 'meera';
   const onNavigate = jest.fn();
   await render(<Header onNavigate={onNavigate} />);
-  await fireEvent.press(await screen.findByText('S'));
+  expect(screen.getByText('S')).toBeVisible();
+  await act(() => loginWithPin('9820010001', '2468'));
+  await fireEvent.press(await screen.findByText('M'));
   expect(onNavigate).toHaveBeenCalledWith('account');
 });

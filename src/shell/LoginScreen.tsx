@@ -10,8 +10,14 @@ import { KatliPattern } from './signIn/KatliPattern';
 import { useSignIn } from './signIn/useSignIn';
 import { VersionTag } from './VersionTag';
 
+type Props = {
+  onSuccess: () => void;
+  /** Nobody signed out: the last sign-in ended by itself, maybe in the middle of a sale. */
+  hasEnded?: boolean;
+};
+
 /** What everybody meets who is not signed in: a number, then a one-time code or the security PIN. */
-export function LoginScreen({ onSuccess }: { onSuccess: () => void }) {
+export function LoginScreen({ onSuccess, hasEnded }: Props) {
   const signIn = useSignIn(onSuccess);
   const insets = useInsets();
   const { error, notice } = signIn;
@@ -36,6 +42,18 @@ export function LoginScreen({ onSuccess }: { onSuccess: () => void }) {
           </Text>
           <Text style={styles.line}>Staff sign in to continue sales</Text>
         </View>
+
+        {hasEnded && (
+          <View accessibilityRole="alert" style={styles.ended}>
+            <Icon name="clock" size={20} color={colors.primary} />
+            <View style={styles.endedWords}>
+              <Text style={styles.endedTitle}>Please sign in again</Text>
+              <Text style={styles.endedText}>
+                Your last sign-in has ended. Open bills and unsent work are safe on this phone.
+              </Text>
+            </View>
+          </View>
+        )}
 
         <View style={styles.card}>
           {signIn.asksForCode ? <CodeStep signIn={signIn} /> : <EntryStep signIn={signIn} />}
@@ -109,6 +127,20 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
     ...elevation.md,
   },
+  ended: {
+    flexDirection: 'row',
+    gap: 12,
+    width: '100%',
+    maxWidth: 440,
+    padding: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  endedWords: { flex: 1, gap: 2 },
+  endedTitle: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  endedText: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textSecondary },
   message: { flexDirection: 'row', gap: 9, padding: 11, borderRadius: radius.sm },
   messageText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
   footer: { alignItems: 'center', gap: spacing.xs },

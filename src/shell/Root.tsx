@@ -10,6 +10,7 @@ import { useAppFonts } from '../foundation/useAppFonts';
 import { keepAwake } from '../platform/keepAwake';
 import { KeyboardProvider } from '../platform/keyboard';
 import { usePOSStore } from '../pos/cartStore';
+import { holdsWork } from '../pos/draftBills';
 import { LoginScreen } from './LoginScreen';
 import { NativeUpgradeGate } from './NativeUpgradeGate';
 import { needsNativeUpgrade, useMinNativeVersion } from './nativeVersion';
@@ -24,7 +25,9 @@ export default function App() {
   const fontsReady = useAppFonts();
   const minimum = useMinNativeVersion();
   const [upgradePutOff, setUpgradePutOff] = useState(false);
-  const { presence, staffId, place, move, enter, leave } = useStaff();
+  const { presence, staffId, hasEnded, place, move, enter, leave } = useStaff();
+  // Whoever signs out leaves no work behind.
+  const workWaits = usePOSStore(({ bills }) => bills.some(holdsWork));
   useAutoUpdate(() => usePOSStore.getState().getItemsCount() === 0);
 
   useEffect(() => {
@@ -42,9 +45,17 @@ export default function App() {
           <>
             <View {...withoutDoubleTaps} style={styles.white}>
               {fontsReady && (presence === 'signed in' || presence === 'to return') && (
-                <Shell key={staffId} place={place} move={move} leave={leave} />
+                <Shell
+                  key={staffId}
+                  inFront={presence === 'signed in'}
+                  place={place}
+                  move={move}
+                  leave={leave}
+                />
               )}
-              {fontsReady && presence === 'signed out' && <LoginScreen onSuccess={enter} />}
+              {fontsReady && presence === 'signed out' && (
+                <LoginScreen onSuccess={enter} hasEnded={hasEnded || workWaits} />
+              )}
             </View>
             <Modal
               visible={presence === 'to return'}
@@ -52,7 +63,7 @@ export default function App() {
               avoidKeyboard={false}
               onRequestClose={() => {}}
             >
-              <LoginScreen onSuccess={enter} />
+              <LoginScreen onSuccess={enter} hasEnded />
             </Modal>
             <InternetLockoutModal />
             <GlobalCustomAlertHost />

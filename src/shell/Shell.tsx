@@ -15,13 +15,15 @@ import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
 
 type Props = {
+  /** False while the sign-in screen covers the pages: they rest, and look for news when it goes. */
+  inFront: boolean;
   place: Navigation;
   move: Dispatch<NavigationEvent>;
   leave: () => void;
 };
 
 /** The signed-in app: the tabs side by side, any other page over them, and the bars below. */
-export function Shell({ place, move, leave }: Props) {
+export function Shell({ inFront, place, move, leave }: Props) {
   const { current, history, tabs, visited, rights } = place;
   const keyboard = useKeyboard();
   const [inboxChatOpen, setInboxChatOpen] = useState(false);
@@ -32,7 +34,7 @@ export function Shell({ place, move, leave }: Props) {
 
   // A page over the tabs leaves the last one in front.
   const lastTab = [...history, current].findLast((page) => isTab(place, page));
-  const inFront = tabs.findIndex(({ key }) => key === lastTab);
+  const shownTab = tabs.findIndex(({ key }) => key === lastTab);
 
   const navigate = (to: PageKey): void => move({ type: 'navigate', to });
   const inputs: ShellInputs = {
@@ -71,12 +73,12 @@ export function Shell({ place, move, leave }: Props) {
       <View style={styles.fill}>
         <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
           <View style={styles.fill} aria-hidden={!onTab}>
-            <Pager index={Math.max(0, inFront)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
+            <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
               {tabs.map(({ key }) => (
                 <PageSlot
                   key={key}
                   page={visited.includes(key) ? key : null}
-                  active={key === current}
+                  active={inFront && key === current}
                   inputs={inputs}
                 />
               ))}
@@ -84,7 +86,7 @@ export function Shell({ place, move, leave }: Props) {
           </View>
           {!onTab && (
             <View style={styles.over}>
-              <PageSlot key={current} page={current} active inputs={inputs} />
+              <PageSlot key={current} page={current} active={inFront} inputs={inputs} />
             </View>
           )}
         </KeyboardShell>

@@ -1,21 +1,12 @@
-import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, Text } from 'react-native';
-import { getUser } from '../foundation/session/session';
+import { useUser } from '../foundation/session/useUser';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from './pages';
 
 /** The signed-in person's initial, which opens My Account. */
 export function UserAvatarBtn({ onNavigate, size = 32 }: { onNavigate?: Navigate; size?: number }) {
-  const [name, setName] = useState('');
-
-  useEffect(() => {
-    getUser().then(
-      (user) => setName(user?.username ?? ''),
-      () => {},
-    );
-  }, []);
-
+  const initial = useUser()?.username?.[0] ?? 'S';
   return (
     <Pressable
       accessibilityRole="button"
@@ -31,7 +22,7 @@ export function UserAvatarBtn({ onNavigate, size = 32 }: { onNavigate?: Navigate
         pressed && styles.pressed,
       ]}
     >
-      <Text style={[styles.letter, { fontSize: size * 0.44 }]}>{(name[0] ?? 'S').toUpperCase()}</Text>
+      <Text style={[styles.letter, { fontSize: size * 0.44 }]}>{initial.toUpperCase()}</Text>
     </Pressable>
   );
 }

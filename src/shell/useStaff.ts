@@ -21,6 +21,7 @@ type Presence = 'unknown' | 'signed in' | 'to return' | 'signed out';
 export function useStaff() {
   const [presence, setPresence] = useState<Presence>('unknown');
   const [staffId, setStaffId] = useState('');
+  const [hasEnded, setHasEnded] = useState(false);
   const [place, move] = useReducer(navigation, START);
   const reading = useNewestWins();
 
@@ -46,6 +47,7 @@ export function useStaff() {
     if (id !== staffId) move({ type: 'signed out' });
     if (stored) hold(stored, stored.permissions);
     setStaffId(id);
+    setHasEnded(false);
     setPresence('signed in');
   }
 
@@ -54,12 +56,14 @@ export function useStaff() {
   function leave(): void {
     reading.drop();
     move({ type: 'signed out' });
+    setHasEnded(false);
     setPresence('signed out');
   }
   const hearSignOut = useEffectEvent(leave);
 
   const hearTokenEnd = useEffectEvent(() => {
     reading.drop();
+    setHasEnded(true);
     setPresence((now) => (now === 'signed in' ? 'to return' : now));
   });
 
@@ -85,5 +89,14 @@ export function useStaff() {
     };
   }, [presence]);
 
-  return { presence, staffId, place, move, enter, leave };
+  return {
+    presence,
+    staffId,
+    /** The last sign-in ended by itself, maybe before this run: the person is to be told. */
+    hasEnded,
+    place,
+    move,
+    enter,
+    leave,
+  };
 }

@@ -1,0 +1,13 @@
+import { useEffect, useState } from 'react';
+import { getUser, onSignedIn, type StaffUser } from './session';
+
+/** The signed-in person's record. A page that was opened while nobody was signed in has it after the sign-in. */
+export function useUser(): StaffUser | null {
+  const [user, setUser] = useState<StaffUser | null>(null);
+  useEffect(() => {
+    const read = (): void => void getUser().then(setUser);
+    read();
+    return onSignedIn.add(read);
+  }, []);
+  return user;
+}
