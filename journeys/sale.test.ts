@@ -151,6 +151,21 @@ test('a sale without a connection is finished at once and booked once it is back
   assert.equal(booked().length, 1);
 });
 
+test('a sale that the app did not live to see saved is ended at the next start, and booked once', async () => {
+  await toCheckout('Kaju Katli');
+  const answer = shop.office.faults.hold('kq_save_bill', 1);
+  await press('Save & Print');
+  await until(() => shop.office.requests.includes('kq_save_bill'));
+  await shop.page.reload();
+  await shows('Bill saved');
+  await press('OK');
+  answer();
+  await press('Add Milk Peda');
+  await shop.page.getByRole('button', { name: /^Open cart.* 1 item/ }).waitFor();
+  await until(() => shop.office.shop.bills[0]?.prints === 1);
+  assert.equal(booked().length, 1);
+});
+
 test('the QR code comes into sight when UPI is chosen, and when the checkout opens with it', async () => {
   const isInSight = async () => {
     const code = await shop.page.getByRole('img', { name: /^QR code to pay/ }).boundingBox();

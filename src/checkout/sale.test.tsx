@@ -11,6 +11,7 @@ import { keepToken } from '../foundation/session/token';
 import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../pos/catalogue';
 import { ALL_CLOSED, CounterSheets } from '../pos/CounterSheets';
+import { finishSale } from '../pos/saleUnderWay';
 import { useCounterCatalogue } from '../pos/useCounterCatalogue';
 
 const store = usePOSStore.getState();
@@ -73,6 +74,8 @@ test('a refusal keeps everything that was entered, and says why', async () => {
   await type('Customer Name (new)', 'Ravi');
   await press('Save Bill');
   expect(await screen.findByText('Only 100 g left')).toBeTruthy();
+  // What was refused is not booked behind the salesman's back at the next start.
+  expect(await finishSale()).toEqual([]);
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);

@@ -5,10 +5,11 @@ import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
 import type { CartLine, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
 import { haptics } from '../platform/haptics';
-import { saveBill, STALE_RATES_RE } from '../pos/billing';
+import { referenceOf, saveBill, STALE_RATES_RE } from '../pos/billing';
 import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, refreshCatalogIfStale } from '../pos/catalogue';
 import { getCustomerDues } from '../pos/customers';
+import { forgetSale, keepSale } from '../pos/saleUnderWay';
 import { saveOrder } from '../pos/saveOrder';
 import { checkoutMoney, type CheckoutMoney } from './checkoutMoney';
 import {
@@ -73,12 +74,15 @@ function errorOf(sale: Sale): string {
 
 async function send(sale: Sale, print: boolean): Promise<SaleResult> {
   if (!isOrderType(sale.state.documentType)) {
-    const bill = billInput(sale);
+    const input = billInput(sale);
+    const bill = { ...input, clientRef: referenceOf(input) };
+    await keepSale({ bill, print });
     const saved = await saveBill(bill);
     bookDues(sale.bill, bill.customerOwes);
     return billResult(sale, saved, print);
   }
   const order = orderInput(sale);
+  await keepSale({ order, print });
   const result = orderResult(sale, await saveOrder(order, print), print);
   if (!isChosen(sale.bill.customer) && sale.mobile.length >= 10) {
     void offlineBillingStorage.saveCustomersCache({
@@ -146,7 +150,9 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       dispatch({ type: 'saved' });
       if (result.printed) void printSale(result);
       onCompleteBill(result, sale.bill.id);
+      void forgetSale();
     } catch (error) {
+      void forgetSale();
       haptics.error();
       // The sign-in screen that opens over the checkout says it already.
       const message = isSignedOutRefusal(error)

@@ -75,7 +75,7 @@ const formOf = (bill: BillSaveInput, isReplay: boolean): FormFields => ({
 /** What the customer owed from earlier moves by itself and makes no other sale. */
 const NO_EARLIER_DUES = { prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
 
-const referenceOf = (bill: BillSaveInput): string =>
+export const referenceOf = (bill: BillSaveInput): string =>
   bill.clientRef || saleReference('kvr', bill.cart, formOf({ ...bill, ...NO_EARLIER_DUES }, false));
 
 /** The phone's own list learns who bought, for the next search without a connection. */

@@ -35,6 +35,7 @@ import {
   withQty,
 } from './pricing';
 import { productById } from './productIndex';
+import { finishSale } from './saleUnderWay';
 
 type LineId = CartLine['line_id'];
 
@@ -327,9 +328,13 @@ export async function hydrateDraftBills(): Promise<boolean> {
   const live = usePOSStore.getState().bills;
   hydrating = true;
   try {
+    const sold = new Set((await finishSale()).map(({ line_id }) => line_id));
     const saved = await readDraftBills();
     if (!saved || resets !== before) return false;
     usePOSStore.setState((state) => (state.bills === live ? saved : joined(saved, state)));
+    const { bills, finalizeCheckout } = usePOSStore.getState();
+    const soldBill = bills.find(({ cart }) => cart.some(({ line_id }) => sold.has(line_id)));
+    if (soldBill) finalizeCheckout(soldBill.id);
     // The network may have been quicker than the phone.
     followPrices();
     return true;

@@ -1,5 +1,5 @@
 import { num } from '../foundation/numbers';
-import { outbox } from '../foundation/offline/outbox';
+import { type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import type { CartLine } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { printOrderThermal } from '../orders/printOrder';
@@ -103,21 +103,28 @@ const atAgreedPrices = (cart: CartLine[]): string =>
 
 type OrderReply = { order_id?: unknown; tracking_url?: unknown; location_request?: LocationRequest };
 
-/** Takes the order now, or keeps it on the phone until there is a connection, and prints it then if wanted. */
-export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
+/** The order as it is sent at once, and as it waits on the phone: then it is printed when it is booked. */
+function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; later: NewOutboxJob } {
   const params = formOf(order);
   const kind = order.orderType === 'pickup' ? 'Pickup' : 'Delivery';
-  const outcome = await outbox.runOrQueue<OrderReply | null>(
-    {
-      id: saleReference('ord', order.cart, params),
-      kind: 'action',
-      action: 'kq_save_order',
-      params,
-      label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
-      page: 'checkout',
-    },
-    { params: { ...params, cart: atAgreedPrices(order.cart) }, print },
-  );
+  const now: NewOutboxJob = {
+    id: saleReference('ord', order.cart, params),
+    kind: 'action',
+    action: 'kq_save_order',
+    params,
+    label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
+    page: 'checkout',
+  };
+  return { now, later: { ...now, params: { ...params, cart: atAgreedPrices(order.cart) }, print } };
+}
+
+export const queueOrder = (order: OrderSaveInput, print: boolean): Promise<unknown> =>
+  outbox.enqueue(jobsOf(order, print).later);
+
+/** Takes the order now, or keeps it on the phone until there is a connection. */
+export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
+  const { now, later } = jobsOf(order, print);
+  const outcome = await outbox.runOrQueue<OrderReply | null>(now, later);
   if (outcome.queued) return { order_id: 0, queued: true };
 
   const orderId = num(outcome.data?.order_id);
