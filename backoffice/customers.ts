@@ -1,3 +1,4 @@
+import { noise } from './noise.ts';
 import { PLACES } from './town.ts';
 
 /** A customer's record as the back office keeps it. */
@@ -9,6 +10,9 @@ export type CustomerRow = {
   credit_balance: number;
   segment: string;
   address: string;
+  pincode: string;
+  lat: number;
+  lng: number;
   gstin: string;
 };
 
@@ -33,6 +37,7 @@ const SHOPS = [
 /** The regulars of the demo shop. */
 export function regularCustomers(): CustomerRow[] {
   return [...SHOPS, ...PEOPLE.map((name) => [name, ''] as const)].map(([name, gstin], index) => {
+    const { name: street, pincode, lat, lng } = PLACES[index % PLACES.length]!;
     // Every third regular has something open, a few have paid in advance.
     const due = index % 3 === 0 ? 240 + ((index * 385) % 4200) : index % 17 === 5 ? -500 : 0;
     return {
@@ -41,7 +46,11 @@ export function regularCustomers(): CustomerRow[] {
       mobile: String(9822000000 + index * 7919),
       credit_balance: index === 0 ? 128450 : due,
       segment: index % 9 === 0 ? 'VIP' : 'Regular',
-      address: `${index + 4}, ${PLACES[index % PLACES.length]!.name}`,
+      address: `${index + 4}, ${street}`,
+      pincode,
+      // Somewhere along the street.
+      lat: Number((lat + noise(index) * 0.004).toFixed(5)),
+      lng: Number((lng + noise(index + 1) * 0.004).toFixed(5)),
       gstin,
     };
   });

@@ -1,7 +1,7 @@
 import { findGrade, type Found, priceOfPack, type Product, type SoldLine } from './catalogue.ts';
 import type { Shop, Staff } from './shop.ts';
 import { serverTime } from './time.ts';
-import { CITY, PLACES } from './town.ts';
+import { CITY } from './town.ts';
 
 export type OrderLine = {
   id: number;
@@ -76,6 +76,9 @@ export type OrderRow = {
 };
 
 export type CounterOrder = OrderRow & Required<Pick<OrderRow, 'fields'>>;
+/** Nothing more happens to these. */
+export const DONE = ['delivered', 'picked_up', 'cancelled'];
+
 export const isFromCounter = (order: OrderRow): order is CounterOrder => !!order.fields;
 
 const MINUTE_MS = 60_000;
@@ -188,6 +191,21 @@ export function move(order: OrderRow, status: string, { id, name }: Staff, at = 
   note(order, status, NOTES[status]?.(order) ?? '', at);
 }
 
+/** Goods go back on the shelf, and money that was paid online is asked back for the customer. */
+export function cancel(order: OrderRow, reason: string): void {
+  order.status = 'cancelled';
+  note(order, 'cancelled', reason);
+  refund(order, order.total_amount);
+}
+
+/** The owner decides a refund; cash is given back at the counter. */
+export function refund(order: OrderRow, amount: number): OrderRow['refunds'][number] | null {
+  if (order.payment_mode !== 'ONLINE' || order.payment_status !== 'paid' || !amount) return null;
+  const asked = { id: order.id * 10 + order.refunds.length, amount, status: 'requested' };
+  order.refunds.push(asked);
+  return asked;
+}
+
 /** The first one signs in to the app as well. */
 export const RIDERS = [
   { id: 5, name: 'Imran Shaikh', phone: '9820010005', is_online: 1, last_lat: 18.5201, last_lng: 73.8446 },
@@ -235,7 +253,7 @@ const MORNING = `
 1180 | Anand Phadke | ready | website | 1 Kaju Pista Roll 500g | paid | 4
 1300 | Sai Mangal Karyalaya | confirmed | pos | 40 Motichoor Ladoo 1kg + 25 Kaju Katli 1kg | part 20000
 1520 | Meenakshi Sundaram | confirmed | whatsapp | 3 Mysore Pak 1kg + 2 Moong Dal Halwa 500g | part 500
-2900 | Rohit Bafna | confirmed | website | 15 Diwali Hamper | paid
+2900 | Rohit Bafna | confirmed | website | 80 Diwali Hamper | paid
 4300 | Asha Kale | confirmed | pos | 5 Puran Poli Box of 12 | part 400`;
 
 const GIFT = {
@@ -294,7 +312,6 @@ const PATHS: Record<string, string[]> = {
   rider_arrived: ['preparing', 'ready', 'out_for_delivery', 'rider_arrived'],
   delivered: ['preparing', 'ready', 'out_for_delivery', 'delivered'],
   picked_up: ['preparing', 'ready', 'picked_up'],
-  cancelled: ['cancelled'],
 };
 
 /** The orders that the demo starts with, the newest first. */
@@ -310,7 +327,6 @@ export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff
       const at = now - Number(ago) * MINUTE_MS;
       const customer = shop.customers.find((one) => one.name === name)!;
       const items = goods.split(' + ').map((wish) => lineOfWish(shop.products, wish));
-      const place = PLACES.find((one) => customer.address.endsWith(one.name));
       const order = newOrder(at, {
         id: 7200 - nth,
         source,
@@ -318,18 +334,19 @@ export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff
         customer_id: customer.id,
         customer_name: name,
         customer_mobile: customer.mobile,
-        delivery_address: `${customer.address}, ${CITY} ${place?.pincode}`,
-        lat: place?.lat,
-        lng: place?.lng,
+        delivery_address: `${customer.address}, ${CITY} ${customer.pincode}`,
+        lat: customer.lat,
+        lng: customer.lng,
         delivery_charge: items.reduce((sum, { subtotal }) => sum + subtotal, 0) < 1000 ? 40 : 0,
         ...paymentOf(payment),
         ...special[name],
       });
       if (rider) giveTo(order, Number(rider));
+      if (status === 'cancelled') cancel(order, 'Customer ordered twice');
       const person = shop.staff.find(({ id }) => id === Number(packer)) ?? shop.staff[0]!;
       const steps = PATHS[status] ?? [];
       steps.forEach((step, place) => move(order, step, person, at + (place + 1) * 4 * MINUTE_MS));
-      if (!steps.length) order.status = status;
+      order.status = status;
       return order;
     });
 }

@@ -9,17 +9,20 @@ import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { ads } from './routes/ads.ts';
 import { bills } from './routes/bills.ts';
+import { bookings } from './routes/bookings.ts';
 import { catalogue, productPictures } from './routes/catalogue.ts';
 import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
 import { mixes } from './routes/mixes.ts';
-import { orderPaths, orders } from './routes/orders.ts';
+import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
+import { placePaths, places } from './routes/places.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
+import { supportRequestPaths } from './routes/supportRequests.ts';
 import { versions } from './routes/versions.ts';
 import { openShop, type Shop, type Staff } from './shop.ts';
 
@@ -34,8 +37,26 @@ export type Actions = Record<string, (call: Call) => unknown>;
 /** What a JSON path answers, by its method and path ("POST /orders/:id/status"). The path's parameters stand among the fields. */
 export type Paths = Record<string, (call: Call & { body: Record<string, unknown> }) => unknown>;
 
-const ACTIONS: Actions = { ...staff, ...catalogue, ...bills, ...customers, ...mixes, ...orders, ...factory };
-const PATHS: Paths = { ...dashboard, ...ads, ...orderPaths, ...factoryPaths, ...factoryStockPaths };
+const ACTIONS: Actions = {
+  ...staff,
+  ...catalogue,
+  ...bills,
+  ...customers,
+  ...mixes,
+  ...orders,
+  ...places,
+  ...bookings,
+  ...factory,
+};
+const PATHS: Paths = {
+  ...dashboard,
+  ...ads,
+  ...placePaths,
+  ...supportRequestPaths,
+  ...orderPaths,
+  ...factoryPaths,
+  ...factoryStockPaths,
+};
 
 const SALES = '/api/v1/sales';
 
@@ -135,6 +156,7 @@ export class BackOffice {
     realtime(app, () => this.shop);
     qrPictures(app);
     productPictures(app, () => this.shop);
+    bagPhotos(app, () => this.shop);
     if (site) app.get('*', serveStatic({ root: site }));
   }
 

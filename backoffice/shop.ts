@@ -4,6 +4,8 @@ import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
 import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
+import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
+import type { AddressRow, SharedPlace } from './town.ts';
 
 /** What the demo shop knows and remembers. Each area adds its own records here. */
 export type Staff = {
@@ -46,6 +48,14 @@ export type Shop = {
   readonly orders: OrderRow[];
   /** Those of them that the counter took since the demo started, in their order. */
   readonly counterOrders: CounterOrder[];
+  /** Photos of packed bags by their file names. */
+  bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
+  supportRequests: SupportRequestRow[];
+  /** Addresses that staff saved, and places that customers shared on WhatsApp, by mobile. */
+  savedAddresses: Map<string, AddressRow[]>;
+  sharedPlaces: Map<string, SharedPlace>;
+  /** Numbers of the delivery runs that were sent out. */
+  runs: string[];
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
@@ -175,6 +185,11 @@ export function openShop(): Shop {
     get counterOrders() {
       return (orders ?? []).filter(isFromCounter).toReversed();
     },
+    bagPhotos: new Map(),
+    supportRequests: supportRequests(),
+    savedAddresses: new Map(),
+    sharedPlaces: new Map(),
+    runs: [],
     heartbeats: [],
     disconnects: [],
     availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },

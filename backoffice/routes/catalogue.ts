@@ -28,7 +28,7 @@ const MAY_COLLECT = new Set(['owner', 'manager', 'salesman']);
 const byProduct = <T>(products: readonly Product[], listOf: (product: Product) => T[]): Record<string, T[]> =>
   Object.fromEntries(products.map((product) => [product.id, listOf(product)]));
 
-function replace(shop: Shop, product: Product): void {
+export function replace(shop: Shop, product: Product): void {
   shop.products = shop.products.map((one) => (one.id === product.id ? product : one));
 }
 

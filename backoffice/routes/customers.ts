@@ -28,6 +28,9 @@ export function rememberCustomer(shop: Shop, fields: Record<string, string>): vo
     credit_balance: 0,
     segment: 'Regular',
     address: fields.delivery_address ?? '',
+    pincode: fields.shipping_pincode ?? '',
+    lat: Number(fields.lat) || 0,
+    lng: Number(fields.lng) || 0,
     gstin: fields.cust_gstin ?? '',
   });
 }

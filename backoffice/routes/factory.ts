@@ -156,7 +156,7 @@ type Plan = {
   batches: { recipe_id: number; output_qty: number; is_custom: boolean; items: BatchLine[] }[];
 };
 
-function makePlan({ shop, staff, body }: Parameters<Paths[string]>[0]) {
+export function makePlan({ shop, staff, body }: Pick<Call, 'shop' | 'staff'> & { body: object }) {
   const plan = body as Plan;
   const { factory } = shop;
   if (!plan.batches.length) throw new Refusal('The plan has no batches.');

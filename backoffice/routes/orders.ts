@@ -1,14 +1,27 @@
-import { move, type OrderRow, orderOfForm } from '../orders.ts';
+import type { Hono } from 'hono';
+import { findGrade } from '../catalogue.ts';
+import { Flat } from '../flat.ts';
+import {
+  cancel,
+  DONE,
+  giveTo,
+  move,
+  note,
+  type OrderLine,
+  type OrderRow,
+  orderOfForm,
+  refund,
+  RIDERS,
+} from '../orders.ts';
 import { Refusal } from '../refusal.ts';
-import type { Actions, Paths } from '../server.ts';
+import type { Actions, Call, Env, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
-import { refuseStaleRates } from './catalogue.ts';
+import { refuseStaleRates, replace } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
+import { askForPlace } from './places.ts';
 
 /** How the lists send an order; what happened to it stands in its detail. */
 const inList = ({ fields: _form, prints: _prints, timeline: _timeline, ...order }: OrderRow) => order;
-
-const DONE = ['delivered', 'picked_up', 'cancelled'];
 
 function listOf(shop: Shop, { status = 'all', search = '', limit }: Record<string, string>) {
   const wanted = search.toLowerCase();
@@ -26,9 +39,17 @@ function listOf(shop: Shop, { status = 'all', search = '', limit }: Record<strin
     .map(inList);
 }
 
-function orderWith(shop: Shop, id: unknown): OrderRow {
+export function orderWith(shop: Shop, id: unknown): OrderRow {
   const order = shop.orders.find((one) => one.id === Number(id));
   if (!order) throw new Refusal('Order not found.', 404);
+  return order;
+}
+
+/** An order that something can still be changed about. */
+function openOrder({ shop, fields }: Call): OrderRow {
+  const order = orderWith(shop, fields.id);
+  if (DONE.includes(order.status))
+    throw new Refusal(`Order ${order.order_no} is ${order.status.replaceAll('_', ' ')} already.`);
   return order;
 }
 
@@ -50,6 +71,38 @@ function refuseIfHeld(order: OrderRow, person: Staff): void {
   throw new Refusal(`${name} is packing this order.`, 409, { held_by_name: name });
 }
 
+/** Takes missing goods out of an order, and off the shelf in the shop's books. */
+function takeOut(shop: Shop, order: OrderRow, lines: { item_id: number; available_qty: number }[]): void {
+  const removed = lines.flatMap(({ item_id, available_qty: left }) => {
+    const line = order.items.find(({ id }) => id === item_id);
+    if (!line || left >= line.quantity) return [];
+    const found = findGrade(shop.products, line.quality_id);
+    if (found) {
+      const stock = (left * (line.weight_grams || 1000)) / 1000;
+      const grades = found.product.grades.map((one) => (one === found.grade ? { ...one, stock } : one));
+      replace(shop, { ...found.product, grades });
+    }
+    const gone = line.quantity - left;
+    const { product_name, quality_name, weight_label, quantity } = line;
+    Object.assign(line, {
+      quantity: left,
+      subtotal: left * line.price_per_unit,
+    } satisfies Partial<OrderLine>);
+    const amount = gone * line.price_per_unit;
+    return [{ product_name, quality_name, weight_label, quantity, removed_qty: gone, amount }];
+  });
+  if (!removed.length) throw new Refusal('Nothing of this order is missing.');
+  order.items = order.items.filter(({ quantity }) => quantity > 0);
+  order.edits.push({ kind: 'out_of_stock', items: removed });
+  const amount = removed.reduce((sum, line) => sum + line.amount, 0);
+  order.subtotal -= amount;
+  order.total_amount -= amount;
+}
+
+function print({ shop, fields }: Call): void {
+  orderWith(shop, fields.order_id).prints++;
+}
+
 export const orders: Actions = {
   kq_save_order: ({ shop, fields }) => {
     const cart = JSON.parse(fields.cart || '[]') as unknown[];
@@ -58,36 +111,93 @@ export const orders: Actions = {
     const order = orderOfForm(shop, fields);
     shop.orders.unshift(order);
     rememberCustomer(shop, fields);
+    const isAsked = fields.location_pending === '1';
+    if (isAsked) askForPlace(shop, order.customer_mobile, order);
     return {
       order_id: order.id,
       tracking_url: `https://demo.example/track/${order.id}`,
-      ...(fields.location_pending === '1' && { location_request: { via: 'whatsapp', sent: true } }),
+      ...(isAsked && { location_request: { via: 'whatsapp', sent: true } }),
     };
   },
   kq_get_orders: ({ shop, fields }) => listOf(shop, fields),
-  kq_trigger_order_print: ({ shop, fields }) => {
-    orderWith(shop, fields.order_id).prints++;
-  },
+  kq_trigger_order_print: print,
+  trigger_print: print,
 };
 
 export const orderPaths: Paths = {
   'GET /orders': ({ shop, fields }) => listOf(shop, fields),
+  'GET /orders/riders': () => RIDERS,
   'GET /orders/:id': ({ shop, fields }) => {
-    const { timeline, edits, refunds, items, ...order } = orderWith(shop, fields.id);
-    return { order: inList({ ...order, timeline, edits, refunds, items }), items, timeline, edits, refunds };
+    const order = orderWith(shop, fields.id);
+    const { items, timeline, edits, refunds } = order;
+    return { order: inList(order), items, timeline, edits, refunds };
   },
   'POST /orders/:id/status': ({ shop, staff, fields, body }) => {
     const order = orderWith(shop, fields.id);
     const status = String(body.status);
     refuseIfHeld(order, staff);
     // A repeated step has done its work already; taking an order over has not.
-    if (order.status === status && (status !== 'preparing' || order.assigned_to === staff.id)) return null;
+    if (order.status === status && (status !== 'preparing' || order.assigned_to === staff.id)) return;
     if (!STEPS[status]?.includes(order.status))
       throw new Refusal(`Order ${order.order_no} is ${order.status.replaceAll('_', ' ')} by now.`);
     if (body.packing_photo_url) order.packing_photo_url = String(body.packing_photo_url);
-    if (body.collected_via === 'cash' || body.collected_via === 'upi')
-      order.payment_mode = body.collected_via === 'upi' ? 'UPI' : 'Cash';
+    if (body.collected_via === 'cash') order.payment_mode = 'Cash';
+    if (body.collected_via === 'upi') order.payment_mode = 'UPI';
     move(order, status, staff);
-    return null;
   },
+  'POST /orders/:id/assign': (call) => {
+    const order = openOrder(call);
+    const rider = RIDERS.find(({ id }) => id === Number(call.body.rider_id));
+    if (!rider) throw new Refusal('This rider no longer works here.');
+    giveTo(order, rider.id);
+    note(order, order.status, `Given to ${rider.name}`);
+    return { rider_name: rider.name };
+  },
+  'POST /orders/:id/unavailable': (call) => {
+    const order = openOrder(call);
+    const oldTotal = order.total_amount;
+    const lines = call.body.lines as { item_id: number; available_qty: number }[];
+    takeOut(call.shop, order, lines);
+    const isEmpty = !order.items.length;
+    // A delivery that does not happen costs nothing either.
+    const asked = refund(order, isEmpty ? oldTotal : oldTotal - order.total_amount);
+    if (isEmpty) {
+      order.status = 'cancelled';
+      order.total_amount = 0;
+    }
+    note(order, order.status, isEmpty ? 'Nothing of it in stock' : 'Items out of stock taken out');
+    const wantsWord = call.body.notify !== false;
+    const notified = wantsWord && !!order.customer_mobile;
+    return {
+      oldTotal,
+      newTotal: order.total_amount,
+      cancelled: isEmpty,
+      refund: asked,
+      notified,
+      notifyNote: wantsWord && !notified ? 'no mobile number' : '',
+    };
+  },
+  'POST /orders/:id/packing-photo': ({ shop, fields, body }) => {
+    const order = orderWith(shop, fields.id);
+    const [, type, data] = /^data:(image\/\w+);base64,(.+)$/s.exec(String(body.base64)) ?? [];
+    if (!type || !data) throw new Refusal('This is no photo.');
+    const name = `${order.id}-${shop.bagPhotos.size + 1}.jpg`;
+    shop.bagPhotos.set(name, { type, bytes: Buffer.from(data, 'base64') });
+    return new Flat({ photo_url: `uploads/packing/${name}` });
+  },
+  'POST /orders/:id/address': (call) => {
+    const address = String(call.body.address ?? '').trim();
+    if (!address) throw new Refusal('The address is empty.');
+    // The old pin would send the rider to the old door.
+    Object.assign(openOrder(call), { delivery_address: address, lat: undefined, lng: undefined });
+  },
+  'POST /orders/:id/delete': (call) => cancel(openOrder(call), String(call.body.reason)),
 };
+
+/** The bags as they were packed, from the media host. */
+export function bagPhotos(app: Hono<Env>, shop: () => Shop): void {
+  app.get('/media/uploads/packing/:file', (c) => {
+    const photo = shop().bagPhotos.get(c.req.param('file'));
+    return photo ? c.body(new Uint8Array(photo.bytes), 200, { 'Content-Type': photo.type }) : c.notFound();
+  });
+}

@@ -1,0 +1,138 @@
+import { findGrade } from '../catalogue.ts';
+import { linesFor } from '../factory.ts';
+import { DONE, type OrderRow } from '../orders.ts';
+import { Refusal } from '../refusal.ts';
+import type { Actions, Call } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+import { makePlan } from './factory.ts';
+
+const DAY_MS = 86_400_000;
+
+/** Open bookings for the days from one to another, counted from today. */
+function bookingsFor(shop: Shop, first: number, last: number): OrderRow[] {
+  const day = (days: number): string => serverTime(Date.now() + days * DAY_MS).slice(0, 10);
+  return shop.orders
+    .filter(({ is_booking, status }) => is_booking && !DONE.includes(status))
+    .filter(({ scheduled_at: at = '' }) => at.slice(0, 10) >= day(first) && at.slice(0, 10) <= day(last))
+    .toSorted((one, other) => (one.scheduled_at! < other.scheduled_at! ? -1 : 1));
+}
+
+const DAYS: Record<string, [first: number, last: number]> = { today: [0, 0], tomorrow: [1, 1], week: [0, 7] };
+
+/** What is booked of each grade against what the shop has. */
+function shortagesOf(shop: Shop, bookings: OrderRow[]) {
+  const booked = new Map<number, number>();
+  for (const { quality_id, quantity, weight_grams } of bookings.flatMap(({ items }) => items))
+    booked.set(
+      quality_id,
+      (booked.get(quality_id) ?? 0) + quantity * (weight_grams ? weight_grams / 1000 : 1),
+    );
+  return [...booked].flatMap(([quality_id, booked_kg]) => {
+    const found = findGrade(shop.products, quality_id);
+    if (!found) return [];
+    const { product, grade } = found;
+    return {
+      quality_id,
+      product_name: product.name,
+      quality_name: grade.quality_name,
+      booked_kg,
+      stock_kg: grade.stock,
+      to_make_kg: Math.max(0, booked_kg - grade.stock),
+    };
+  });
+}
+
+type Wanted = { quality_id: number; to_make_kg: number };
+
+/** Plans what the factory has a recipe for; the rest stays with whoever asked. */
+function plan({ shop, staff }: Call, wanted: Wanted[]): { plan_no: string; left: Wanted[] } {
+  const recipeFor = ({ quality_id }: Wanted) =>
+    shop.factory.recipes.find(({ makes }) => makes.quality_id === quality_id);
+  const batches = wanted.flatMap((one) => {
+    const recipe = recipeFor(one);
+    const output_qty = one.to_make_kg;
+    return recipe
+      ? { recipe_id: recipe.id, output_qty, is_custom: false, items: linesFor(recipe, output_qty) }
+      : [];
+  });
+  const body = {
+    lane: 'factory',
+    priority: 'normal',
+    staff_ids: [],
+    cook_mins: 0,
+    notes: 'Bookings',
+    batches,
+  };
+  const plan_no = batches.length ? makePlan({ shop, staff, body }).plan_no : '';
+  return { plan_no, left: wanted.filter((one) => !recipeFor(one)) };
+}
+
+export const bookings: Actions = {
+  kq_get_bookings: ({ shop, fields }) => {
+    const [first, last] = DAYS[fields.filter ?? ''] ?? [-365, 365];
+    const orders = bookingsFor(shop, first, last);
+    return {
+      orders: orders.map(({ fields: _form, timeline: _timeline, ...order }) => order),
+      to_make: shortagesOf(shop, orders),
+    };
+  },
+  kq_bookings_to_factory: (call) => {
+    const { shop, fields } = call;
+    if (fields.quality_id) {
+      const wanted = { quality_id: Number(fields.quality_id), to_make_kg: Number(fields.target_kg) };
+      const { plan_no } = plan(call, [wanted]);
+      if (!plan_no) throw new Refusal('There is no recipe for this grade. Please tell the factory directly.');
+      return { plan_no };
+    }
+    const missing = shortagesOf(shop, bookingsFor(shop, 0, Number(fields.days_ahead))).filter(
+      ({ to_make_kg }) => to_make_kg > 0,
+    );
+    const { plan_no, left } = plan(call, missing);
+    return {
+      plan_no,
+      count: missing.length - left.length,
+      skipped: missing
+        .filter((one) => left.includes(one))
+        .map((one) => `${one.product_name} ${one.quality_name} (${one.to_make_kg})`),
+    };
+  },
+  /** Every slip in the demo says the same, as nobody reads it. */
+  kq_scan_slip: ({ shop, fields }) => {
+    if (!fields.base64) throw new Refusal('There is no photo.');
+    const customer = shop.customers.find(({ name }) => name === 'Kiran Jadhav')!;
+    const justNow = serverTime(Date.now() - 10 * 60_000);
+    const earlier = shop.orders.find(
+      (order) => order.customer_id === customer.id && order.created_at > justNow,
+    );
+    const item = (name: string, grams: number, quantity: number) => {
+      const product = shop.products.find((one) => one.name === name);
+      return {
+        product_id: product?.id ?? 0,
+        quality_id: product?.grades[0]?.id ?? 0,
+        grams,
+        quantity,
+        raw_line: `${name} ${grams}g x${quantity}`,
+        product_name: name,
+      };
+    };
+    return {
+      customer: { found: true, ...customer },
+      items: [
+        item('Kaju Katli', 500, 2),
+        item('Motichoor Ladoo', 750, 1),
+        item('Special farsan mix', 1000, 1),
+      ],
+      order_type: 'delivery',
+      scheduled_date_raw: 'kal',
+      ready_time: '18:30',
+      reminder_days: 1,
+      advance_amount: 500,
+      advance_mode: 'UPI',
+      notes: 'Box pe "Shubh Vivah" likhna hai',
+      slip_photo_url: 'uploads/slips/61.jpg',
+      is_potential_duplicate: !!earlier,
+      duplicate_order_id: earlier?.id,
+    };
+  },
+};

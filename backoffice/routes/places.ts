@@ -1,0 +1,188 @@
+import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
+import { Flat } from '../flat.ts';
+import { Refusal } from '../refusal.ts';
+import type { Actions, Fields, Paths } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+import {
+  type AddressRow,
+  CITY,
+  kilometresBetween,
+  nearestPlace,
+  placeNamed,
+  SHOP_ADDRESS,
+  SHOP_PLACE,
+} from '../town.ts';
+import { lastTen } from './customers.ts';
+
+/** How long a customer takes to press the button in the WhatsApp message. */
+const ANSWERS_AFTER_MS = 6_000;
+
+/** Asks a customer for a pin, which comes a little later and goes to the order by itself. */
+export function askForPlace(shop: Shop, phone: string, order?: OrderRow): void {
+  const mobile = lastTen(phone);
+  if (order) order.location_requested_at = serverTime(Date.now());
+  const answer = (): void => {
+    const { lat, lng } = shop.customers.find((one) => one.mobile === mobile && one.lat) ?? SHOP_PLACE;
+    const { name, pincode } = nearestPlace({ lat, lng });
+    const address = `${name}, ${CITY} ${pincode}`;
+    shop.sharedPlaces.set(mobile, { lat, lng, address, updated_at: serverTime(Date.now()) });
+    if (order) Object.assign(order, { lat, lng, delivery_address: order.delivery_address || address });
+  };
+  setTimeout(answer, ANSWERS_AFTER_MS).unref();
+}
+
+/** What the customer's own record says, and what staff saved. */
+function addressesOf(shop: Shop, { customer_id: id, phone }: Fields): AddressRow[] {
+  const customer = shop.customers.find((one) => one.id === Number(id) || one.mobile === lastTen(phone));
+  const saved = shop.savedAddresses.get(customer?.mobile ?? lastTen(phone)) ?? [];
+  if (!customer?.address) return saved;
+  const { lat, lng, pincode } = customer;
+  const home = {
+    id: customer.id,
+    address: `${customer.address}, ${CITY} ${pincode}`,
+    lat,
+    lng,
+    address_type: 'Home',
+    source: 'Home',
+    area: customer.address.split(', ').at(-1) ?? '',
+    is_default: !saved.some((one) => one.is_default),
+  };
+  return [...saved, home];
+}
+
+export const places: Actions = {
+  kq_request_customer_location: ({ shop, fields }) => {
+    if (lastTen(fields.phone).length < 10) throw new Refusal('This is no mobile number.');
+    const order = shop.orders.find(({ id }) => id === Number(fields.order_id));
+    askForPlace(shop, fields.phone!, order);
+    return new Flat({ requested_at: serverTime(Date.now()), via: 'button', message: '' });
+  },
+  kq_check_customer_location: ({ shop, fields }) => {
+    const shared = shop.sharedPlaces.get(lastTen(fields.phone));
+    const isNew = !!shared && shared.updated_at >= (fields.since ?? '');
+    return new Flat({ has_location: isNew, ...(isNew && shared) });
+  },
+  kq_get_customer_addresses: ({ shop, fields }) => new Flat({ addresses: addressesOf(shop, fields) }),
+  kq_save_customer_address: ({ shop, fields }) => {
+    const customer = shop.customers.find(({ id }) => id === Number(fields.customer_id));
+    const mobile = customer?.mobile ?? lastTen(fields.phone);
+    if (!fields.full_address) throw new Refusal('The address is empty.');
+    const address: AddressRow = {
+      id: Date.now(),
+      address: fields.full_address,
+      ...(Number(fields.lat) && { lat: Number(fields.lat), lng: Number(fields.lng) }),
+      address_type: fields.address_type ?? '',
+      source: fields.address_type ?? '',
+      area: fields.area ?? '',
+      is_default: fields.is_default === '1',
+    };
+    const earlier = (shop.savedAddresses.get(mobile) ?? []).map((one) =>
+      address.is_default ? { ...one, is_default: false } : one,
+    );
+    shop.savedAddresses.set(mobile, [address, ...earlier]);
+    return new Flat({ address });
+  },
+  kq_get_dispatch_config: () =>
+    new Flat({
+      pickup_points: [
+        {
+          id: 1,
+          name: 'KVR Sweets',
+          branch: 'Laxmi Road',
+          address: SHOP_ADDRESS,
+          ...SHOP_PLACE,
+          is_primary: true,
+        },
+        {
+          id: 2,
+          name: 'KVR Sweets',
+          branch: 'Factory, Hadapsar',
+          address: 'Plot 18, Magarpatta Road, Hadapsar, Pune 411028',
+          lat: 18.5072,
+          lng: 73.9241,
+          is_primary: false,
+        },
+      ],
+      shop: { name: 'KVR Sweets', address: SHOP_ADDRESS, ...SHOP_PLACE },
+      riders: RIDERS,
+    }),
+  kq_get_riders: () => RIDERS,
+  kq_create_delivery_run: ({ shop, fields }) => {
+    const stops = JSON.parse(fields.stops || '[]') as { order_id?: number }[];
+    if (!stops.length) throw new Refusal('The run has no stops.');
+    if (!RIDERS.some(({ id }) => id === Number(fields.rider_id))) throw new Refusal('Choose a rider.');
+    for (const order of shop.orders)
+      if (stops.some((stop) => stop.order_id === order.id)) giveTo(order, Number(fields.rider_id));
+    const run_number = `RUN-${118 + shop.runs.length}`;
+    shop.runs.push(run_number);
+    return new Flat({ run_number });
+  },
+};
+
+const OWN_RIDER_KM = 14;
+const FREE_FROM = 999;
+const DAY_MS = 86_400_000;
+
+/** How an order of this size gets there, for how much, and how it may be paid. */
+function rulesFor(shop: Shop, fields: Fields) {
+  const point = { lat: Number(fields.lat), lng: Number(fields.lng) };
+  const distanceKm = fields.lat ? Math.round(kilometresBetween(point, SHOP_PLACE) * 10) / 10 : undefined;
+  const isInTown =
+    fields.pickup === '1' ||
+    (distanceKm === undefined ? fields.pincode?.startsWith('411') : distanceKm <= OWN_RIDER_KM);
+  const isCourier = !isInTown && !!fields.pincode;
+  const codBlockedReason = isCourier
+    ? 'Courier parcels are paid before they leave.'
+    : fields.gift === '1'
+      ? 'Gifts are paid by whoever sends them.'
+      : '';
+  const isOpen = shop.availability.shop_status !== 'closed';
+  return {
+    ok: true,
+    lane: isCourier ? 'courier' : 'rider',
+    deliveryCharge: Number(fields.subtotal) >= FREE_FROM ? 0 : 40,
+    shippingFee: isCourier ? 60 + 45 * Math.ceil(Number(fields.grams || 500) / 1000) : 0,
+    distanceKm,
+    unverified: distanceKm === undefined,
+    needsPincode: !isInTown && !isCourier,
+    ...(isCourier && {
+      courier: { etaDays: 3, eddLabel: new Date(Date.now() + 3 * DAY_MS).toDateString().slice(0, 10) },
+    }),
+    codBlockedReason,
+    allowedPayments: codBlockedReason ? ['ONLINE'] : ['ONLINE', 'COD'],
+    mustSchedule: !isOpen,
+    shopOpen: isOpen,
+  };
+}
+
+/** Hours by which a rider can be there, and how many orders go out for each. */
+const SLOT_HOURS = [11, 13, 16, 19, 21];
+const SLOT_SIZE = 6;
+
+function slotsToday(shop: Shop) {
+  const now = serverTime(Date.now());
+  return SLOT_HOURS.map((hour) => {
+    const label = `Get by ${hour > 12 ? hour - 12 : hour} ${hour < 12 ? 'AM' : 'PM'}`;
+    const booked = shop.orders.filter((order) => order.delivery_slot_label === label).length;
+    const remaining = Math.max(0, SLOT_SIZE - booked);
+    return { label, booked, remaining, pickable: remaining > 0 && Number(now.slice(11, 13)) < hour - 1 };
+  });
+}
+
+function lookUp({ q, lat, lng }: Fields) {
+  if (!q) {
+    const { name, pincode } = nearestPlace({ lat: Number(lat), lng: Number(lng) });
+    return { lat, lng, address: `${name}, ${CITY} ${pincode}`, precision: 'ROOFTOP' };
+  }
+  const place = placeNamed(q);
+  if (!place) return null;
+  const address = `${place.name}, ${CITY} ${place.pincode}`;
+  return { lat: place.lat, lng: place.lng, address, precision: 'GEOMETRIC_CENTER' };
+}
+
+export const placePaths: Paths = {
+  'GET /orders/rules': ({ shop, fields }) => rulesFor(shop, fields),
+  'GET /orders/slots': ({ shop }) => ({ slots: slotsToday(shop) }),
+  'GET /orders/geocode': ({ fields }) => lookUp(fields),
+};

@@ -1,0 +1,35 @@
+import { cancel } from '../orders.ts';
+import { Refusal } from '../refusal.ts';
+import type { Paths } from '../server.ts';
+import { orderWith } from './orders.ts';
+
+const OUTCOMES = { approve: 'approved', reject: 'rejected', resolve: 'resolved' } as const;
+
+export const supportRequestPaths: Paths = {
+  'GET /orders/support-requests': ({ shop }) =>
+    shop.supportRequests
+      .filter(({ status }) => status === 'pending')
+      .map((request) => {
+        const order = orderWith(shop, request.order_id);
+        return {
+          ...request,
+          order_total: order.total_amount,
+          order_status_now: order.status,
+          payment_mode: order.payment_mode,
+          customer_name: order.customer_name,
+          customer_mobile: order.customer_mobile,
+        };
+      }),
+  'POST /orders/support-requests/:id/decide': ({ shop, fields, body }) => {
+    const request = shop.supportRequests.find(({ id }) => id === Number(fields.id));
+    if (request?.status !== 'pending') throw new Refusal('Somebody has answered this request already.');
+    const order = orderWith(shop, request.order_id);
+    const action = body.action as keyof typeof OUTCOMES;
+    if (action === 'approve') cancel(order, 'Cancelled on the customer’s request');
+    request.status = OUTCOMES[action];
+    const isRefunded = action === 'approve' && order.refunds.length > 0;
+    return {
+      message: `The customer was told on WhatsApp.${isRefunded ? ' The refund waits for the owner.' : ''}`,
+    };
+  },
+};
