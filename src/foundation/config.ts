@@ -48,3 +48,13 @@ export const FALLBACK_QR_IMAGE_HOST = host(process.env.EXPO_PUBLIC_FALLBACK_QR_I
 export const FALLBACK_UPI_ID = process.env.EXPO_PUBLIC_FALLBACK_UPI_ID ?? '';
 
 export const WHATSAPP_WEB = process.env.EXPO_PUBLIC_WHATSAPP_WEB_URL || 'https://api.whatsapp.com';
+
+/** Shows a place or an address on a map, for riders and staff. */
+export const MAP_HOST = host(process.env.EXPO_PUBLIC_MAP_SEARCH_URL, 'https://www.google.com');
+
+/** The shop's town goes into addresses that name none; maps open where the shop stands. */
+export const SHOP_CITY = process.env.EXPO_PUBLIC_SHOP_CITY || 'Pune';
+const [lat = 0, lng = 0] = (process.env.EXPO_PUBLIC_SHOP_POSITION || '18.5145,73.8512')
+  .split(',')
+  .map(Number);
+export const SHOP_POSITION = { lat, lng };

@@ -1,6 +1,6 @@
 import { links } from '../platform/links';
 import { share } from '../platform/share';
-import { WHATSAPP_WEB } from './config';
+import { MAP_HOST, WHATSAPP_WEB } from './config';
 import { lastTen } from './mobile';
 
 /** Opens another app; false when the phone has none for it. */
@@ -29,6 +29,12 @@ export async function openWhatsApp(mobile: string | undefined, text = ''): Promi
   await share.text(text).catch(() => {});
 }
 
-/** A place on the map: an address as text or "latitude,longitude". */
-export const openMapSearch = (place: string): Promise<boolean> =>
-  open(`https://www.google.com/maps/search/?api=1&query=${encodeURIComponent(place)}`);
+export type Position = { lat: number; lng: number };
+
+/** Finds a position, or an address in words, on the map. */
+export const mapSearchLink = (place: Position | string): string => {
+  const query = typeof place === 'string' ? encodeURIComponent(place) : `${place.lat},${place.lng}`;
+  return `${MAP_HOST}/maps/search/?api=1&query=${query}`;
+};
+
+export const openMapSearch = (place: Position | string): Promise<boolean> => open(mapSearchLink(place));

@@ -69,9 +69,12 @@ export const messageOf = (error: unknown): string => {
   return typeof message === 'string' && message ? message : String(error);
 };
 
-/** What to tell the person: a refusal's own reason, and the fallback where it gives none. */
-export const reasonOf = (error: unknown, fallback: string): string =>
-  isRefusal(error) && !error.reply.error ? fallback : messageOf(error);
+/** What to tell the person: the back office's reason or, where its answer gives none, what went wrong here. */
+export function reasonOf(error: unknown, fallback: string): string {
+  const isMute = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
+  if (!isMute) return messageOf(error);
+  return error.status >= 400 ? `${fallback} (HTTP ${error.status})` : fallback;
+}
 
 /**
  * Whether a failure means that the connection is to blame. Errors of other libraries have none of the
