@@ -249,7 +249,7 @@ export function mapOrderRow(row: Row): Order {
     packed_by: optionalNumber(row.packed_by),
     packed_by_name: optionalText(row.packed_by_name),
     delivered_by: optionalNumber(row.delivered_by),
-    packing_photo_url: optionalText(row.packing_photo_url),
+    packing_photo_url: imageUrl(row.packing_photo_url) ?? undefined,
     fulfillment_type: optionalText(row.fulfillment_type),
     location_requested_at: optionalText(row.location_requested_at),
   };

@@ -3,7 +3,7 @@ import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbo
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { type ApiEnvelope, jsonRequest } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
-import type { OrderStatus } from './orderRecords';
+import type { OrderStatus, Row } from './orderRecords';
 import { hasQueuedStep, markInCopies } from './queuedSteps';
 
 /** Hears of each order that the back office has moved on: nobody needs to be reminded of it. */
@@ -77,5 +77,24 @@ export async function updateOrderStatus(
       error: reasonOf(error, isHeld ? 'Another staff member is packing this order.' : 'Status update failed'),
       heldByName: isHeld ? textOf(error.reply.held_by_name) || undefined : undefined,
     };
+  }
+}
+
+/** Gives an order to a rider. A refusal of a queued one stays in the list of what waits. */
+export async function assignRider(
+  orderId: number,
+  riderId: number,
+): Promise<Omit<StepResult, 'heldByName'> & { rider_name?: string }> {
+  try {
+    const reply = await sendOrQueue(orderId, {
+      id: newJobId('asg'),
+      part: 'assign',
+      body: { rider_id: riderId },
+      label: `Order #${orderId} -> assign rider`,
+    });
+    if (!reply) return { success: true, queued: true };
+    return { success: true, rider_name: textOf((reply.data as Row | null)?.rider_name) || undefined };
+  } catch (error) {
+    return { success: false, error: reasonOf(error, 'Could not assign rider') };
   }
 }

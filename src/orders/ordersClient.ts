@@ -2,7 +2,16 @@ import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
-import { mapOrderRow, type Order, type OrderItem, type OrderStatus, type Row, rowsIn } from './orderRecords';
+import {
+  mapOrderRow,
+  type Order,
+  type OrderItem,
+  type OrderStatus,
+  type Rider,
+  riderOf,
+  type Row,
+  rowsIn,
+} from './orderRecords';
 import { withQueuedSteps } from './queuedSteps';
 
 type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };
@@ -95,3 +104,19 @@ async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
 
 export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =>
   (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
+
+async function loadRiders(): Promise<Rider[]> {
+  const riders = rowsIn((await jsonRequest('/orders/riders')).data);
+  if (!riders) throw new UnreadableError('The back office sent no list of riders.');
+  return riders.map(riderOf);
+}
+
+/** Who can deliver; nobody when that cannot be found out. */
+export async function fetchRiders(): Promise<Rider[]> {
+  try {
+    return (await cachedFetch('orders/riders', loadRiders)).data;
+  } catch (error) {
+    console.warn('[OrdersService] fetchRiders error:', error);
+    return [];
+  }
+}

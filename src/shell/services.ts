@@ -5,6 +5,7 @@
 import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
+import '../orders/refusedSteps';
 import '../pos/billing';
 import '../pos/catalogue';
 import '../pos/saveOrder';

@@ -70,7 +70,7 @@ export const messageOf = (error: unknown): string => {
 };
 
 /** What to tell the person: the back office's reason or, where its answer gives none, what went wrong here. */
-export function reasonOf(error: unknown, fallback: string): string {
+export function reasonOf(error: unknown, fallback = 'The back office gave no proper answer'): string {
   const isMute = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
   if (!isMute) return messageOf(error);
   return error.status >= 400 ? `${fallback} (HTTP ${error.status})` : fallback;

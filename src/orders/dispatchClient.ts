@@ -1,0 +1,253 @@
+import { JSON_ROOT, SHOP_CITY } from '../foundation/config';
+import { digitsOf } from '../foundation/mobile';
+import { num } from '../foundation/numbers';
+import { cachedFetch } from '../foundation/offline/cache';
+import type { Position } from '../foundation/outsideLinks';
+import { reasonOf } from '../foundation/requests/failures';
+import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
+import type { Id } from '../foundation/saleRecords';
+import { authHeaders } from '../foundation/session/token';
+import { textOf } from '../foundation/text';
+import { type Row, rowsIn } from './orderRecords';
+
+/** Customers' places and riders' runs. Nothing here throws: whoever asks goes on without an answer. */
+type Failed = { success: false; error: string };
+type Outcome<T> = ({ success: true } & Partial<T>) | Failed;
+
+/** Posts a form action whose answer stands beside `success`. */
+async function ask<T>(action: string, fields: Record<string, string>, fallback: string): Promise<Outcome<T>> {
+  try {
+    return { ...(await salesPost<Partial<T> | null>(action, fields)), success: true };
+  } catch (error) {
+    return { success: false, error: reasonOf(error, fallback) };
+  }
+}
+
+type Person = { phone?: string; customer_id?: Id; customer_name?: string };
+
+const idText = (id: Id | undefined): string => String(id ?? '');
+
+/** Asks a customer on WhatsApp for a pin. The back office puts it on the named order by itself. */
+export const requestCustomerLocation = ({
+  phone,
+  customer_name = '',
+  customer_id,
+  order_id,
+}: Person & { phone: string; order_id?: Id }) =>
+  ask<{
+    message: string;
+    /** Names this request when the pin is waited for. */
+    requested_at: string;
+    /** "template" when the customer's chat had closed and could only be opened with a set message. */
+    via: string;
+  }>(
+    'kq_request_customer_location',
+    {
+      phone: digitsOf(phone),
+      customer_name,
+      customer_id: idText(customer_id),
+      order_id: idText(order_id),
+    },
+    'Failed to request location',
+  );
+
+export type SharedLocation = Position & { address: string; updated_at?: string };
+
+/** The pin that a customer has shared since a request, or ever; null while there is none. */
+export async function checkCustomerLocation({
+  phone,
+  customer_id,
+  since = '',
+}: Pick<Person, 'customer_id'> & { phone: string; since?: string }): Promise<SharedLocation | null> {
+  const answer = await ask<Row>(
+    'kq_check_customer_location',
+    { phone: digitsOf(phone), customer_id: idText(customer_id), since },
+    '',
+  );
+  const [lat, lng] = answer.success && answer.has_location ? [num(answer.lat), num(answer.lng)] : [0, 0];
+  if (!answer.success || !lat || !lng) return null;
+  return { lat, lng, address: textOf(answer.address), updated_at: textOf(answer.updated_at) || undefined };
+}
+
+export type CustomerAddress = {
+  id: Id;
+  address: string;
+  lat?: number | string | null;
+  lng?: number | string | null;
+  address_type?: string;
+  /** Where it came from, shown as its badge; one with "whatsapp" in it was shared by the customer. */
+  source?: string;
+  area?: string;
+  is_default?: boolean;
+};
+
+/** A customer's saved addresses; an empty list also when they cannot be read. */
+export async function fetchCustomerAddresses({
+  customer_id,
+  phone,
+  forceRefresh = false,
+}: Omit<Person, 'customer_name'> & { forceRefresh?: boolean }): Promise<CustomerAddress[]> {
+  const fields = { customer_id: idText(customer_id), phone: digitsOf(phone) };
+  const load = () => salesPost<Row | null>('kq_get_customer_addresses', fields);
+  const key = `dispatch/addresses/${fields.customer_id || 'p'}/${fields.phone}`;
+  try {
+    const answer = forceRefresh ? await load() : (await cachedFetch(key, load)).data;
+    return (rowsIn(answer?.addresses) ?? []) as CustomerAddress[];
+  } catch {
+    return [];
+  }
+}
+
+export type AddressForm = Person &
+  Partial<
+    Position &
+      Record<'address_type' | 'flat' | 'building' | 'area' | 'landmark' | 'city' | 'pincode', string> &
+      Record<'full_address' | 'address', string>
+  > & { is_default?: boolean };
+
+export const saveCustomerAddress = (form: AddressForm) =>
+  ask<{ address: CustomerAddress }>(
+    'kq_save_customer_address',
+    {
+      customer_id: idText(form.customer_id),
+      phone: digitsOf(form.phone),
+      customer_name: form.customer_name || '',
+      address_type: form.address_type || 'Home',
+      flat: form.flat || '',
+      building: form.building || '',
+      area: form.area || '',
+      landmark: form.landmark || '',
+      city: form.city || SHOP_CITY,
+      pincode: form.pincode || '',
+      full_address: form.full_address || form.address || '',
+      address: form.address || form.full_address || '',
+      lat: String(form.lat ?? ''),
+      lng: String(form.lng ?? ''),
+      is_default: form.is_default ? '1' : '0',
+    },
+    'Failed to save address',
+  );
+
+export type GeocodeResult = Position & {
+  address: string;
+  /** The geocoder's word for how exact the place is, such as "ROOFTOP". */
+  precision: string;
+};
+
+const GEOCODE_TIMEOUT_MS = 15_000;
+
+/** The place of an address, or the address of a place. A slow geocoder is no sign of a lost connection. */
+export async function geocode({
+  q,
+  lat,
+  lng,
+}: Partial<Position> & { q?: string }): Promise<GeocodeResult | null> {
+  const query = new URLSearchParams({
+    ...(q && { q }),
+    ...(lat !== undefined && lng !== undefined && { lat: String(lat), lng: String(lng) }),
+  });
+  try {
+    const { data } = await quietRequest(
+      `${JSON_ROOT}/orders/geocode?${query}`,
+      { headers: await authHeaders() },
+      (response) => readEnvelope<Row | null>(response),
+      GEOCODE_TIMEOUT_MS,
+    );
+    if (!data) return null;
+    const { address, precision } = data;
+    return { lat: num(data.lat), lng: num(data.lng), address: textOf(address), precision: textOf(precision) };
+  } catch {
+    return null;
+  }
+}
+
+/** Riders as the planner reads them. */
+export type DispatchRider = { id: Id; name: string; is_online?: boolean | number | string };
+
+export type PickupPoint = Position & {
+  id: Id;
+  name: string;
+  branch?: string;
+  address: string;
+  is_primary?: boolean | number;
+};
+
+export type DispatchConfig = {
+  pickup_points: PickupPoint[];
+  /** The shop's own place. */
+  shop?: Position & { name: string; address: string };
+  riders?: DispatchRider[];
+};
+
+/** The pickup points and the shop's own place; null when they cannot be read. */
+export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
+  try {
+    const { data } = await cachedFetch('dispatch/config', () =>
+      salesPost<(DispatchConfig & { success?: unknown }) | null>('kq_get_dispatch_config'),
+    );
+    return data?.success ? data : null;
+  } catch {
+    return null;
+  }
+}
+
+export async function fetchRiders(): Promise<DispatchRider[]> {
+  try {
+    const { data } = await cachedFetch('dispatch/riders', () => salesPost<unknown>('kq_get_riders'));
+    return (rowsIn(data) ?? rowsIn((data as Row | null)?.riders) ?? []) as DispatchRider[];
+  } catch {
+    return [];
+  }
+}
+
+/** One drop of a run. */
+export type RunStop = {
+  /** None for a drop that was added by hand. */
+  order_id?: number;
+  customer_id?: number;
+  customer_name: string;
+  customer_phone: string;
+  delivery_address: string;
+  lat?: number | null;
+  lng?: number | null;
+  location_source: 'manual' | 'geocoded' | 'customer_profile' | 'whatsapp_gps' | 'map_pin';
+  amount_to_collect: number;
+  payment_mode: 'Cash' | 'Prepaid';
+  notes?: string;
+};
+
+function wireStop(stop: RunStop): RunStop {
+  const isPinned = !!stop.lat && !!stop.lng;
+  return {
+    order_id: stop.order_id || undefined,
+    customer_id: stop.customer_id || undefined,
+    customer_name: stop.customer_name.trim() || 'Customer',
+    customer_phone: stop.customer_phone,
+    delivery_address: stop.delivery_address,
+    lat: isPinned ? stop.lat : null,
+    lng: isPinned ? stop.lng : null,
+    location_source: stop.location_source,
+    amount_to_collect: stop.payment_mode === 'Cash' ? stop.amount_to_collect : 0,
+    payment_mode: stop.payment_mode,
+    notes: stop.notes || undefined,
+  };
+}
+
+/** Sends a rider out to the stops in their order. The back office sends the customers a tracking link. */
+export const createDeliveryRun = (run: {
+  pickup: Pick<PickupPoint, 'name' | 'address' | 'lat' | 'lng'>;
+  rider_id?: Id;
+  stops: RunStop[];
+}) =>
+  ask<{ run_number: string }>(
+    'kq_create_delivery_run',
+    {
+      pickup_name: run.pickup.name,
+      pickup_address: run.pickup.address,
+      pickup_lat: String(run.pickup.lat),
+      pickup_lng: String(run.pickup.lng),
+      rider_id: idText(run.rider_id),
+      stops: JSON.stringify(run.stops.map(wireStop)),
+    },
+    'Failed to create delivery run',
+  );

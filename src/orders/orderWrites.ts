@@ -1,0 +1,85 @@
+import { num } from '../foundation/numbers';
+import { reasonOf, UnreadableError } from '../foundation/requests/failures';
+import { type ApiEnvelope, jsonRequest } from '../foundation/requests/transport';
+import { textOf } from '../foundation/text';
+import type { Row } from './orderRecords';
+
+type Done<T = object> = ({ success: true } & T) | { success: false; error: string };
+
+/** Changes of an order that need the connection: none of them waits on the phone. */
+const post = <T>(orderId: number, part: string, body: object, timeoutMs?: number): Promise<ApiEnvelope<T>> =>
+  jsonRequest(`/orders/${orderId}/${part}`, { method: 'POST', body, timeoutMs });
+
+export type UnavailableResult = {
+  oldTotal: number;
+  newTotal: number;
+  /** Nothing was left of the order. */
+  cancelled: boolean;
+  refund: { id: number; amount: number } | null;
+  /** The customer was told, or why not. */
+  notified: boolean;
+  notifyNote: string;
+};
+
+/** Takes out of an order what the shop does not have. `available_qty` is how much of a line there still is. */
+export async function markItemsUnavailable(
+  orderId: number,
+  lines: { item_id: number; available_qty: number }[],
+  { note = '', notify = true }: { note?: string; notify?: boolean } = {},
+): Promise<UnavailableResult> {
+  try {
+    const { data } = await post<Row>(orderId, 'unavailable', { lines, note, notify });
+    const refund = data?.refund as Row | null | undefined;
+    return {
+      oldTotal: num(data?.oldTotal),
+      newTotal: num(data?.newTotal),
+      cancelled: !!data?.cancelled,
+      refund: refund ? { id: num(refund.id), amount: num(refund.amount) } : null,
+      notified: !!data?.notified,
+      notifyNote: textOf(data?.notifyNote),
+    };
+  } catch (error) {
+    const isUnknown = error instanceof UnreadableError && error.status === 404;
+    throw new Error(
+      isUnknown
+        ? 'Server not updated yet — this needs the latest back-office update.'
+        : reasonOf(error, 'Could not update the order'),
+      { cause: error },
+    );
+  }
+}
+
+const UPLOAD_MS = 120_000;
+
+/** Keeps the photo of a packed bag, given as a data URL. */
+export async function uploadPackingPhoto(
+  orderId: number,
+  photo: string,
+): Promise<Done<{ photo_url: string }>> {
+  try {
+    const reply = await post(orderId, 'packing-photo', { base64: photo }, UPLOAD_MS);
+    return { success: true, photo_url: textOf((reply as Row).photo_url) };
+  } catch (error) {
+    return { success: false, error: reasonOf(error, 'Photo upload failed') };
+  }
+}
+
+export async function updateOrderAddress(orderId: number, address: string, landmark = ''): Promise<Done> {
+  const near = landmark.trim() && ` (Near ${landmark.trim()})`;
+  try {
+    await post(orderId, 'address', { address: address.trim() + near });
+    return { success: true };
+  } catch (error) {
+    return { success: false, error: reasonOf(error, 'Failed to update address') };
+  }
+}
+
+/** The back office puts the goods back into stock and takes the order out of the books. */
+export async function cancelOrDeleteOrder(orderId: number, reason = 'Cancelled by staff'): Promise<Done> {
+  try {
+    await post(orderId, 'delete', { reason });
+    return { success: true };
+  } catch (error) {
+    return { success: false, error: reasonOf(error, 'Failed to cancel order') };
+  }
+}
