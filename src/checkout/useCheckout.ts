@@ -112,7 +112,8 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     dispatch({ type: 'shown', visible, bill: activeBill, today: ymdLocal(0) });
   }
   const money = checkoutMoney(state, activeBill, subtotal);
-  const sale = saleOf(state, activeBill, money, banks);
+  /** Made anew for a save: an order for tomorrow may have been entered before midnight. */
+  const currentSale = (): Sale => saleOf(state, activeBill, money, banks);
   useReloadGuard(state.saving);
   // Dues and new rates come by themselves: a tap that was meant for the old amount must not book the new one.
   useEffect(noteScreenChange, [subtotal, money.previousDue]);
@@ -136,6 +137,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
 
   async function handleSave(print: boolean): Promise<void> {
     if (isSaving.current) return;
+    const sale = currentSale();
     if (saleFault(sale)) {
       if (creditFault(sale)) haptics.warning();
       dispatch({ type: 'saveStopped' });
@@ -173,5 +175,5 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     }
   }
 
-  return { state, error: errorOf(sale), dispatch, money, handleSave };
+  return { state, error: errorOf(currentSale()), dispatch, money, handleSave };
 }
