@@ -16,7 +16,7 @@ export type OrderStatus =
 /** A waiting order has not been accepted yet; a finished one needs nobody any more. */
 type Phase = 'waiting' | 'open' | 'finished';
 
-/** Every status, with the step that staff take from it. The back office itself sets those without one. */
+/** Every status in its order, with the step that staff take from it. The back office itself sets those without one. */
 const STATUSES: Record<OrderStatus, { phase: Phase; next?: OrderStatus }> = {
   pending: { phase: 'waiting', next: 'preparing' },
   confirmed: { phase: 'waiting', next: 'preparing' },
@@ -34,6 +34,12 @@ const phaseOf = ({ status }: Pick<Order, 'status'>): Phase => STATUSES[status]?.
 
 export const isWaiting = (order: Pick<Order, 'status'>): boolean => phaseOf(order) === 'waiting';
 export const isFinished = (order: Pick<Order, 'status'>): boolean => phaseOf(order) === 'finished';
+
+const PATH = Object.keys(STATUSES);
+
+/** Whether an order is further on than a status. */
+export const hasPassed = ({ status }: Pick<Order, 'status'>, other: OrderStatus): boolean =>
+  PATH.indexOf(status) > PATH.indexOf(other);
 
 /** The step that staff take next. A packed order for pickup leaves the shop with its customer. */
 export function nextStatus({

@@ -70,6 +70,7 @@ test('steps taken without a connection show at once, wait, and go in their order
   expect(await updateOrderStatus(NEW, 'ready')).toEqual({ success: true, queued: true });
   expect(await inList(NEW)).toMatchObject({ status: 'ready' });
   expect((await fetchOrderDetails(NEW)).order.status).toBe('ready');
+  expect((await fetchOrders({ status: 'pending' })).map(({ id }) => id)).not.toContain(NEW);
 
   while ((await outbox.list()).length) await outbox.flush();
   expect(inShop(NEW)?.timeline.map(({ status }) => status)).toEqual(['pending', 'preparing', 'ready']);

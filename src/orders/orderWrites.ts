@@ -65,6 +65,8 @@ export async function uploadPackingPhoto(
 }
 
 export async function updateOrderAddress(orderId: number, address: string, landmark = ''): Promise<Done> {
+  // Saved as it is, an empty field would wipe the address.
+  if (!address.trim()) return { success: false, error: 'The address is empty.' };
   const near = landmark.trim() && ` (Near ${landmark.trim()})`;
   try {
     await post(orderId, 'address', { address: address.trim() + near });

@@ -12,7 +12,7 @@ import {
   type Row,
   rowsIn,
 } from './orderRecords';
-import { withQueuedSteps } from './queuedSteps';
+import { queuedSteps } from './queuedSteps';
 
 type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };
 
@@ -46,8 +46,7 @@ export type OrderRefund = {
 
 /** The back office names a lapsed sign-in by its status or, with some actions, only in words. */
 const isSignedOut = (error: unknown): boolean =>
-  isRefusal(error) &&
-  ([401, 403].includes(error.status) || /unauthorized|401|token|login/i.test(error.message));
+  isRefusal(error) && ([401, 403].includes(error.status) || /unauthorized|token|login/i.test(error.message));
 
 const ordersIn = (payload: unknown): Order[] | undefined =>
   (rowsIn(payload) ?? rowsIn((payload as Row | null)?.orders))?.map(mapOrderRow);
@@ -63,11 +62,18 @@ async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): 
     });
     return (await jsonRequest(`/orders?${query}`)).data;
   };
+  const waiting = await queuedSteps();
+  const asStaffLeftThem = async (orders: Order[]): Promise<Order[]> => {
+    const seen = orders.map(await queuedSteps(waiting));
+    if (status === 'all' || status === 'active') return seen;
+    // One that was accepted without a connection no longer belongs to the new ones.
+    return seen.filter((order, nth) => order.status === orders[nth]?.status);
+  };
   let reason: unknown;
   for (const ask of [byAction, byPath]) {
     try {
       const orders = ordersIn(await ask());
-      if (orders) return await withQueuedSteps(orders);
+      if (orders) return await asStaffLeftThem(orders);
       reason = new UnreadableError('The back office sent no list of orders.');
     } catch (error) {
       if (isSignedOut(error)) throw new RefusedError('Authentication expired. Please re-login.', 401);
@@ -87,12 +93,13 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
 }
 
 async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
+  const waiting = await queuedSteps();
   const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
   const row = rowsIn([data?.order])?.[0];
   if (!row) throw new RefusedError('Order not found');
   const order = mapOrderRow({ ...row, items: rowsIn(data?.items) ?? [] });
   return {
-    order: (await withQueuedSteps([order]))[0] ?? order,
+    order: (await queuedSteps(waiting))(order),
     items: order.items ?? [],
     timeline: (rowsIn(data?.timeline) ?? []) as OrderDetail['timeline'],
     edits: (rowsIn(data?.edits) ?? []) as OrderEdit[],

@@ -1,60 +1,63 @@
-import { getCached, setCached } from '../foundation/offline/cache';
+import { getCached, patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';
-import { getUser } from '../foundation/session/session';
-import type { Order, OrderStatus, Rider } from './orderRecords';
+import { getUser, type StaffUser } from '../foundation/session/session';
+import { hasPassed, type Order, type OrderStatus, type Rider } from './orderRecords';
 import type { OrderDetail } from './ordersClient';
-
-/** Steps of orders that wait on the phone, the oldest first. */
-type QueuedStep = { orderId: number; job: OutboxJob };
 
 const STEP = /^\/orders\/(\d+)\/(status|assign)$/;
 
-async function queuedSteps(): Promise<QueuedStep[]> {
-  return (await outbox.list()).flatMap((job) => {
-    const orderId = job.status === 'pending' && STEP.exec(job.route ?? '')?.[1];
-    return orderId ? [{ orderId: Number(orderId), job }] : [];
-  });
-}
+const orderOf = ({ route = '' }: OutboxJob): number => Number(STEP.exec(route)?.[1]);
+
+/** Steps of orders that the back office has not heard of yet, the oldest first. */
+const waitingJobs = async (): Promise<OutboxJob[]> =>
+  (await outbox.list()).filter((job) => job.status === 'pending' && orderOf(job));
 
 export const hasQueuedStep = async (orderId: number): Promise<boolean> =>
-  (await queuedSteps()).some((step) => step.orderId === orderId);
+  (await waitingJobs()).some((job) => orderOf(job) === orderId);
 
-/** What the back office will make of the order once it hears of the step. */
-async function changeBy({ body, createdAt, salesman_id }: OutboxJob): Promise<Partial<Order>> {
-  const { status, rider_id: riderId } = body as { status?: OrderStatus; rider_id?: number };
+type Change = (order: Order) => Order;
+
+/** An order as it will be once the job is sent. Whatever has passed the step meanwhile stays as it is. */
+function withStep(order: Order, job: OutboxJob, user: StaffUser | null, riders: Rider[]): Order {
+  const { status, rider_id: riderId } = job.body as { status?: OrderStatus; rider_id?: number };
   if (!status) {
-    const riders = (await getCached<Rider[]>('orders/riders'))?.data;
-    const rider = riders?.find(({ id }) => id === Number(riderId));
-    return { rider_name: rider?.name ?? 'Rider (assigned offline)' };
+    const rider = riders.find(({ id }) => id === Number(riderId));
+    return { ...order, rider_name: rider?.name ?? 'Rider (assigned offline)' };
   }
-  if (status !== 'preparing' || !salesman_id) return { status };
-  const user = await getUser();
-  const isOurs = String(user?.salesman_id) === String(salesman_id);
+  if (hasPassed(order, status)) return order;
+  const holder = Number(job.salesman_id);
+  if (status !== 'preparing' || !holder) return { ...order, status };
   return {
+    ...order,
     status,
-    accepted_by: Number(salesman_id),
-    assigned_to: Number(salesman_id),
-    assigned_staff_name: (isOurs && user?.username) || 'You',
-    packing_started_at: new Date(createdAt).toISOString(),
+    accepted_by: holder,
+    assigned_to: holder,
+    assigned_staff_name: (Number(user?.salesman_id) === holder && user?.username) || 'You',
+    packing_started_at: new Date(job.createdAt).toISOString(),
   };
 }
 
-/** The orders as staff left them: what the back office has not heard of yet is not undone by its answers. */
-export async function withQueuedSteps(orders: Order[]): Promise<Order[]> {
-  const changes = new Map<number, Partial<Order>>();
-  for (const { orderId, job } of await queuedSteps())
-    changes.set(orderId, { ...changes.get(orderId), ...(await changeBy(job)) });
-  if (!changes.size) return orders;
-  return orders.map((order) => (changes.has(order.id) ? { ...order, ...changes.get(order.id) } : order));
+/**
+ * What waits on the phone, to be laid over what the back office says. Take it before asking and again,
+ * with the first, when the answer is in: steps that were sent in between may be missing in both.
+ */
+export async function queuedSteps(earlier: Change = (order) => order): Promise<Change> {
+  const jobs = await waitingJobs();
+  if (!jobs.length) return earlier;
+  const user = await getUser();
+  const riders = (await getCached<Rider[]>('orders/riders'))?.data ?? [];
+  return (order) =>
+    jobs
+      .filter((job) => orderOf(job) === order.id)
+      .reduce((after, job) => withStep(after, job, user, riders), earlier(order));
 }
 
 /** Puts what waits into the phone's copies, which answer without a connection. */
 export async function markInCopies(orderId: number): Promise<void> {
-  const list = await getCached<Order[]>('orders/list');
-  if (list) await setCached('orders/list', await withQueuedSteps(list.data));
-  const key = `orders/detail/${orderId}`;
-  const detail = await getCached<OrderDetail>(key);
-  if (!detail) return;
-  const [order] = await withQueuedSteps([detail.data.order]);
-  await setCached(key, { ...detail.data, order });
+  const change = await queuedSteps();
+  await patchCached<Order[]>('orders/list', (orders) => orders.map(change));
+  await patchCached<OrderDetail>(`orders/detail/${orderId}`, (detail) => ({
+    ...detail,
+    order: change(detail.order),
+  }));
 }
