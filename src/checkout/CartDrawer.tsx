@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { FlatList, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { SearchInput } from '../foundation/kit/SearchInput';
+import { Text } from '../foundation/kit/Text';
 import { cartWeightLabel, priceDisplay, rupees } from '../foundation/labels';
 import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct, PosBill } from '../foundation/saleRecords';
 import { colors, elevation, evenDigits, fonts, spacing } from '../foundation/tokens';

@@ -1,7 +1,8 @@
 import { memo } from 'react';
-import { Pressable, Text, View } from 'react-native';
+import { Pressable, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Stepper } from '../foundation/kit/Stepper';
+import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, rupees, unitSuffix, withoutCount } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
 import { ProductPicture } from '../pos/ProductPicture';

@@ -4,7 +4,6 @@ import {
   ScrollView,
   type StyleProp,
   StyleSheet,
-  Text,
   useWindowDimensions,
   View,
   type ViewStyle,
@@ -13,6 +12,7 @@ import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { Stepper } from '../foundation/kit/Stepper';
+import { Text } from '../foundation/kit/Text';
 import { rupees, unitSuffix, withoutCount } from '../foundation/labels';
 import { typedNumber } from '../foundation/numbers';
 import {

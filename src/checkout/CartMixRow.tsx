@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Alert, Pressable, StyleSheet, Text, View } from 'react-native';
+import { Alert, Pressable, StyleSheet, View } from 'react-native';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';

@@ -1,16 +1,10 @@
 import { useRef } from 'react';
-import {
-  ScrollView,
-  type ScrollViewInstance,
-  StyleSheet,
-  Text,
-  useWindowDimensions,
-  View,
-} from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Modal } from '../foundation/kit/Modal';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { reveal } from '../foundation/kit/reveal';
 import { SelectField } from '../foundation/kit/SelectField';
+import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import type { CatalogBank, Customer, OrderDraft, PosBill, SaleResult } from '../foundation/saleRecords';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';

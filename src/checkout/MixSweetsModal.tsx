@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react';
-import { Alert, FlatList, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Alert, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Pill } from '../foundation/kit/Pill';
 import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type {
   CartLine,

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, elevation, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';

@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { PANEL_BORDER } from '../foundation/formStyles';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { Text } from '../foundation/kit/Text';
 import type { CatalogCategory } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';

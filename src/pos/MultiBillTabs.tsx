@@ -1,9 +1,10 @@
 import { memo, useRef } from 'react';
-import { Pressable, type ScrollViewInstance, StyleSheet, Text, View } from 'react-native';
+import { Pressable, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../foundation/formStyles';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';

@@ -1,8 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { Text } from '../foundation/kit/Text';
 import { type CatalogProduct, type PosBill, sameId } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';

@@ -1,7 +1,8 @@
 import { memo, useState } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, { linear } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/labels';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../foundation/tokens';

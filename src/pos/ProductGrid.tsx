@@ -4,11 +4,11 @@ import {
   ScrollView,
   type ScrollViewInstance,
   StyleSheet,
-  Text,
   useWindowDimensions,
   View,
 } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { cartLabel } from './cartLabels';

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { Alert, Pressable, ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { Alert, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
 import { primaryBtn } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
+import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import type { CatalogGrade, CatalogPack, CatalogProduct } from '../foundation/saleRecords';
 import { colors, fonts, spacing } from '../foundation/tokens';

@@ -1,4 +1,5 @@
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Text } from '../foundation/kit/Text';
 import { colors } from '../foundation/tokens';
 import { Photo } from '../platform/Photo';
 

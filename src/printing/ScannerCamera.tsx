@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { primaryBtn, primaryBtnText } from '../foundation/formStyles';
+import { Text } from '../foundation/kit/Text';
 import { colors, fonts, spacing } from '../foundation/tokens';
 import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
 import { haptics } from '../platform/haptics';

@@ -1,9 +1,10 @@
-import { RefreshControl, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { FitText } from '../foundation/kit/FitText';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { Logo } from '../foundation/kit/Logo';
+import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/time';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';

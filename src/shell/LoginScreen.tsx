@@ -1,7 +1,8 @@
-import { ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { Logo } from '../foundation/kit/Logo';
+import { Text } from '../foundation/kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { CodeStep } from './signIn/CodeStep';

@@ -1,8 +1,9 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
 import { primaryBtn, primaryBtnText } from '../foundation/formStyles';
+import { Text } from '../foundation/kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../foundation/tokens';
 import { links } from '../platform/links';
 import {

@@ -1,6 +1,7 @@
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { Text } from '../foundation/kit/Text';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';

@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
 import { getOtaInfo } from './updates';
 import { useUpdateCheck } from './useUpdateCheck';

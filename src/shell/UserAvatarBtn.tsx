@@ -1,4 +1,5 @@
-import { Pressable, StyleSheet, Text } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
+import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';

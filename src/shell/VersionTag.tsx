@@ -1,4 +1,4 @@
-import { Text } from 'react-native';
+import { Text } from '../foundation/kit/Text';
 import { colors, type } from '../foundation/tokens';
 import { buildConfig } from '../platform/device';
 import { otaLabel } from './updates';

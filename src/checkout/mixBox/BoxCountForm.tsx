@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { Alert, StyleSheet, Text, View } from 'react-native';
+import { Alert, StyleSheet, View } from 'react-native';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Presets } from '../../foundation/kit/Presets';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
 import { digitsOf } from '../../foundation/mobile';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';

@@ -1,5 +1,5 @@
 import { memo, useEffect, useRef } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, {
   useAnimatedStyle,
   useSharedValue,
@@ -8,6 +8,7 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { MixOption } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';

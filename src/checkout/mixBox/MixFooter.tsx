@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing, primaryBtn } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';

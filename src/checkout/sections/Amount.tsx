@@ -1,4 +1,5 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { colors } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';

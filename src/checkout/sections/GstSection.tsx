@@ -1,5 +1,6 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';

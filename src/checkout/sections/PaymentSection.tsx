@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View, type ViewInstance } from 'react-native';
+import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
 import type { CatalogBank } from '../../foundation/saleRecords';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';

@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';

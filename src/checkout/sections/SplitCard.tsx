@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
 import type { CatalogBank } from '../../foundation/saleRecords';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';

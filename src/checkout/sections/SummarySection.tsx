@@ -1,5 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
 import { Icon } from '../kit/Icon';
 import { Modal } from '../kit/Modal';
+import { Text } from '../kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../tokens';
 
 /** How a card comes in: it grows from a scale with an overshoot while it fades in. */

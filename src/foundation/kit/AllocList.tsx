@@ -1,9 +1,10 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { field, label } from '../formStyles';
 import { rupees } from '../labels';
 import { colors, fonts } from '../tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
 import { ROSE } from './kitColors';
+import { Text } from './Text';
 import { TextInput } from './TextInput';
 
 type Props = {

@@ -1,6 +1,7 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { colors, fonts } from '../tokens';
 import { type FeatherName, Icon } from './Icon';
+import { Text } from './Text';
 
 /** A list that has nothing in it; a failed load shows FailedState instead. */
 export function EmptyState({ icon, text }: { icon: FeatherName; text: string }) {

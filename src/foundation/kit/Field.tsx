@@ -1,6 +1,7 @@
-import { type KeyboardTypeOptions, StyleSheet, Text, View } from 'react-native';
+import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
 import { field, label as labelStyle } from '../formStyles';
 import { colors, fonts } from '../tokens';
+import { Text } from './Text';
 import { TextInput } from './TextInput';
 
 type Props = {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Text, type TextProps, View } from 'react-native';
+import { legible } from '../tablet';
 import { evenDigits } from '../tokens';
 
 type Props = Omit<TextProps, 'children'> & {
@@ -16,13 +17,14 @@ const widthOf = (text: string): number =>
 /** One line that gets smaller until it fits its place: amounts in lakhs must stay whole. */
 export function FitText({ text, size, smallest = 0, style, ...rest }: Props) {
   const [width, setWidth] = useState(0);
-  const fitting = width ? Math.min(size, Math.max(smallest, width / widthOf(text))) : size;
+  const full = legible(size);
+  const fitting = width ? Math.min(full, Math.max(legible(smallest), width / widthOf(text))) : full;
   return (
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <Text
         {...rest}
         numberOfLines={1}
-        style={[evenDigits, style, { fontSize: fitting, lineHeight: size * 1.3 }]}
+        style={[evenDigits, style, { fontSize: fitting, lineHeight: full * 1.3 }]}
       >
         {text}
       </Text>

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
 import { SheetHeader } from './SheetHeader';
+import { Text } from './Text';
 
 type Props = {
   visible: boolean;

@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { panel } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { FitText } from './FitText';
+import { Text } from './Text';
 
 export type KpiItem = { label: string; value: string; tone?: string };
 

@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, spacing } from '../tokens';
 import { Icon } from './Icon';
+import { Text } from './Text';
 
 /** A page or panel that waits for its first data. */
 export function LoadingState({ text = 'Loading…' }: { text?: string }) {

@@ -1,6 +1,7 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
 import { label } from '../formStyles';
 import { Pill } from './Pill';
+import { Text } from './Text';
 
 export const PAYMENT_MODES = ['Cash', 'UPI', 'Bank', 'Cheque'] as const;
 export type PaymentMode = (typeof PAYMENT_MODES)[number];

@@ -1,10 +1,11 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { useInsets } from '../useInsets';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { Text } from './Text';
 
 type Props = {
   title: string;

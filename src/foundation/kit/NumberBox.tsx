@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, type TextInputProps, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, type TextInputProps, View, type ViewStyle } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../formStyles';
 import { colors, evenDigits, fonts } from '../tokens';
+import { Text } from './Text';
 import { TextInput } from './TextInput';
 
 type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {

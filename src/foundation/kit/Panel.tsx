@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { PAD, panel } from '../formStyles';
 import { colors, fonts } from '../tokens';
+import { Text } from './Text';
 
 type Props = { title?: string; style?: StyleProp<ViewStyle>; children?: ReactNode };
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FlatList, Pressable, StyleSheet, Text, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { useInsets } from '../useInsets';
@@ -7,6 +7,7 @@ import { EmptyState } from './EmptyState';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
 import { SearchInput } from './SearchInput';
+import { Text } from './Text';
 
 type PartyItem = { id: number | string; name: string };
 

@@ -1,6 +1,7 @@
-import { Text, View } from 'react-native';
+import { View } from 'react-native';
 import { label as labelStyle } from '../formStyles';
 import { SelectField, type SelectOption } from './SelectField';
+import { Text } from './Text';
 
 type Props = {
   label: string;

@@ -1,6 +1,7 @@
-import { Pressable, Text } from 'react-native';
+import { Pressable } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { pill, pillOn, pillText, pillTextOn } from '../formStyles';
+import { Text } from './Text';
 
 type Props = { text: string; on: boolean; onPress: () => void };
 

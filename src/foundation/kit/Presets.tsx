@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { colors, evenDigits, fonts } from '../tokens';
+import { Text } from './Text';
 
 type Props = {
   values: readonly number[];

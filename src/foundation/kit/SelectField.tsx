@@ -4,7 +4,6 @@ import {
   ScrollView,
   type StyleProp,
   StyleSheet,
-  Text,
   type TextStyle,
   useWindowDimensions,
   View,
@@ -14,6 +13,7 @@ import { field } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
 import { Icon } from './Icon';
+import { Text } from './Text';
 
 export type SelectOption<Value extends string = string> = { value: Value; label: string; hint?: string };
 

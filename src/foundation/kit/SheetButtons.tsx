@@ -1,6 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { primaryBtn } from '../formStyles';
 import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+import { Text } from './Text';
 
 type Props = {
   submitLabel: string;

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { colors, fonts, SCREEN_X, spacing } from '../tokens';
 import { IconButton } from './IconButton';
+import { Text } from './Text';
 
 type Props = {
   title: string;

@@ -1,6 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
 import { colors, fonts } from '../tokens';
 import { Icon } from './Icon';
+import { Text } from './Text';
 
 type Props = {
   icon: string;

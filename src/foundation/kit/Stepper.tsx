@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { colors, fonts } from '../tokens';
 import { noteScreenChange } from './doubleTaps';
 import { Icon } from './Icon';
+import { Text } from './Text';
 
 type Props = {
   value: number;

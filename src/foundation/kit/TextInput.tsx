@@ -3,6 +3,7 @@ import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps
 import { focusWithKeyboard } from '../../platform/keyboard';
 import { selectAll } from '../../platform/selectAll';
 import { ModalAround } from './openModals';
+import { legibleStyle } from './Text';
 
 type Props = TextInputProps & { ref?: React.Ref<TextInputInstance> };
 
@@ -16,7 +17,7 @@ const ANSWER_MS = 500;
  * `selectTextOnFocus` also holds for a value that the field gets while somebody is in it: a phone looks
  * only once, and a 20 that comes a moment later would make 2035 of the 35 that is typed.
  */
-export function TextInput({ autoFocus = false, ref, onChangeText, ...input }: Props) {
+export function TextInput({ autoFocus = false, ref, onChangeText, style, ...input }: Props) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
@@ -37,6 +38,7 @@ export function TextInput({ autoFocus = false, ref, onChangeText, ...input }: Pr
   return (
     <PlatformInput
       {...input}
+      style={legibleStyle(style)}
       ref={field}
       onChangeText={(text) => {
         typedAt.current = performance.now();

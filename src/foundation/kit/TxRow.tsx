@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { rupees } from '../labels';
 import { colors, evenDigits, fonts } from '../tokens';
+import { Text } from './Text';
 
 type Props = {
   title: string;

@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { links } from '../../platform/links';
 import { PING_URL } from '../config';
 import { Icon } from '../kit/Icon';
 import { Modal } from '../kit/Modal';
+import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
 import { timedFetch } from '../requests/transport';
 import { colors, fonts, radius, spacing } from '../tokens';

@@ -1,6 +1,7 @@
 import { useState, useSyncExternalStore } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../kit/Icon';
+import { Text } from '../kit/Text';
 import { fonts, SCREEN_X, spacing } from '../tokens';
 import { useInsets } from '../useInsets';
 // Whoever sees the strip also hears when the phone's storage fails.

@@ -1,5 +1,6 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix } from '../../foundation/labels';
 import type { CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';

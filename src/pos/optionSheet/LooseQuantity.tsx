@@ -1,7 +1,8 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Presets } from '../../foundation/kit/Presets';
+import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Choice } from '../pricing';

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';

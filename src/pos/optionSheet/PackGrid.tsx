@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { CatalogPack } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';

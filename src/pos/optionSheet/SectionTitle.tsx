@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 
 export const SectionTitle = ({ title, subtitle }: { title: string; subtitle: string }) => (

@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { Press } from './Press';
 

@@ -1,5 +1,6 @@
 import { Children, type ReactNode } from 'react';
-import { StyleSheet, Text, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { groupIndian } from '../../foundation/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { Press } from './Press';
 

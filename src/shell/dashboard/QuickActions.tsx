@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
 import type { PermissionMap } from '../../foundation/session/permissions';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { filterModuleGroups } from '../moduleGroups';

@@ -1,5 +1,6 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { Press } from './Press';
 

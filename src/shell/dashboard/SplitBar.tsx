@@ -1,4 +1,5 @@
-import { StyleSheet, Text, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { percentages } from './homeRules';

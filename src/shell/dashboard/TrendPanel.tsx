@@ -1,7 +1,8 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { pill, pillText } from '../../foundation/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { Pill } from '../../foundation/kit/Pill';
+import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { ageLabel } from '../../foundation/time';
 import { colors, fonts, spacing } from '../../foundation/tokens';

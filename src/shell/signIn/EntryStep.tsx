@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Rect } from 'react-native-svg';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../../foundation/tokens';
 import { CHANNELS, lookOf } from './channels';
 import { MainButton } from './MainButton';

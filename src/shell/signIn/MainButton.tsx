@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, StyleSheet, Text } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, radius } from '../../foundation/tokens';
 
 type Props = { text: string; icon: string; enabled: boolean; busy: boolean; onPress: () => void };

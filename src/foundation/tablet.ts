@@ -1,0 +1,12 @@
+import { Dimensions } from 'react-native';
+
+const { width, height } = Dimensions.get('window');
+
+/** Android draws the line here too. The shorter side counts, so turning a tablet changes nothing. */
+export const isTablet = Math.min(width, height) >= 600;
+
+/**
+ * How large letters and icons stand. Styles name a phone's size, which is held in the hand; a tablet
+ * lies on the counter and is read at arm's length.
+ */
+export const legible = (size: number): number => (isTablet ? size + 3 : size);
