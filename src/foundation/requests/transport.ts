@@ -1,13 +1,6 @@
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { authHeaders, refuseToken } from '../session/token';
-import {
-  isSignedOutRefusal,
-  messageOf,
-  NoAnswerError,
-  RefusedError,
-  TimedOutError,
-  UnreadableError,
-} from './failures';
+import { isRefusal, NoAnswerError, RefusedError, TimedOutError, UnreadableError } from './failures';
 import { netStatus } from './netStatus';
 
 /** The back office's reply to a form action and to most JSON paths. */
@@ -58,8 +51,8 @@ export async function quietRequest<T>(
     if (response.status === 401 && !deniesWith401) refuseToken(init.headers);
     return answer;
   } catch (error) {
-    if (isSignedOutRefusal(error)) {
-      if (deniesWith401) throw new RefusedError(messageOf(error), 403);
+    if (isRefusal(error) && error.status === 401) {
+      if (deniesWith401) throw new RefusedError(error.message, 403, error.reply);
       refuseToken(init.headers);
     }
     throw expired ? new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`) : error;
