@@ -34,6 +34,27 @@ export type PermissionsModule = {
   openAppDetailsSettings?: () => Promise<unknown>;
 };
 
+/** What the ringing card shows of an order. */
+export type RingingCard = {
+  order_id: string;
+  order_number: string;
+  total: string;
+  payment_method: string;
+  customer_name: string;
+  customer_address: string;
+  items_count: string;
+  source: string;
+  timeout_seconds: string;
+};
+
+/** Rings for orders over a locked screen and other apps. */
+export type OrderRingModule = {
+  /** Whether it has a card of its own to ring with. */
+  hasNativeCard?: boolean;
+  show?: (card: RingingCard) => unknown;
+  stop?: (orderId: string) => unknown;
+};
+
 export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };
 
 function find<T>(name: string): T | null {
@@ -46,6 +67,7 @@ function find<T>(name: string): T | null {
 
 export const nativeModules = {
   chatNotify: find<ChatNotifyModule>('ChatNotify'),
+  orderRing: find<OrderRingModule>('OrderRing'),
   permissions: find<PermissionsModule>('PermissionsModule'),
   scanBeep: find<ScanBeepModule>('ScanBeep'),
 };

@@ -1,7 +1,8 @@
-import type { ChatNotifyModule, PermissionsModule, ScanBeepModule } from './nativeModules';
+import type { ChatNotifyModule, OrderRingModule, PermissionsModule, ScanBeepModule } from './nativeModules';
 
 type Modules = {
   chatNotify: ChatNotifyModule | null;
+  orderRing: OrderRingModule | null;
   permissions: PermissionsModule | null;
   scanBeep: ScanBeepModule | null;
 };
@@ -9,6 +10,7 @@ type Modules = {
 /** Most have no browser counterpart; the battery settings mark a current package. */
 export const nativeModules: Modules = {
   chatNotify: null,
+  orderRing: null,
   permissions: { openBatterySettings: async () => {} },
   scanBeep: null,
 };
