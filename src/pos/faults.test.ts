@@ -12,8 +12,21 @@ const CUSTOMERS = '@kvr_customers_cache';
 
 const newcomer: Customer = { id: 32, name: 'Ravi Joshi', mobile: '9820033333', credit_balance: 0 };
 
+/** Rupees that each buyer pays, all in cash. */
+const PAID: Record<string, number> = {
+  'Bill 1': 301,
+  'Bill 2': 302,
+  'Customer 1111': 303,
+  'Order 1': 401,
+  'Order 2': 402,
+  'Order 3': 403,
+  'Order 4': 404,
+};
+
 const billFor = (buyer: string): BillSaveInput => ({
   ...soldBill,
+  payCash: PAID[buyer] ?? 0,
+  totalAmount: PAID[buyer] ?? 0,
   cart: [{ ...looseKatli, line_id: `line of ${buyer}` }],
   customerName: buyer,
   customerMobile: asha.mobile,
@@ -53,7 +66,14 @@ const orderOf = (buyer: string): NewOutboxJob => ({
   id: `ord-${buyer}`,
   kind: 'action',
   action: 'kq_save_order',
-  params: { cust_name: buyer, cart: JSON.stringify([{ rate_override: 1 }]) },
+  params: {
+    cust_name: buyer,
+    cart: JSON.stringify([{ rate_override: 1 }]),
+    pay_cash: String(PAID[buyer]),
+    pay_upi: '0',
+    pay_credit: '0',
+    total_amount: String(PAID[buyer]),
+  },
   label: buyer,
   page: 'checkout',
 });
@@ -80,8 +100,13 @@ const leftOver = {
 
 const listOn = <T>(phone: ShakyPhone, key: string): T[] => JSON.parse(phone.disk.get(key) ?? '[]') as T[];
 
-const buyersOf = (records: { fields: Record<string, string> }[]): string[] =>
-  records.map(({ fields }) => fields.cust_name ?? '').toSorted();
+/** Buyer and money of each sale as it was booked. */
+const salesOf = (records: { fields: Record<string, string> }[]): string[] =>
+  records
+    .map(({ fields }) =>
+      [fields.cust_name, fields.total_amount, fields.pay_cash, fields.pay_upi, fields.pay_credit].join(),
+    )
+    .toSorted();
 
 /** The references that wait on the phone, in their order; bills and jobs are sent apart. */
 const queuesOn = (phone: ShakyPhone): string[][] => [
@@ -125,7 +150,7 @@ class Day {
 
   async kill(): Promise<void> {
     await this.phone.kill();
-    const kept = [...queuesOn(this.phone).flat(), ...buyersOf(office.shop.counterOrders)].join();
+    const kept = [...queuesOn(this.phone).flat(), ...salesOf(office.shop.counterOrders)].join();
     for (const one of this.deeds) {
       // Whoever was told to keep the app open knows what to do once more.
       const isKnownLost = this.toldToStayOpen && one.name.startsWith('Order') && !kept.includes(one.name);
@@ -224,8 +249,9 @@ async function live(day: Day): Promise<void> {
 function judge({ phone, complaints }: Day): void {
   expect(complaints).toEqual([]);
   const { bills, counterOrders } = office.shop;
-  expect(buyersOf(bills)).toEqual(['Bill 1', 'Bill 2', 'Customer 1111']);
-  expect(buyersOf(counterOrders)).toEqual(['Order 1', 'Order 2', 'Order 3', 'Order 4']);
+  expect(salesOf([...bills, ...counterOrders])).toEqual(
+    Object.entries(PAID).map(([buyer, rupees]) => [buyer, rupees, rupees, 0, 0].join()),
+  );
   expect([listOn(phone, BILLS), listOn(phone, JOBS)]).toEqual([[], []]);
   // These two only warn when the storage fails.
   if (!phone.failedKeys.has(PRINTS)) {
