@@ -1,7 +1,7 @@
 import { keyValue } from '../platform/keyValue.web';
 import { onSetAside, orderedStore } from './orderedStore';
 
-const store = orderedStore<number[]>('numbers', [], Array.isArray);
+const store = orderedStore<number>('numbers', (entry) => typeof entry === 'number');
 
 beforeEach(() => keyValue.remove('numbers'));
 afterEach(() => jest.restoreAllMocks());
@@ -20,13 +20,17 @@ test('a phone that fails to read or write loses nothing', async () => {
   expect(await store.read()).toEqual([1]);
 });
 
-test.each(['[1, 2', '{"not":"a list"}'])('what cannot be read is set aside: %s', async (text) => {
+test.each([
+  ['[1, 2', []],
+  ['{"not":"a list"}', []],
+  ['[1,null,2,{}]', [1, 2]],
+])('what cannot be read is set aside: %s', async (text, sound) => {
   const heard = jest.fn();
   const remove = onSetAside.add(heard);
   const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});
   const set = jest.spyOn(keyValue, 'set');
   await keyValue.set('numbers', text);
-  expect(await store.change((list) => [...list, 5])).toEqual([5]);
+  expect(await store.change((list) => [...list, 5])).toEqual([...sound, 5]);
   expect(set).toHaveBeenCalledWith(expect.stringMatching(/^numbers\.unreadable\.\d+$/), text);
   expect(heard).toHaveBeenCalledWith('numbers');
   expect(warned).toHaveBeenCalledTimes(1);

@@ -5,46 +5,47 @@ import { listenerSet } from './listenerSet';
 /** Hears of a stored value that could not be read and was set aside, so that staff can be told. */
 export const onSetAside = listenerSet<[key: string]>();
 
-export type OrderedStore<T> = {
-  /** The stored value, or the empty one when there is none. Throws when the phone cannot read it. */
-  read(): Promise<T>;
+type OrderedStore<Entry> = {
+  /** The stored list, empty when there is none. Throws when the phone cannot read it. */
+  read(): Promise<Entry[]>;
   /**
    * Reads, changes and writes back as one step: changes of one key follow each other, so none is
    * lost to another. When the phone fails to read or write, nothing is stored and the change throws.
    * A change that answers what it was given writes nothing.
    */
-  change(alter: (current: T) => T): Promise<T>;
-  /** Writes a whole new value without looking at the old one, in its turn behind earlier changes. */
-  replace(value: T): Promise<void>;
+  change(alter: (current: Entry[]) => Entry[]): Promise<Entry[]>;
+  /** Writes a whole new list without looking at the old one, in its turn behind earlier changes. */
+  replace(list: Entry[]): Promise<void>;
 };
 
 /**
- * A JSON value under one key of the phone's storage. Make one store for a key and share it: the order
- * of changes is kept within the store.
+ * A JSON list under one key of the phone's storage. Make one store for a key and share it: the order
+ * of changes is kept within the store. Entries that are damaged hold up none of the others.
  */
-export function orderedStore<T>(
+export function orderedStore<Entry>(
   key: string,
-  empty: T,
-  isValid: (value: unknown) => boolean,
+  isSound: (entry: Partial<Entry> | null) => boolean,
   parse: (text: string) => unknown = JSON.parse,
-): OrderedStore<T> {
+): OrderedStore<Entry> {
   const next = inTurn();
 
-  async function load(): Promise<T> {
+  async function load(): Promise<Entry[]> {
     const text = await keyValue.get(key);
-    if (text === null) return empty;
+    if (text === null) return [];
+    let list: unknown;
     try {
-      const value = parse(text);
-      if (isValid(value)) return value as T;
+      list = parse(text);
     } catch {
       // Set aside below, like a value of the wrong shape.
     }
-    // It may hold somebody's bills: keep it for a repair instead of writing over it.
+    if (Array.isArray(list) && list.every(isSound)) return list as Entry[];
+    const sound = Array.isArray(list) ? (list.filter(isSound) as Entry[]) : [];
+    // The rest may be somebody's bills: keep all for a repair instead of writing over it.
     await keyValue.set(`${key}.unreadable.${Date.now()}`, text);
-    await keyValue.remove(key);
+    await keyValue.set(key, JSON.stringify(sound));
     console.warn(`[storage] ${key} could not be read and was set aside`);
     onSetAside.tell(key);
-    return empty;
+    return sound;
   }
 
   return {
@@ -56,7 +57,7 @@ export function orderedStore<T>(
         if (changed !== current) await keyValue.set(key, JSON.stringify(changed));
         return changed;
       }),
-    replace: (value) => next(() => keyValue.set(key, JSON.stringify(value))),
+    replace: (list) => next(() => keyValue.set(key, JSON.stringify(list))),
   };
 }
 

@@ -31,9 +31,19 @@ export type QueuedBill = { bill_id: number; bill_no: string; is_offline: true };
 const CATALOGUE_KEY = '@kvr_pos_catalog_cache';
 const RECENT_BILLS_KEY = '@kvr_recent_bills_cache';
 
-const customers = orderedStore<Customer[]>('@kvr_customers_cache', [], Array.isArray, parseOnce());
-const bills = orderedStore<OfflineBill[]>('@kvr_offline_bills_queue', [], Array.isArray);
-const prints = orderedStore<OfflinePrint[]>('@kvr_offline_prints_queue', [], Array.isArray);
+const customers = orderedStore<Customer>(
+  '@kvr_customers_cache',
+  (customer) => typeof customer?.id === 'number',
+  parseOnce(),
+);
+const bills = orderedStore<OfflineBill>(
+  '@kvr_offline_bills_queue',
+  (bill) => typeof bill?.tempId === 'number' && Array.isArray(bill.cart) && bill.cart.every(Boolean),
+);
+const prints = orderedStore<OfflinePrint>(
+  '@kvr_offline_prints_queue',
+  (print) => typeof print?.tempId === 'number' && typeof print.billId === 'number',
+);
 
 /** The queue of bills has changed. */
 export const onBillsQueued = listenerSet<[]>();

@@ -96,7 +96,7 @@ async function isForAnother({ id, salesman_id: asker }: OutboxJob): Promise<bool
 
 /** The queue on one phone's storage. The app has a single one; making another is like starting the app again. */
 export function createOutbox(): Outbox {
-  const store = orderedStore<OutboxJob[]>('@kvr_outbox_v1', [], Array.isArray);
+  const store = orderedStore<OutboxJob>('@kvr_outbox_v1', (job) => typeof job?.id === 'string');
   const events = listenerSet<[OutboxEvent]>();
   const next = inTurn();
   let jobs: OutboxJob[] = [];
