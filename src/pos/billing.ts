@@ -9,6 +9,7 @@ import type { BillPrint, BillSaveInput, CartLine, Id, OfflineBill } from '../fou
 import { getToken } from '../foundation/session/token';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
+import { currentId, noteBooked, noteNewId } from './bookedBills';
 import { saleReference } from './saleReference';
 
 /** One line as the back office takes it, for bills and orders alike. */
@@ -96,7 +97,7 @@ function rememberCustomer(bill: BillSaveInput, id: number): void {
  * thrown. `concludedOffline` is for bills that come from the phone's queue: they are never queued again.
  */
 export async function saveBill(
-  input: BillSaveInput,
+  input: BillSaveInput & Partial<Pick<OfflineBill, 'createdAt'>>,
   { concludedOffline = false }: { concludedOffline?: boolean } = {},
 ): Promise<SavedBill> {
   const clientRef = referenceOf(input);
@@ -107,7 +108,10 @@ export async function saveBill(
         ...formOf(input, concludedOffline),
       });
       rememberCustomer(input, 0);
-      return { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
+      const saved = { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
+      const at = input.createdAt ?? new Date().toISOString();
+      noteBooked({ id: saved.bill_id, no: saved.bill_no, at, bill: input });
+      return saved;
     } catch (error) {
       if (concludedOffline || !isNetworkError(error)) throw error;
       netStatus.markOffline();
@@ -118,17 +122,9 @@ export async function saveBill(
   return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef });
 }
 
-/** What became of this run's temporary bill ids, for whoever still holds one. */
-const bookedAs = new Map<number, number>();
-
-function currentId(billId: number): number {
-  const next = bookedAs.get(billId);
-  return next === undefined ? billId : currentId(next);
-}
-
 /** A queued bill is booked, so it leaves the queue. Its prints go first: a killed app finds the bill again, never them. */
 async function settle(tempId: number, billId: number): Promise<void> {
-  bookedAs.set(tempId, billId);
+  noteNewId(tempId, billId);
   await offlineBillingStorage.moveOfflinePrints(tempId, billId);
   await offlineBillingStorage.removeOfflineBill(tempId);
 }

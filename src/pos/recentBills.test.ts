@@ -3,6 +3,7 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { NoAnswerError } from '../foundation/requests/failures';
 import type { BillSaveInput } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
+import { flushOfflineBills } from './billing';
 import { getBillDetails, getRecentBills } from './recentBills';
 
 const sold = (customerName: string, payCash: number): BillSaveInput => ({
@@ -50,4 +51,21 @@ it('shows a bill again without a connection once it was read', async () => {
   office.faults.add({ kind: 'drop' });
   expect(await getBillDetails(id)).toEqual(bill);
   await expect(getBillDetails(id - 1)).rejects.toThrow(NoAnswerError);
+});
+
+it('keeps a bill that was just sent until a list holds it, and knows it by its old number', async () => {
+  const { bill_id: oldId } = await offlineBillingStorage.enqueueOfflineBill(sold('Ravi Joshi', 310));
+  await getRecentBills();
+  await flushOfflineBills();
+  const ofRavi = async () =>
+    (await getRecentBills()).filter(({ customer_name: name }) => name === 'Ravi Joshi');
+  const { id, no } = office.shop.bills.at(-1) ?? {};
+
+  // The phone's copy is older than the sale.
+  office.faults.add({ on: 'kq_get_recent_bills', kind: 'drop', times: 1 });
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const sent = await ofRavi();
+  expect(sent).toMatchObject([{ id, bill_no: no, payment_mode: 'CASH', balance: 0 }]);
+  expect(await ofRavi()).toMatchObject([{ id, bill_no: no, payment_mode: 'Cash' }]);
+  expect(await getBillDetails(oldId)).toMatchObject({ id, bill_no: no });
 });

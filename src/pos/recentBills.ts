@@ -2,8 +2,9 @@ import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { cachedFetch } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';
-import type { OfflineBill, RecentBill } from '../foundation/saleRecords';
+import type { BillSaveInput, OfflineBill, RecentBill } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
+import { type BookedBill, bookedSince, currentId } from './bookedBills';
 
 type Row = Record<string, unknown>;
 
@@ -70,11 +71,12 @@ function fromRow(row: Row): RecentBill {
   };
 }
 
-function fromQueue(bill: OfflineBill): RecentBill {
+type Head = Pick<RecentBill, 'id' | 'bill_no' | 'payment_mode' | 'created_at'>;
+
+function fromSale(bill: BillSaveInput, head: Head): RecentBill {
   const paid = bill.payCash + bill.payUpi;
   return {
-    id: bill.tempId,
-    bill_no: bill.tempBillNo,
+    ...head,
     customer_name: bill.customerName || 'Guest',
     mobile: bill.customerMobile || '',
     item_count: bill.cart.length,
@@ -82,26 +84,39 @@ function fromQueue(bill: OfflineBill): RecentBill {
     total_amount: bill.totalAmount,
     paid_amount: paid,
     balance: openPart(bill.totalAmount, paid),
-    payment_mode: `${bill.docType.toUpperCase()} (Offline Pending)`,
     gst_type: bill.gstType,
-    created_at: bill.createdAt,
-    is_offline: true,
   };
 }
 
+const modeOf = ({ docType }: BillSaveInput): string => textOf(docType, 'cash').toUpperCase();
+
+const fromQueue = (bill: OfflineBill): RecentBill => ({
+  ...fromSale(bill, {
+    id: bill.tempId,
+    bill_no: bill.tempBillNo,
+    payment_mode: `${modeOf(bill)} (Offline Pending)`,
+    created_at: bill.createdAt,
+  }),
+  is_offline: true,
+});
+
+const fromBooked = ({ id, no, at, bill }: BookedBill): RecentBill =>
+  fromSale(bill, { id, bill_no: no, payment_mode: modeOf(bill), created_at: at });
+
 /** The latest bills: those that still wait on this phone, then those of the back office. */
 export async function getRecentBills(): Promise<RecentBill[]> {
-  let booked: RecentBill[];
+  let listed: RecentBill[];
   try {
     const reply = await salesPost<{ bills?: Row[] | null } | null>('kq_get_recent_bills');
-    booked = (reply?.bills ?? []).map(fromRow);
-    if (booked.length) void offlineBillingStorage.saveRecentBillsCache(booked);
+    listed = (reply?.bills ?? []).map(fromRow);
+    if (listed.length) void offlineBillingStorage.saveRecentBillsCache(listed);
   } catch (error) {
     console.warn('[sales] getRecentBills network error, falling back to local cache:', error);
-    booked = await offlineBillingStorage.getRecentBillsCache();
+    listed = await offlineBillingStorage.getRecentBillsCache();
   }
-  const waiting = await offlineBillingStorage.getOfflineBills();
-  return [...waiting.map(fromQueue), ...booked];
+  const queued = await offlineBillingStorage.getOfflineBills();
+  const waiting = queued.filter(({ tempId }) => currentId(tempId) === tempId);
+  return [...waiting.map(fromQueue), ...bookedSince(listed).map(fromBooked), ...listed];
 }
 
 function detailOf(bill: OfflineBill): SaleBill {
@@ -139,7 +154,8 @@ function detailOf(bill: OfflineBill): SaleBill {
 }
 
 /** One bill with its items; the ones read before can be read again offline. */
-export async function getBillDetails(billId: number): Promise<SaleBill> {
+export async function getBillDetails(id: number): Promise<SaleBill> {
+  const billId = currentId(id);
   if (billId < 0) {
     const waiting = await offlineBillingStorage.getOfflineBills();
     const bill = waiting.find(({ tempId }) => tempId === billId);
