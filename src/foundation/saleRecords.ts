@@ -213,13 +213,16 @@ export type BillSaveInput = {
   clientRef?: string;
 };
 
-/** A counter bill saved while offline. */
+/** A counter bill that waits on the phone until the back office has booked it. */
 export type OfflineBill = BillSaveInput & {
   /** Minus the moment of queueing, so that it never meets a back-office id. */
   tempId: number;
   tempBillNo: string;
   createdAt: string;
-  status: 'pending';
+  /** A refused bill goes again when somebody asks for it or the connection comes back. */
+  status: 'pending' | 'refused';
+  /** Why the back office has not booked it yet, when it has answered at all. */
+  lastError?: string;
 };
 
 /** A bill's printout, as somebody asked for it; the id is negative while the bill itself waits. */

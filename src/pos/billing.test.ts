@@ -60,13 +60,10 @@ test('a bill is sent whole, with the words for what is missing', async () => {
   });
 });
 
-test.each<[string, Fault]>([
-  ['an unreadable answer', { kind: 'text', status: 500 }],
-  ['a refusal that reads like a lost connection', { kind: 'refuse', error: 'Only 1502 g left' }],
-])('%s is thrown, and the next press saves the same bill', async (_, fault) => {
+test('a refusal is thrown, and the next press saves the same bill', async () => {
   await saveBill(soldBill);
-  office.faults.add({ ...fault, times: 1 });
-  await expect(saveBill(nextBill)).rejects.toThrow(/1502|HTTP 500/);
+  office.faults.add({ kind: 'refuse', error: 'Only 1502 g left', times: 1 });
+  await expect(saveBill(nextBill)).rejects.toThrow('Only 1502 g left');
   expect(await storage.getOfflineBills()).toEqual([]);
   await saveBill(nextBill);
   await saveBill({ ...nextBill, cart: [...nextBill.cart] });
@@ -74,6 +71,36 @@ test.each<[string, Fault]>([
   expect(office.shop.bills).toHaveLength(2);
   await saveBill({ ...nextBill, payCash: 0, payUpi: 300 });
   expect(office.shop.bills).toHaveLength(3);
+});
+
+test.each<[string, Fault]>([
+  ['an empty failure', { kind: 'status', status: 500 }],
+  ['a page of the gateway', { kind: 'text', status: 521 }],
+  ['the sign-in page of a Wi-Fi', { kind: 'text' }],
+])('%s refuses no bill: it waits with the reason', async (_, fault) => {
+  office.faults.add(fault);
+  expect(await saveBill(soldBill)).toMatchObject({ is_offline: true });
+  expect(await storage.getOfflineBills()).toMatchObject([
+    { status: 'pending', lastError: expect.stringMatching(/^The back office gave no proper answer/) },
+  ]);
+  expect(netStatus.isOnline()).toBe(true);
+  office.faults.clear();
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+});
+
+test('a bill that the back office cannot take, or refuses, holds up no other; a refused one waits to be asked for', async () => {
+  netStatus.markOffline();
+  for (const line_id of ['poison', 'refused', 'sound'])
+    await saveBill({ ...soldBill, cart: [{ ...looseKatli, line_id }] });
+  office.faults.add({ on: 'kq_save_bill', kind: 'text', status: 500, times: 1 });
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Day is closed.', times: 1 });
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 2 });
+  expect(await storage.getOfflineBills()).toMatchObject([
+    { status: 'pending', lastError: expect.stringContaining('HTTP 500') },
+    { status: 'refused', lastError: 'Day is closed.' },
+  ]);
+  expect(await flushOfflineBills({ refusedToo: false })).toEqual({ synced: 1, failed: 0 });
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
 });
 
 test('old rates are refused at the counter and accepted from the queue', async () => {
@@ -127,13 +154,20 @@ test('a gateway without its back office counts as no connection, so that its ret
 test('a printout whose answer was lost is not printed again', async () => {
   const { bill_id: id } = await saveBill(soldBill);
   office.faults.add({ on: 'kq_trigger_bill_print', kind: 'lose', times: 2 });
-  office.faults.add({ on: 'print_queue', kind: 'drop' });
   expect(await triggerBillPrint(id, 'cash')).toBe('waiting');
   for (const _ of ['lost again', 'heard']) await flushOfflineBills();
   expect(await storage.getOfflinePrints()).toEqual([]);
   expect(printsOf()).toEqual([1]);
+  expect(office.shop.realtime.size).toBe(0);
   await triggerBillPrint(id, 'cash');
   expect(printsOf()).toEqual([2]);
+});
+
+test('a print that can neither be sent nor stored has failed', async () => {
+  const { bill_id: id } = await saveBill(soldBill);
+  office.faults.add({ kind: 'drop' });
+  jest.spyOn(keyValue, 'set').mockRejectedValue(new Error('full'));
+  expect(await triggerBillPrint(id, 'cash')).toBe('failed');
 });
 
 test('the print of a queued bill follows it, also when it is asked for by the old number', async () => {

@@ -1,8 +1,16 @@
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
-import { replayBills } from '../foundation/offline/sync';
+import { mayGoOn } from '../foundation/offline/mayGoOn';
+import { type HowToReplay, replayBills } from '../foundation/offline/sync';
 import { newReference } from '../foundation/reference';
-import { isNetworkError, isSignedOutRefusal, messageOf } from '../foundation/requests/failures';
+import {
+  isNetworkError,
+  isRefusal,
+  isSignedOutRefusal,
+  messageOf,
+  reasonOf,
+  UnreadableError,
+} from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
 import type { BillPrint, BillSaveInput, CartLine, Id, OfflineBill } from '../foundation/saleRecords';
@@ -93,14 +101,16 @@ function rememberCustomer(bill: BillSaveInput, id: number): void {
 }
 
 /**
- * Books a counter bill. Without a connection it waits on the phone and the sale goes on; a refusal is
- * thrown. `concludedOffline` is for bills that come from the phone's queue: they are never queued again.
+ * Books a counter bill. Without a connection or a proper answer it waits on the phone and the sale goes
+ * on; a refusal is thrown. `concludedOffline` is for bills that come from the phone's queue: they are
+ * never queued again.
  */
 export async function saveBill(
   input: BillSaveInput & Partial<Pick<OfflineBill, 'createdAt'>>,
   { concludedOffline = false }: { concludedOffline?: boolean } = {},
 ): Promise<SavedBill> {
   const clientRef = referenceOf(input);
+  let reason: string | undefined;
   if (concludedOffline || netStatus.isOnline()) {
     try {
       const reply = await salesPost<{ bill_id?: unknown; bill_no?: unknown } | null>('kq_save_bill', {
@@ -113,13 +123,14 @@ export async function saveBill(
       noteBooked({ id: saved.bill_id, no: saved.bill_no, at, bill: input });
       return saved;
     } catch (error) {
-      if (concludedOffline || !isNetworkError(error)) throw error;
-      netStatus.markOffline();
+      if (concludedOffline || isRefusal(error)) throw error;
       console.warn('[sales] saveBill network failure — saving to local offline queue:', messageOf(error));
+      if (isNetworkError(error)) netStatus.markOffline();
+      else reason = reasonOf(error);
     }
   }
   rememberCustomer(input, -Date.now());
-  return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef });
+  return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
 }
 
 /** A queued bill is booked, so it leaves the queue. Its prints go first: a killed app finds the bill again, never them. */
@@ -141,40 +152,50 @@ async function billsToSend(): Promise<OfflineBill[]> {
   return [...byReference.values()];
 }
 
+/** Keeps with a bill what the back office has said to it; silence and an ended sign-in say nothing of the bill. */
+async function noteFailure({ tempId }: OfflineBill, error: unknown): Promise<boolean> {
+  if (isNetworkError(error) || isSignedOutRefusal(error)) return false;
+  const status = isRefusal(error) ? 'refused' : 'pending';
+  await offlineBillingStorage.noteOfflineBill(tempId, { status, lastError: reasonOf(error) });
+  return true;
+}
+
 /**
  * Sends the bills that wait on the phone, oldest first, and then the waiting prints. A refused bill
- * stays and is tried again with each replay; a lost connection ends the replay.
+ * stays, with the reason; a lost connection ends the replay.
  */
-export const flushOfflineBills = singleFlight(async (): Promise<{ synced: number; failed: number }> => {
-  const done = { synced: 0, failed: 0 };
-  if (!(await getToken())) return done;
-  for (const bill of await billsToSend()) {
-    try {
-      const { bill_id: billId } = await saveBill(bill, { concludedOffline: true });
-      if (billId > 0) {
+export const flushOfflineBills = singleFlight(
+  async ({ refusedToo = true }: HowToReplay = {}): Promise<{ synced: number; failed: number }> => {
+    const done = { synced: 0, failed: 0 };
+    if (!(await getToken())) return done;
+    for (const bill of await billsToSend()) {
+      if (bill.status === 'refused' && !refusedToo) continue;
+      try {
+        const { bill_id: billId } = await saveBill(bill, { concludedOffline: true });
+        if (billId <= 0) throw new UnreadableError('no bill number');
         await settle(bill.tempId, billId);
         done.synced++;
-      } else done.failed++;
-    } catch (error) {
-      if (isNetworkError(error)) netStatus.markOffline();
-      if (isNetworkError(error) || isSignedOutRefusal(error)) break;
-      done.failed++;
+      } catch (error) {
+        if (await noteFailure(bill, error)) done.failed++;
+        if (!(await mayGoOn(error))) break;
+      }
     }
-  }
-  await flushOfflinePrints();
-  return done;
-});
+    await flushOfflinePrints();
+    return done;
+  },
+);
 
-/** Has a booked bill printed by the back office, else by the shop's computer directly. */
-async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Promise<boolean> {
+/** Has a booked bill printed by the back office, or by the shop's computer directly. Throws when it must be asked for again. */
+async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Promise<void> {
   try {
     await salesPost('kq_trigger_bill_print', {
       bill_id: billId,
       doc_type: docType,
       ...(clientRef && { client_ref: clientRef }),
     });
-    return true;
   } catch (error) {
+    // It may be at the printer already; only after a no does the shop's computer print no second one.
+    if (!isRefusal(error)) throw error;
     console.warn(
       '[sales] kq_trigger_bill_print server call failed, attempting direct Firebase fallback:',
       error,
@@ -186,21 +207,29 @@ async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Pr
       timestamp: Math.floor(Date.now() / 1000),
       data: payload ?? { id: billId, doc_type: docType },
     });
-    if (!isPushed && isNetworkError(error)) netStatus.markOffline();
-    return isPushed;
+    if (!isPushed) throw error;
   }
 }
 
-/** Asks for a bill's printout. What cannot be asked for now waits on the phone; it never fails. */
+/**
+ * Asks for a bill's printout; it never throws. What cannot be asked for now waits on the phone, and has
+ * failed only when the phone cannot store it either.
+ */
 export async function triggerBillPrint(
   billId: number,
   docType: string,
   payload?: Record<string, unknown>,
-): Promise<'sent' | 'waiting'> {
+): Promise<'sent' | 'waiting' | 'failed'> {
   const print = { billId: currentId(billId), docType, payload, clientRef: newReference('prt') };
-  if (print.billId >= 0 && (await sendPrint(print))) return 'sent';
-  await offlineBillingStorage.enqueueOfflinePrint(print);
-  return 'waiting';
+  if (print.billId >= 0) {
+    try {
+      await sendPrint(print);
+      return 'sent';
+    } catch (error) {
+      if (isNetworkError(error)) netStatus.markOffline();
+    }
+  }
+  return (await offlineBillingStorage.enqueueOfflinePrint(print)) ? 'waiting' : 'failed';
 }
 
 /** Sends the waiting prints of booked bills in their order. What does not arrive keeps its place. */
@@ -208,12 +237,13 @@ export const flushOfflinePrints = singleFlight(async (): Promise<{ printed: numb
   const done = { printed: 0, failed: 0 };
   for (const print of await offlineBillingStorage.getOfflinePrints()) {
     if (print.billId < 0) continue;
-    if (await sendPrint(print)) {
+    try {
+      await sendPrint(print);
       await offlineBillingStorage.removeOfflinePrint(print.tempId);
       done.printed++;
-    } else {
+    } catch (error) {
       done.failed++;
-      if (!netStatus.isOnline()) break;
+      if (!(await mayGoOn(error))) break;
     }
   }
   return done;

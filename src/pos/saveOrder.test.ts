@@ -78,7 +78,7 @@ it('prints an order once: after its sync when it was taken offline, after silenc
   expect(await outbox.list()).toEqual([]);
 });
 
-it('passes a refusal on, and books one order when Save is pressed again after an unreadable answer', async () => {
+it('passes a refusal on, and books one order when the answer cannot be read', async () => {
   office.faults.add({ on: 'kq_save_order', kind: 'refuse', error: 'STALE_RATES', times: 1 });
   await expect(saveOrder(order())).rejects.toThrow('STALE_RATES');
 
@@ -88,7 +88,7 @@ it('passes a refusal on, and books one order when Save is pressed again after an
     await nodeFetch(...request);
     return new Response('<html>');
   });
-  await expect(saveOrder(taken)).rejects.toThrow('no JSON');
-  await saveOrder(taken);
+  expect(await saveOrder(taken)).toEqual({ order_id: 0, queued: true });
+  await outbox.flush();
   expect(sent()).toHaveLength(send + 1);
 });

@@ -55,15 +55,17 @@ test('looks for the back office every 30 seconds while offline, and no longer on
   expect(probes()).toBe(4);
 });
 
-test('sends a waiting bill again within a minute when the back office has trouble, not the connection', async () => {
-  await offlineBillingStorage.enqueueOfflineBill({ ...soldBill, clientRef: 'kvr-1' });
+test('sends a bill again within a minute when the back office has trouble, not the connection, and no refused one', async () => {
+  for (const clientRef of ['refused', 'in trouble'])
+    await offlineBillingStorage.enqueueOfflineBill({ ...soldBill, clientRef });
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Day is closed.', times: 1 });
   office.faults.add({ on: 'kq_save_bill', kind: 'status', status: 500, times: 1 });
   stop = startServices();
   await until(() => office.requests.includes('kq_save_bill') && !syncStatus.isRunning());
   expect(office.shop.bills).toHaveLength(0);
   pass(60);
   await until(() => office.shop.bills.length > 0 && !syncStatus.isRunning());
-  expect(office.shop.bills).toHaveLength(1);
+  expect(office.shop.bills.map(({ fields }) => fields.client_ref)).toEqual(['in trouble']);
 });
 
 test('a service runs as long as somebody is signed in, also one that is loaded later, and harms no other', () => {

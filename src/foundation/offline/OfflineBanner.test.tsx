@@ -19,16 +19,20 @@ const job = (): NewOutboxJob => ({
   page: 'labels',
 });
 
-type Work = { bills?: number; pending?: number; refused?: number };
+type Work = { bills?: number; refusedBills?: number; pending?: number; refused?: number };
 
 /** Leaves work on the phone, as some hours without a connection would. */
-async function leave({ bills = 0, pending = 0, refused = 0 }: Work): Promise<void> {
+async function leave({ bills = 0, refusedBills = 0, pending = 0, refused = 0 }: Work): Promise<void> {
   for (let count = 0; count < refused; count++) await outbox.enqueue(job());
   office.faults.add({ kind: 'refuse', error: 'Printer is not yours' });
   if (refused) await outbox.flush();
   office.faults.clear();
   for (let count = 0; count < pending; count++) await outbox.enqueue(job());
-  for (let count = 0; count < bills; count++) await offlineBillingStorage.enqueueOfflineBill(bill);
+  for (let count = 0; count < bills + refusedBills; count++) {
+    const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill(bill);
+    const why = { status: 'refused', lastError: 'Day is closed.' } as const;
+    if (count < refusedBills) await offlineBillingStorage.noteOfflineBill(id, why);
+  }
 }
 
 const strip = () => screen.queryByRole('button', { name: /Details|View/ });
@@ -51,7 +55,7 @@ test.each<[string, Work & { offline?: boolean }]>([
   ['Syncing 1 change…', { pending: 1 }],
   ['Syncing 2 changes…', { bills: 1, pending: 1, refused: 1 }],
   ['1 change refused by server', { refused: 1 }],
-  ['2 changes refused by server', { refused: 2 }],
+  ['2 changes refused by server', { refused: 1, refusedBills: 1 }],
 ])('the strip says "%s"', async (text, { offline, ...work }) => {
   await leave(work);
   if (offline) netStatus.markOffline();
@@ -76,6 +80,15 @@ test('the sheet lists what waits; a refused change can be discarded or sent agai
   await fireEvent.press(screen.getByRole('button', { name: 'Sync now' }));
   await waitFor(() => expect(screen.queryByText('Label · Kaju Katli')).toBeNull());
   expect(office.shop.heartbeats).toHaveLength(1);
+});
+
+test('the sheet says why a bill is not booked yet', async () => {
+  await leave({ bills: 1, refusedBills: 1 });
+  await render(<OfflineBanner />);
+  await fireEvent.press(await screen.findByRole('button', { name: /Details/ }));
+  expect(await screen.findByText('Day is closed.')).toBeVisible();
+  expect(screen.getByText('Refused')).toBeVisible();
+  expect(screen.getByText('Pending')).toBeVisible();
 });
 
 test('offline the sheet waits with the staff, and it does not come back by itself', async () => {

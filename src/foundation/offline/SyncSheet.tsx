@@ -17,20 +17,25 @@ type Waiting = { bills: OfflineBill[]; jobs: OutboxJob[]; billsUnread: boolean }
 type Row = {
   title: string;
   about: string;
-  /** Why the back office refused it; only such a row can be discarded. */
-  refusal?: string;
+  /** What the back office last said to it. */
+  reason?: string;
+  isRefused: boolean;
   discard?: () => void;
 };
 
 const billRow = (bill: OfflineBill): Row => ({
   title: `Bill ${bill.tempBillNo} · ₹${num(bill.totalAmount)}`,
   about: `${bill.customerName || 'Guest'} · ${ageLabel(Date.parse(bill.createdAt))}`,
+  reason: bill.lastError,
+  isRefused: bill.status === 'refused',
 });
 
 const jobRow = (job: OutboxJob): Row => ({
   title: job.label,
   about: `${job.page} · ${ageLabel(job.createdAt)}${job.attempts ? ` · tried ${job.attempts}×` : ''}`,
-  ...(job.status === 'failed' && { refusal: job.lastError, discard: () => void outbox.discard(job.id) }),
+  reason: job.lastError,
+  isRefused: job.status === 'failed',
+  discard: job.status === 'failed' ? () => void outbox.discard(job.id) : undefined,
 });
 
 /** Everything that waits on this phone, as long as the sheet that asks is open; null until it is read. */
@@ -41,7 +46,7 @@ function useWaiting(): Waiting | null {
       const [bills, jobs, billsUnread] = await Promise.all([
         offlineBillingStorage.getOfflineBills(),
         outbox.list(),
-        offlineBillingStorage.getOfflineBillsCount().then(
+        offlineBillingStorage.countOfflineBills().then(
           () => false,
           () => true,
         ),
@@ -128,7 +133,7 @@ function WaitingList({ onClose, onSync, busy, online }: Omit<Props, 'visible'>) 
   );
 }
 
-function WaitingRow({ title, about, refusal, discard }: Row) {
+function WaitingRow({ title, about, reason, isRefused, discard }: Row) {
   return (
     <View style={styles.row}>
       <View style={styles.words}>
@@ -138,9 +143,9 @@ function WaitingRow({ title, about, refusal, discard }: Row) {
         <Text numberOfLines={1} style={styles.about}>
           {about}
         </Text>
-        {!!refusal && (
-          <Text numberOfLines={2} style={styles.refusal}>
-            {refusal}
+        {!!reason && (
+          <Text numberOfLines={2} style={[styles.reason, isRefused && styles.refused]}>
+            {reason}
           </Text>
         )}
       </View>
@@ -155,7 +160,7 @@ function WaitingRow({ title, about, refusal, discard }: Row) {
           <Text style={styles.discardText}>Discard</Text>
         </Pressable>
       ) : (
-        <Text style={styles.pending}>Pending</Text>
+        <Text style={[styles.state, isRefused && styles.refused]}>{isRefused ? 'Refused' : 'Pending'}</Text>
       )}
     </View>
   );
@@ -178,8 +183,9 @@ const styles = StyleSheet.create({
   },
   words: { flex: 1, gap: 1 },
   rowTitle: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  refusal: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: ROSE },
-  pending: { fontFamily: fonts.bodySemi, fontSize: 12, color: AMBER },
+  reason: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textSecondary },
+  refused: { color: ROSE },
+  state: { fontFamily: fonts.bodySemi, fontSize: 12, color: AMBER },
   discard: {
     height: 34,
     justifyContent: 'center',

@@ -51,12 +51,14 @@ export const onBillsQueued = listenerSet<[]>();
 const warn = (operation: string, error: unknown): void =>
   console.warn(`[offlineBillingStorage] ${operation} error:`, error);
 
-/** For changes that nobody waits for: a failed one warns and leaves the stored value as it was. */
-async function attempt(operation: string, change: () => Promise<unknown>): Promise<void> {
+/** Makes a change that may fail: then it warns, leaves the stored value as it was and answers false. */
+async function attempt(operation: string, change: () => Promise<unknown>): Promise<boolean> {
   try {
     await change();
+    return true;
   } catch (error) {
     warn(operation, error);
+    return false;
   }
 }
 
@@ -105,10 +107,14 @@ export const offlineBillingStorage = {
   getOfflineBills: (): Promise<OfflineBill[]> => listOf(bills.read),
 
   /** Throws when the phone cannot read the queue: bills that wait are not to look sent. */
-  getOfflineBillsCount: async (): Promise<number> => (await bills.read()).length,
+  countOfflineBills: async (): Promise<{ pending: number; refused: number }> => {
+    const queued = await bills.read();
+    const refused = queued.filter(({ status }) => status === 'refused').length;
+    return { pending: queued.length - refused, refused };
+  },
 
   /** Throws when the phone cannot store the bill: nobody may take it for saved then. */
-  enqueueOfflineBill: async (input: BillSaveInput): Promise<QueuedBill> => {
+  enqueueOfflineBill: async (input: BillSaveInput, lastError?: string): Promise<QueuedBill> => {
     const isSame = (bill: OfflineBill): boolean => !!input.clientRef && bill.clientRef === input.clientRef;
     const queue = await bills.change((queued) => {
       if (queued.some(isSame)) return queued;
@@ -118,12 +124,25 @@ export const offlineBillingStorage = {
         tempBillNo: `OFF-${1000 + Math.floor(Math.random() * 9000)}`,
         createdAt: new Date().toISOString(),
         status: 'pending',
+        lastError,
       };
       return [...queued, bill];
     });
     onBillsQueued.tell();
     const { tempId, tempBillNo } = (queue.find(isSame) ?? queue.at(-1)) as OfflineBill;
     return { bill_id: tempId, bill_no: tempBillNo, is_offline: true };
+  },
+
+  /** Keeps with a bill why the back office did not book it. */
+  noteOfflineBill: async (tempId: number, why: Pick<OfflineBill, 'status' | 'lastError'>): Promise<void> => {
+    const isNews = (bill: OfflineBill): boolean =>
+      bill.tempId === tempId && (bill.status !== why.status || bill.lastError !== why.lastError);
+    await attempt('noteOfflineBill', () =>
+      bills.change((queued) =>
+        queued.some(isNews) ? queued.map((bill) => (isNews(bill) ? { ...bill, ...why } : bill)) : queued,
+      ),
+    );
+    onBillsQueued.tell();
   },
 
   removeOfflineBill: async (tempId: number): Promise<void> => {
@@ -150,9 +169,10 @@ export const offlineBillingStorage = {
 
   getOfflinePrints: (): Promise<OfflinePrint[]> => listOf(prints.read),
 
-  enqueueOfflinePrint: async (print: BillPrint): Promise<void> => {
+  /** Answers whether the phone could store it. */
+  enqueueOfflinePrint: (print: BillPrint): Promise<boolean> => {
     const timestamp = Math.floor(Date.now() / 1000);
-    await attempt('enqueueOfflinePrint', () =>
+    return attempt('enqueueOfflinePrint', () =>
       prints.change((queued) => [...queued, { ...print, tempId: newId(), timestamp }]),
     );
   },

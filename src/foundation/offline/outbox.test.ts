@@ -16,6 +16,7 @@ const job = (action: string, more?: Partial<NewOutboxJob>): NewOutboxJob => ({
   page: 'stock',
   ...more,
 });
+const NO_ANSWER = 'The back office gave no proper answer (HTTP 500)';
 const [first, second, third] = ['kq_get_availability', 'kq_staff_heartbeat', 'kq_log_disconnect'] as const;
 
 const signIn = async (staffId: number) => {
@@ -60,7 +61,7 @@ test.each<[string, Outcome]>([
       fault: { kind: 'text', status: 503 },
       answer: { applied: 1, failed: 0 },
       left: [
-        [second, 'pending', 'server sent no JSON (HTTP 503)'],
+        [second, 'pending', 'The back office gave no proper answer (HTTP 503)'],
         [third, 'pending'],
       ],
       endsOnline: false,
@@ -71,7 +72,7 @@ test.each<[string, Outcome]>([
     {
       fault: { kind: 'text', status: 500 },
       answer: { applied: 2, failed: 0 },
-      left: [[second, 'pending', 'server sent no JSON (HTTP 500)']],
+      left: [[second, 'pending', NO_ANSWER]],
     },
   ],
   [
@@ -79,7 +80,7 @@ test.each<[string, Outcome]>([
     {
       fault: { kind: 'status', status: 500 },
       answer: { applied: 2, failed: 0 },
-      left: [[second, 'pending', `${second} failed (HTTP 500)`]],
+      left: [[second, 'pending', NO_ANSWER]],
     },
   ],
   [
@@ -134,20 +135,32 @@ test.each<[string, Outcome]>([
   },
 );
 
-test.each<[string, Fault | undefined, { queued: boolean } | string]>([
-  ['accepts', undefined, { queued: false }],
-  ['cannot be reached', { kind: 'drop' }, { queued: true }],
-  ['has lost its office', { kind: 'text', status: 503 }, { queued: true }],
-  ['refuses', { kind: 'refuse', error: 'Only 1502 g left' }, 'Only 1502 g left'],
-  ['answers in riddles', { kind: 'text', status: 500 }, 'server sent no JSON (HTTP 500)'],
-])('runOrQueue when the back office %s', async (_, fault, expected) => {
+/** What the caller gets, and what waits afterwards: its state and the reason. */
+test.each<[string, Fault | undefined, [object | string, string?, string?]]>([
+  ['accepts', undefined, [{ queued: false }]],
+  ['cannot be reached', { kind: 'drop' }, [{ queued: true }, 'pending']],
+  ['has lost its office', { kind: 'text', status: 503 }, [{ queued: true }, 'pending']],
+  ['refuses', { kind: 'refuse', error: 'Only 1502 g left' }, ['Only 1502 g left']],
+  ['answers in riddles', { kind: 'text', status: 500 }, [{ queued: true }, 'pending', NO_ANSWER]],
+])('runOrQueue when the back office %s', async (_, fault, [expected, status, lastError]) => {
   const outbox = createOutbox();
   if (fault) office.faults.add(fault);
   const outcome = await outbox.runOrQueue(job(second)).catch((error: Error) => error.message);
   if (typeof expected === 'string') expect(outcome).toBe(expected);
   else expect(outcome).toMatchObject(expected);
-  const isQueued = typeof expected === 'object' && expected.queued;
-  expect(await outbox.counts()).toEqual({ pending: isQueued ? 1 : 0, failed: 0 });
+  const [waiting] = await outbox.list();
+  expect([waiting?.status, waiting?.lastError]).toEqual([status, lastError]);
+});
+
+test('a back office in trouble is left alone until the next round, and nothing overtakes', async () => {
+  const outbox = createOutbox();
+  for (const action of [second, third]) await outbox.enqueue(job(action));
+  office.faults.add({ kind: 'text', status: 521 });
+  expect(await outbox.flush()).toEqual({ applied: 0, failed: 0 });
+  expect(office.requests).toEqual([second, 'kq_get_availability']);
+  office.faults.clear();
+  expect(await outbox.flush()).toEqual({ applied: 2, failed: 0 });
+  expect(office.requests.slice(2)).toEqual([second, third]);
 });
 
 test('offline nothing is sent; what is queued may differ, keeps its reference and knows who asked', async () => {

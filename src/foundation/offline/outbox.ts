@@ -2,12 +2,13 @@ import { inTurn } from '../inTurn';
 import { listenerSet } from '../listenerSet';
 import { orderedStore } from '../orderedStore';
 import { newReference } from '../reference';
-import { isNetworkError, isRefusal, isSignedOutRefusal, messageOf } from '../requests/failures';
+import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
 import { getUser } from '../session/session';
 import { getToken } from '../session/token';
 import { singleFlight } from '../singleFlight';
+import { mayGoOn } from './mayGoOn';
 
 /** One write to the back office that must not be lost: a form action, or a JSON request to a path. */
 export type OutboxJob = {
@@ -57,7 +58,8 @@ export type Outbox = {
   discard(id: string): Promise<void>;
   retryFailed(): Promise<{ applied: number; failed: number }>;
   /**
-   * Sends at once, or queues when there is no connection. Refusals are thrown with the back office's words.
+   * Sends at once, or queues when there is no connection or no proper answer. Refusals are thrown with
+   * the back office's words.
    * `whenQueued` holds what the job says differently when it is sent later.
    */
   runOrQueue<T = unknown>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>>;
@@ -161,7 +163,7 @@ export function createOutbox(): Outbox {
         await leave(id);
         events.tell({ type: 'applied', job, response });
       } catch (error) {
-        const lastError = messageOf(error);
+        const lastError = reasonOf(error);
         if (isRefusal(error) && !isSignedOutRefusal(error)) {
           const refused: OutboxJob = { ...job, status: 'failed', lastError };
           if (!job.dropOnRefusal) done.failed++;
@@ -171,8 +173,7 @@ export function createOutbox(): Outbox {
         }
         update(id, { lastError });
         if (recordOf(job)) held.add(recordOf(job));
-        if (isNetworkError(error)) netStatus.markOffline();
-        if (isNetworkError(error) || isSignedOutRefusal(error)) break;
+        if (!(await mayGoOn(error))) break;
       }
     }
     await keep();
@@ -180,7 +181,10 @@ export function createOutbox(): Outbox {
   });
 
   /** `asker` is looked up when the write is asked for: somebody else may have signed in before it is queued. */
-  const put = (job: NewOutboxJob, asker: ReturnType<typeof getUser>): Promise<OutboxJob> =>
+  const put = (
+    job: NewOutboxJob & { lastError?: string },
+    asker: ReturnType<typeof getUser>,
+  ): Promise<OutboxJob> =>
     next(async () => {
       const queued: OutboxJob = {
         ...job,
@@ -227,17 +231,20 @@ export function createOutbox(): Outbox {
 
     async runOrQueue<T>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>> {
       const asker = getUser();
+      let lastError: string | undefined;
       if (netStatus.isOnline()) {
         try {
           const data = (await send(job)) as T;
           netStatus.markOnline();
           return { queued: false, data };
         } catch (error) {
-          if (!isNetworkError(error)) throw error;
-          netStatus.markOffline();
+          // Silence or a gateway's page refuses nothing: it may even be booked, which its reference tells later.
+          if (isRefusal(error)) throw error;
+          if (isNetworkError(error)) netStatus.markOffline();
+          else lastError = reasonOf(error);
         }
       }
-      await put({ ...job, ...whenQueued }, asker);
+      await put({ ...job, ...whenQueued, lastError }, asker);
       return { queued: true };
     },
   };

@@ -5,7 +5,10 @@ import { whileSignedIn } from '../session/whileSignedIn';
 import { singleFlight } from '../singleFlight';
 import { outbox } from './outbox';
 
-type Replay = () => Promise<{ synced: number; failed: number }>;
+/** A bill that was refused is refused again as long as nobody has done anything about it. */
+export type HowToReplay = { refusedToo?: boolean };
+
+type Replay = (how?: HowToReplay) => Promise<{ synced: number; failed: number }>;
 
 let replay: Replay | undefined;
 
@@ -34,17 +37,19 @@ export const syncStatus = { isRunning: (): boolean => isRunning, subscribe: list
  * Sends everything that waits on the phone: the counter's bills and prints, then the outbox. Each step
  * stops by itself when the connection fails. Whoever calls during a sync joins it.
  */
-export const syncEverything = singleFlight(async (): Promise<{ applied: number; failed: number }> => {
-  clearTimeout(resting);
-  setRunning(true);
-  const bills = await replay?.().catch(() => undefined);
-  const jobs = await outbox.flush().catch(() => undefined);
-  setRunning(false);
-  return {
-    applied: (bills?.synced ?? 0) + (jobs?.applied ?? 0),
-    failed: (bills?.failed ?? 0) + (jobs?.failed ?? 0),
-  };
-});
+export const syncEverything = singleFlight(
+  async (how?: HowToReplay): Promise<{ applied: number; failed: number }> => {
+    clearTimeout(resting);
+    setRunning(true);
+    const bills = await replay?.(how).catch(() => undefined);
+    const jobs = await outbox.flush().catch(() => undefined);
+    setRunning(false);
+    return {
+      applied: (bills?.synced ?? 0) + (jobs?.applied ?? 0),
+      failed: (bills?.failed ?? 0) + (jobs?.failed ?? 0),
+    };
+  },
+);
 
 /**
  * The rest after a sync before the connection's return starts another. Without it a request that
@@ -71,7 +76,10 @@ whileSignedIn(() => {
   void syncEverything();
   const unsubscribe = appState.subscribe((inFront) => inFront && void syncEverything());
   // A back office in trouble turns sales away without the connection ever being lost.
-  const resend = setInterval(() => netStatus.isOnline() && void syncEverything(), SYNC_EVERY_MS);
+  const resend = setInterval(
+    () => netStatus.isOnline() && void syncEverything({ refusedToo: false }),
+    SYNC_EVERY_MS,
+  );
   return () => {
     unsubscribe();
     clearInterval(resend);

@@ -9,11 +9,11 @@ const READ_EVERY_MS = 15_000;
 export function useOffline() {
   const online = useSyncExternalStore(netStatus.subscribe, netStatus.isOnline);
   const [jobs, setJobs] = useState({ pending: 0, failed: 0 });
-  const [bills, setBills] = useState(0);
+  const [bills, setBills] = useState({ pending: 0, refused: 0 });
 
   useEffect(() => {
     // The last count stands while the phone cannot read the queue.
-    const readBills = () => void offlineBillingStorage.getOfflineBillsCount().then(setBills, () => {});
+    const readBills = () => void offlineBillingStorage.countOfflineBills().then(setBills, () => {});
     const readAll = () => {
       void outbox.counts().then(setJobs);
       readBills();
@@ -33,5 +33,5 @@ export function useOffline() {
     };
   }, []);
 
-  return { online, pending: jobs.pending + bills, failed: jobs.failed, outboxPending: jobs.pending, bills };
+  return { online, pending: jobs.pending + bills.pending, failed: jobs.failed + bills.refused };
 }
