@@ -1,0 +1,45 @@
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { lastTen } from '../foundation/mobile';
+import { openMapSearch, openWhatsApp } from '../foundation/outsideLinks';
+import { messageOf } from '../foundation/requests/failures';
+import { haptics } from '../platform/haptics';
+import { mapPlaceOf } from './orderPlace';
+import type { Order, OrderItem } from './orderRecords';
+import type { OrderWords } from './orderWords';
+import { printOrderThermal } from './printOrder';
+import { buildOrderShareText } from './riderText';
+
+export async function openOrderMap(order: Order): Promise<void> {
+  const place = mapPlaceOf(order);
+  if (place && !(await openMapSearch(place))) showInAppAlert('Error', 'Could not open Google Maps.');
+}
+
+/** Sends an order's delivery details by WhatsApp; where it has a rider, asks first whether they are for them. */
+export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
+  haptics.light();
+  const text = buildOrderShareText(order, lines);
+  const rider = lastTen(order.rider_mobile);
+  if (!rider) return void openWhatsApp('', text);
+  const name = order.rider_name || 'Rider';
+  showInAppAlert(
+    'WhatsApp Share',
+    `Send delivery details to assigned rider (${name}) or choose another contact?`,
+    [
+      { text: `Send to ${name}`, onPress: () => void openWhatsApp(rider, text) },
+      { text: words.anyContact, onPress: () => void openWhatsApp('', text) },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+  );
+}
+
+/** Prints on the shop's receipt printer and tells how it went. `done` is said once the printer has it. */
+export async function printSlip(orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> {
+  haptics.light();
+  try {
+    const outcome = await printOrderThermal(orderId, kind);
+    haptics.success();
+    showInAppAlert('Thermal Print', outcome === 'sent' ? done : 'It is printed once the connection is back.');
+  } catch (error) {
+    showInAppAlert('Print Error', messageOf(error) || 'Could not queue print');
+  }
+}
