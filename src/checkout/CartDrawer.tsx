@@ -287,7 +287,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  hitText: { flex: 1, minWidth: 0, minHeight: 54, justifyContent: 'center', gap: 2 },
+  hitText: { flex: 1, minWidth: 0, minHeight: 54, paddingVertical: 6, justifyContent: 'center', gap: 2 },
   hitName: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
   list: {
     paddingVertical: 14,

@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { Alert, Pressable, StyleSheet, View } from 'react-native';
+import { Dialog } from '../foundation/kit/Dialog';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { IconButton } from '../foundation/kit/IconButton';
-import { Modal } from '../foundation/kit/Modal';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
+import { pictured } from '../foundation/tablet';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { ProductPicture } from '../pos/ProductPicture';
@@ -112,27 +113,22 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
         </View>
       </Pressable>
       {/* Beside the card: a tap inside the popup would count as one on the card around it. */}
-      <Modal visible={popup} transparent animationType="fade" onRequestClose={() => setPopup(false)}>
-        <View style={styles.page}>
-          <Pressable aria-hidden focusable={false} style={styles.veil} onPress={() => setPopup(false)} />
-          <View style={styles.popup}>
-            <BoxCountForm
-              title="Multiple Boxes"
-              subtitle={`${name} · ${perBox} pcs/box · ${boxPrice}`}
-              boxes={boxes}
-              chipLabel={(count) => `${count} ${boxWord(count)}`}
-              preview={(count) => [
-                ['Total Pieces:', `${count * perBox} pcs (${count} × ${perBox})`],
-                ['Total Weight:', cartWeightLabel(count * Math.round(grams / boxes))],
-                ['Total Amount:', rupees((count * amount) / boxes)],
-              ]}
-              submitLabel={(count) => `Set ${count} ${count === 1 ? 'Box' : 'Boxes'}`}
-              onClose={() => setPopup(false)}
-              onSet={handleSaveBoxes}
-            />
-          </View>
-        </View>
-      </Modal>
+      <Dialog visible={popup} onClose={() => setPopup(false)}>
+        <BoxCountForm
+          title="Multiple Boxes"
+          subtitle={`${name} · ${perBox} pcs/box · ${boxPrice}`}
+          boxes={boxes}
+          chipLabel={(count) => `${count} ${boxWord(count)}`}
+          preview={(count) => [
+            ['Total Pieces:', `${count * perBox} pcs (${count} × ${perBox})`],
+            ['Total Weight:', cartWeightLabel(count * Math.round(grams / boxes))],
+            ['Total Amount:', rupees((count * amount) / boxes)],
+          ]}
+          submitLabel={(count) => `Set ${count} ${count === 1 ? 'Box' : 'Boxes'}`}
+          onClose={() => setPopup(false)}
+          onSet={handleSaveBoxes}
+        />
+      </Dialog>
     </>
   );
 }
@@ -148,28 +144,21 @@ function Pictures({ lines }: { lines: CartLine[] }) {
           key={line.line_id}
           of={line}
           size={40}
-          style={[styles.stacked, { left: index * 7, top: index * 7, zIndex: shown.length - index }]}
+          style={[styles.stacked, { left: index * STEP, top: index * STEP, zIndex: shown.length - index }]}
         />
       ))}
     </View>
   );
 }
 
+/** From one picture to the next. */
+const STEP = pictured(7);
+
 const styles = StyleSheet.create({
   card: { flexDirection: 'column', alignItems: 'stretch' },
   boxes: { fontFamily: fonts.bodyBold, color: colors.primary },
   actions: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   gap: { flex: 1 },
-  stack: { width: 54, height: 54, alignSelf: 'flex-start' },
+  stack: { width: pictured(54), height: pictured(54), alignSelf: 'flex-start' },
   stacked: { position: 'absolute', borderWidth: 1.5, borderColor: colors.surface },
-  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
-  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
-  popup: {
-    width: '100%',
-    maxWidth: 420,
-    paddingBottom: 16,
-    borderRadius: 22,
-    backgroundColor: colors.surface,
-    overflow: 'hidden',
-  },
 });

@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native';
+import { isTablet } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 
 /** Plain lines and mix boxes of the cart look alike. */
@@ -6,7 +7,7 @@ export const cartRowStyles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 6,
+    gap: isTablet ? 16 : 6,
     paddingVertical: 9,
     paddingHorizontal: 9,
     borderRadius: 14,

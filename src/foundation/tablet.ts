@@ -10,3 +10,6 @@ export const isTablet = Math.min(width, height) >= 600;
  * lies on the counter and is read at arm's length.
  */
 export const legible = (size: number): number => (isTablet ? size + 3 : size);
+
+/** How large the small pictures of goods and the discs of menus stand: a tablet has the room to show them. */
+export const pictured = (size: number): number => (isTablet ? size * 1.5 : size);

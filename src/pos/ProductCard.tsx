@@ -5,6 +5,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/labels';
 import type { CatalogProduct } from '../foundation/saleRecords';
+import { isTablet } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { Photo } from '../platform/Photo';
@@ -83,6 +84,7 @@ export const ProductCard = memo(function ProductCard({
         onPressIn={() => setPress('down')}
         onPressOut={() => setPress('up')}
         onPress={act(() => onOpen(product))}
+        style={styles.body}
       >
         <View style={styles.picture}>
           {image_url ? <Photo url={image_url} /> : <Icon name="image" size={24} color={colors.textFaint} />}
@@ -149,6 +151,7 @@ export const ProductCard = memo(function ProductCard({
 });
 
 const INSET = 6;
+const ACTION_H = 38;
 
 const styles = StyleSheet.create({
   card: {
@@ -160,8 +163,10 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   out: { opacity: 0.55 },
+  body: { height: CARD_H - ACTION_H - 2 * INSET - 6 },
   picture: {
-    height: 78,
+    // On a tablet most names take one line and leave the other to the picture.
+    ...(isTablet ? { flex: 1 } : { height: 78 }),
     borderRadius: 9,
     alignItems: 'center',
     justifyContent: 'center',
@@ -182,7 +187,7 @@ const styles = StyleSheet.create({
     lineHeight: 14,
     color: '#FFFFFF',
   },
-  nameBox: { height: 32, marginTop: 4, justifyContent: 'center' },
+  nameBox: { height: isTablet ? undefined : 32, marginTop: 4, justifyContent: 'center' },
   name: {
     fontFamily: fonts.bodySemi,
     fontSize: 12,
@@ -224,13 +229,13 @@ const styles = StyleSheet.create({
     left: INSET,
     right: INSET,
     bottom: INSET,
-    height: 38,
+    height: ACTION_H,
     borderRadius: 10,
   },
   add: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primarySoft },
   addText: { fontFamily: fonts.bodyBold, fontSize: 13, letterSpacing: 0.3, color: colors.primaryStrong },
   stepper: { flexDirection: 'row', alignItems: 'center', backgroundColor: colors.primary },
-  step: { width: 28, height: 38, alignItems: 'center', justifyContent: 'center' },
+  step: { width: isTablet ? 44 : 28, height: ACTION_H, alignItems: 'center', justifyContent: 'center' },
   sign: { fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 24, color: '#FFFFFF' },
   qty: {
     flex: 1,

@@ -1,5 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Text } from '../foundation/kit/Text';
+import { pictured } from '../foundation/tablet';
 import { colors } from '../foundation/tokens';
 import { Photo } from '../platform/Photo';
 
@@ -13,12 +14,13 @@ type Props = {
 
 /** A product's photo in a rounded square, else its emoji. */
 export function ProductPicture({ of, fallback = '🥜', size, style }: Props) {
+  const side = pictured(size);
   return (
-    <View style={[styles.box, { width: size, height: size, borderRadius: size / 4 }, style]}>
+    <View style={[styles.box, { width: side, height: side, borderRadius: side / 4 }, style]}>
       {of.image_url ? (
         <Photo url={of.image_url} />
       ) : (
-        <Text style={{ fontSize: size * 0.5 }}>{of.emoji || fallback}</Text>
+        <Text style={{ fontSize: side * 0.5 }}>{of.emoji || fallback}</Text>
       )}
     </View>
   );

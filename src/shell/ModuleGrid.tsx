@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
+import { pictured } from '../foundation/tablet';
 import { colors, fonts, spacing } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import type { ModuleTile } from './moduleGroups';
@@ -32,7 +33,7 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
           >
             <View style={[styles.ring, isCurrent && { borderColor: colors.text }]}>
               <View style={[styles.disc, { backgroundColor: color }]}>
-                <Icon name={icon} set={fa5 ? 'fa5' : 'feather'} size={19} color="#FFFFFF" />
+                <Icon name={icon} set={fa5 ? 'fa5' : 'feather'} size={pictured(19)} color="#FFFFFF" />
               </View>
               {isCurrent && (
                 <View style={styles.check}>
@@ -50,11 +51,13 @@ export function ModuleGrid({ tiles, onNavigate, currentPage }: Props) {
   );
 }
 
+const DISC = pictured(46);
+
 const styles = StyleSheet.create({
   grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: spacing.md },
   tile: { width: '25%', alignItems: 'center', gap: 5 },
-  ring: { padding: 2, borderWidth: 2, borderRadius: 28, borderColor: 'transparent' },
-  disc: { width: 46, height: 46, borderRadius: 23, alignItems: 'center', justifyContent: 'center' },
+  ring: { padding: 2, borderWidth: 2, borderRadius: DISC, borderColor: 'transparent' },
+  disc: { width: DISC, height: DISC, borderRadius: DISC / 2, alignItems: 'center', justifyContent: 'center' },
   check: {
     position: 'absolute',
     right: -1,

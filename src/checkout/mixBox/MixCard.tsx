@@ -11,6 +11,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { MixOption } from '../../foundation/saleRecords';
+import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 
@@ -89,6 +90,9 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
 /** One sweet to put into the box: each tap adds a piece. Redrawn only when something that it is given changes. */
 export const MixCard = memo(MixCardBase);
 
+/** Two lines. */
+const NAME_H = isTablet ? 40 : 32;
+
 const styles = StyleSheet.create({
   card: {
     borderRadius: 14,
@@ -112,8 +116,8 @@ const styles = StyleSheet.create({
     fontSize: 10,
     color: '#FFFFFF',
   },
-  texts: { height: 70, paddingHorizontal: 8, paddingTop: 6 },
-  name: { height: 32, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
+  texts: { height: NAME_H + 38, paddingHorizontal: 8, paddingTop: 6 },
+  name: { height: NAME_H, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
   badge: {

@@ -1,6 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { useState } from 'react';
-import { Text } from 'react-native';
 import { setKeyboard } from '../../platform/keyboard.web';
 import { mayReload } from '../reloadGuard';
 import { withoutDoubleTaps } from './doubleTaps';
@@ -9,6 +8,7 @@ import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
 import { SelectField } from './SelectField';
 import { Stepper } from './Stepper';
+import { Text } from './Text';
 
 const BANKS = [
   { value: '1', label: 'HDFC Current' },
@@ -132,4 +132,10 @@ test('content stays above the keyboard', async () => {
     expect(inset()).toHaveStyle({ paddingBottom: expected });
   }
   await act(() => setKeyboard({ visible: false, height: 0 }));
+});
+
+test('letters stand larger on a tablet, which the tests run on, however their style is put together', async () => {
+  const title = { fontSize: 12, lineHeight: 17 };
+  await render(<Text style={[title, [false, { fontSize: 14 }], { color: 'red' }]}>Kaju Katli</Text>);
+  expect(screen.getByText('Kaju Katli')).toHaveStyle({ fontSize: 17, lineHeight: 21, color: 'red' });
 });

@@ -2,6 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
+import { pictured } from '../../foundation/tablet';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
@@ -64,7 +65,7 @@ function Tile({ item, isTab, onPress }: TileProps) {
         <Icon
           name={item.icon ?? page?.icon ?? 'grid'}
           set={item.icon ? 'feather' : page?.iconSet}
-          size={20}
+          size={pictured(20)}
           color={tint}
         />
         {isTab && <View style={styles.dot} />}
@@ -76,12 +77,20 @@ function Tile({ item, isTab, onPress }: TileProps) {
   );
 }
 
+const DISC = pictured(46);
+
 const styles = StyleSheet.create({
   section: { gap: spacing.sm },
   heading: { paddingLeft: 2, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.textSecondary },
   card: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 14, paddingVertical: PAD, paddingHorizontal: 4 },
   tile: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 1 },
-  icon: { width: 46, height: 46, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  icon: {
+    width: DISC,
+    height: DISC,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   dot: {
     position: 'absolute',
     top: -3,

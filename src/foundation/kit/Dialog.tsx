@@ -1,0 +1,37 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { colors } from '../tokens';
+import { Modal } from './Modal';
+
+type Props = {
+  visible: boolean;
+  /** A tap beside the card and the back key. */
+  onClose: () => void;
+  children: ReactNode;
+};
+
+/** A small card in the middle of the screen over a dim veil, above the keyboard. */
+export const Dialog = ({ visible, onClose, children }: Props) => (
+  <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
+    <View style={styles.page}>
+      <Pressable aria-hidden focusable={false} style={styles.veil} onPress={onClose} />
+      <View accessibilityViewIsModal style={styles.card}>
+        {children}
+      </View>
+    </View>
+  </Modal>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15, 23, 42, 0.45)' },
+  card: {
+    width: '100%',
+    maxWidth: 480,
+    maxHeight: '100%',
+    paddingBottom: 16,
+    borderRadius: 22,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+});
