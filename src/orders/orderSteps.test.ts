@@ -4,8 +4,8 @@ import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { getUser } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
-import { fetchOrderDetails, fetchOrders } from './ordersClient';
-import { onOrderMoved, updateOrderStatus } from './orderSteps';
+import { fetchOrderDetails, fetchOrders, fetchRiders } from './ordersClient';
+import { assignRider, onOrderMoved, updateOrderStatus } from './orderSteps';
 
 const NEW = 7200;
 const PACKED_BY_SURESH = 7196;
@@ -81,4 +81,21 @@ test('a step whose answer was lost is taken once', async () => {
   expect(await updateOrderStatus(NEW, 'preparing')).toMatchObject({ queued: true });
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
   expect(inShop(NEW)?.timeline).toHaveLength(2);
+});
+
+test('a rider is named at once, also without a connection', async () => {
+  office.faults.add({ on: '/orders/riders', kind: 'status', status: 500, times: 1 });
+  jest.spyOn(console, 'warn').mockImplementation();
+  // A failed read is no shop without riders: the next one asks again.
+  expect([(await fetchRiders()).length, (await fetchRiders()).length]).toEqual([0, 3]);
+  expect(await assignRider(7191, 21)).toEqual({ success: true, rider_name: 'Santosh Waghmare' });
+  expect(await assignRider(7191, 99)).toEqual({ success: false, error: 'This rider no longer works here.' });
+
+  await fetchOrders();
+  office.faults.add({ kind: 'drop' });
+  expect(await assignRider(7190, 5)).toEqual({ success: true, queued: true });
+  expect(await inList(7190)).toMatchObject({ rider_name: 'Imran Shaikh' });
+  office.faults.clear();
+  await outbox.flush();
+  expect(inShop(7190)).toMatchObject({ delivery_boy_id: 5 });
 });
