@@ -1,6 +1,6 @@
+import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
 import { write } from './factoryRequests';
-import { doneOr, type Outcome, outcomeOf } from './outcome';
 
 /** Moves the time by which a batch is wanted, "YYYY-MM-DD HH:MM" in India. */
 export const rescheduleBatch = (batchId: number, readyBy: string): Promise<Outcome> =>

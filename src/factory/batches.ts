@@ -1,12 +1,11 @@
 import { num } from '../foundation/numbers';
 import { cachedFetch, patchCached } from '../foundation/offline/cache';
 import { newJobId, type NewOutboxJob, outbox, type OutboxJob } from '../foundation/offline/outbox';
-import { netStatus } from '../foundation/requests/netStatus';
+import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
 import { serverTime } from '../foundation/time';
 import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
 import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
-import { type Outcome, outcomeOf } from './outcome';
 import { type Row, rowsIn } from './rows';
 
 const LIST = 'mfg/batches';
@@ -84,18 +83,6 @@ export async function fetchFactoryBatches(): Promise<FactoryBatch[]> {
 
 type Booked = { data?: unknown };
 
-/** Sends a step, or queues it behind those of its batch that wait: the back office hears of them in their order. */
-async function sendInTurn(job: NewOutboxJob): Promise<Booked> {
-  const batchId = job.params?.batch_id;
-  if ((await waitingSteps()).some(({ params }) => params?.batch_id === batchId)) {
-    await outbox.enqueue(job);
-    if (netStatus.isOnline()) void outbox.flush();
-    return {};
-  }
-  const sent = await outbox.runOrQueue(job);
-  return sent.queued ? {} : { data: sent.data };
-}
-
 /** Books a step of the floor now, or as soon as there is a connection again. */
 function take(
   prefix: string,
@@ -106,9 +93,9 @@ function take(
 ): Promise<Outcome<Booked>> {
   const job: NewOutboxJob = { id: newJobId(prefix), kind: 'action', action, params, label, page: 'factory' };
   const book = async (): Promise<Booked> => {
-    const booked = await sendInTurn(job);
+    const sent = await outbox.runOrQueue(job);
     await patchCached(LIST, (list) => withStep(list, job, Date.now()));
-    return booked;
+    return sent.queued ? {} : { data: sent.data };
   };
   return outcomeOf(book(), otherwise);
 }

@@ -1,9 +1,10 @@
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
+import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
 import { read, write, writeOnce } from './factoryRequests';
-import { doneOr, known, type Outcome, outcomeOf } from './outcome';
+import { known } from './known';
 import { isSet, numOr, type Row, rowsIn } from './rows';
 import type { Amount } from './transfers';
 

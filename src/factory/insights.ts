@@ -1,6 +1,7 @@
+import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
-import { known, type Outcome, outcomeOf } from './outcome';
+import { known } from './known';
 import { type Row, rowsIn } from './rows';
 
 const ROOT = '/manufacturing/factory/insights';

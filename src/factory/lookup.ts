@@ -1,7 +1,7 @@
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { read } from './factoryRequests';
-import { known } from './outcome';
+import { known } from './known';
 import { isSet, type Row, rowsIn } from './rows';
 
 /** What forms about the factory choose from. */

@@ -2,7 +2,7 @@ import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { read } from './factoryRequests';
 import { formatProductImage } from './formatProductImage';
-import { known } from './outcome';
+import { known } from './known';
 import { isSet, numOrNull, type Row, rowsIn } from './rows';
 
 /** Something that can be cooked with or made: one grade of a product. */

@@ -1,6 +1,6 @@
+import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { textOf } from '../foundation/text';
 import { write, writeOnce } from './factoryRequests';
-import { doneOr, type Outcome, outcomeOf } from './outcome';
 import { isSet, type Row, rowsIn } from './rows';
 
 /** One recipe of a plan, as the back office takes it. */

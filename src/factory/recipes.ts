@@ -1,7 +1,8 @@
 import { num } from '../foundation/numbers';
+import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
-import { known, type Outcome, outcomeOf } from './outcome';
+import { known } from './known';
 import { isSet, numOr, type Row, rowsIn } from './rows';
 
 /** One ingredient, for one run. */

@@ -1,8 +1,9 @@
 import { num, roundTo } from '../foundation/numbers';
+import { doneOr, type Outcome } from '../foundation/requests/outcome';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
-import { doneOr, known, type Outcome } from './outcome';
+import { known } from './known';
 import { numOr, type Row, rowsIn } from './rows';
 
 /** One grade as it lies in one of the business's stores. */

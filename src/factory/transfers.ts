@@ -1,8 +1,9 @@
 import { num } from '../foundation/numbers';
+import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
 import { read, write, writeOnce } from './factoryRequests';
-import { doneOr, known, type Outcome, outcomeOf } from './outcome';
+import { known } from './known';
 import { isSet, type Row, rowsIn } from './rows';
 
 /** A quantity of one grade, in its unit. */

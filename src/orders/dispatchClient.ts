@@ -3,25 +3,22 @@ import { digitsOf } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import type { Position } from '../foundation/outsideLinks';
-import { reasonOf } from '../foundation/requests/failures';
+import { outcomeOf } from '../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
 import type { Id } from '../foundation/saleRecords';
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/text';
 import { type Row, rowsIn } from './orderRecords';
 
-/** Customers' places and riders' runs. Nothing here throws: whoever asks goes on without an answer. */
-type Failed = { success: false; error: string };
-type Outcome<T> = ({ success: true } & Partial<T>) | Failed;
-
-/** Posts a form action whose answer stands beside `success`. */
-async function ask<T>(action: string, fields: Record<string, string>, fallback: string): Promise<Outcome<T>> {
-  try {
-    return { ...(await salesPost<Partial<T> | null>(action, fields)), success: true };
-  } catch (error) {
-    return { success: false, error: reasonOf(error, fallback) };
-  }
-}
+/**
+ * Customers' places and riders' runs. Nothing here throws: whoever asks goes on without an answer. These
+ * actions answer beside `success`, and may leave out anything.
+ */
+const ask = <T extends object>(action: string, fields: Record<string, string>, otherwise: string) =>
+  outcomeOf<Partial<T>>(
+    salesPost<Partial<T> | null>(action, fields).then((answer) => answer ?? {}),
+    otherwise,
+  );
 
 type Person = { phone?: string; customer_id?: Id; customer_name?: string };
 

@@ -1,11 +1,12 @@
 import { keyValue } from '../platform/keyValue';
+import { scheduled } from '../platform/pushes.web';
 import { secureStore } from '../platform/secureStore';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { getUser } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { fetchOrderDetails, fetchOrders, fetchRiders } from './ordersClient';
-import { assignRider, onOrderMoved, updateOrderStatus } from './orderSteps';
+import { assignRider, updateOrderStatus } from './orderSteps';
 
 const NEW = 7200;
 const PACKED_BY_SURESH = 7196;
@@ -26,12 +27,11 @@ beforeEach(async () => {
 });
 
 test('an order goes from the tap to its customer', async () => {
-  const moved: number[] = [];
-  const remove = onOrderMoved.add((id) => moved.push(id));
+  scheduled.set('reminder', { order_id: String(NEW) });
+  scheduled.set('another', { order_id: '7199' });
   for (const status of ['preparing', 'ready', 'out_for_delivery', 'delivered'] as const)
     expect(await updateOrderStatus(NEW, status)).toEqual({ success: true });
-  remove();
-  expect(moved).toEqual([NEW, NEW, NEW, NEW]);
+  expect([...scheduled.keys()]).toEqual(['another']);
   expect(await updateOrderStatus(NEW, 'ready')).toEqual({
     success: false,
     error: 'Order #7200 is delivered by now.',

@@ -1,13 +1,10 @@
-import { listenerSet } from '../foundation/listenerSet';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { type ApiEnvelope, jsonRequest } from '../foundation/requests/transport';
+import type { ApiEnvelope } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
+import { cancelOrderReminders } from '../notifications/rings';
 import type { OrderStatus, Row } from './orderRecords';
-import { hasQueuedStep, markInCopies } from './queuedSteps';
-
-/** Hears of each order that the back office has moved on: nobody needs to be reminded of it. */
-export const onOrderMoved = listenerSet<[orderId: number]>();
+import { markInCopies } from './queuedSteps';
 
 /** How the rest of the money for a pickup came in: nothing was due, in cash, or to a bank account of the shop. */
 export type PickupCollection = { via: 'paid' | 'cash' | 'upi'; bankAccountId?: number };
@@ -21,27 +18,19 @@ export type StepResult = {
   queued?: boolean;
 };
 
-/**
- * Sends a step, also while the app believes itself offline. It waits on the phone when no answer comes,
- * and when an earlier step of the order waits there: the back office hears of them in their order.
- */
-async function sendOrQueue(
+/** Sends a step, or keeps it on the phone and shows its order as if it had been sent. */
+async function take(
   orderId: number,
-  job: Pick<NewOutboxJob, 'id' | 'label' | 'dropOnRefusal'> & { part: string; body: object },
+  part: 'status' | 'assign',
+  job: Pick<NewOutboxJob, 'id' | 'body' | 'label' | 'dropOnRefusal'>,
 ): Promise<ApiEnvelope | undefined> {
-  const { part, ...rest } = job;
   const route = `/orders/${orderId}/${part}`;
-  const isBehind = await hasQueuedStep(orderId);
-  if (!isBehind) {
-    try {
-      return await jsonRequest(route, { method: 'POST', body: job.body });
-    } catch (error) {
-      if (isRefusal(error)) throw error;
-    }
-  }
-  await outbox.enqueue({ ...rest, kind: 'rest', route, method: 'POST', page: 'orders' });
+  const sent = await outbox.runOrQueue<ApiEnvelope>(
+    { ...job, kind: 'rest', route, method: 'POST', page: 'orders' },
+    { evenOffline: true },
+  );
+  if (!sent.queued) return sent.data;
   await markInCopies(orderId);
-  if (isBehind) void outbox.flush();
   return undefined;
 }
 
@@ -54,9 +43,8 @@ export async function updateOrderStatus(
   collection?: PickupCollection,
 ): Promise<StepResult> {
   try {
-    const reply = await sendOrQueue(orderId, {
+    const reply = await take(orderId, 'status', {
       id: newJobId('ost'),
-      part: 'status',
       body: {
         status,
         notify,
@@ -68,7 +56,7 @@ export async function updateOrderStatus(
       dropOnRefusal: true,
     });
     if (!reply) return { success: true, queued: true };
-    onOrderMoved.tell(orderId);
+    void cancelOrderReminders(orderId);
     return { success: true };
   } catch (error) {
     const isHeld = isRefusal(error) && error.status === 409;
@@ -86,9 +74,8 @@ export async function assignRider(
   riderId: number,
 ): Promise<Omit<StepResult, 'heldByName'> & { rider_name?: string }> {
   try {
-    const reply = await sendOrQueue(orderId, {
+    const reply = await take(orderId, 'assign', {
       id: newJobId('asg'),
-      part: 'assign',
       body: { rider_id: riderId },
       label: `Order #${orderId} -> assign rider`,
     });

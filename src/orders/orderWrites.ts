@@ -1,10 +1,9 @@
 import { num } from '../foundation/numbers';
 import { reasonOf, UnreadableError } from '../foundation/requests/failures';
+import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type ApiEnvelope, jsonRequest } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
 import type { Row } from './orderRecords';
-
-type Done<T = object> = ({ success: true } & T) | { success: false; error: string };
 
 /** Changes of an order that need the connection: none of them waits on the phone. */
 const post = <T>(orderId: number, part: string, body: object, timeoutMs?: number): Promise<ApiEnvelope<T>> =>
@@ -52,36 +51,21 @@ export async function markItemsUnavailable(
 const UPLOAD_MS = 120_000;
 
 /** Keeps the photo of a packed bag, given as a data URL. */
-export async function uploadPackingPhoto(
-  orderId: number,
-  photo: string,
-): Promise<Done<{ photo_url: string }>> {
-  try {
-    const reply = await post(orderId, 'packing-photo', { base64: photo }, UPLOAD_MS);
-    return { success: true, photo_url: textOf((reply as Row).photo_url) };
-  } catch (error) {
-    return { success: false, error: reasonOf(error, 'Photo upload failed') };
-  }
-}
+export const uploadPackingPhoto = (orderId: number, photo: string): Promise<Outcome<{ photo_url: string }>> =>
+  outcomeOf(
+    post(orderId, 'packing-photo', { base64: photo }, UPLOAD_MS).then((reply) => ({
+      photo_url: textOf((reply as Row).photo_url),
+    })),
+    'Photo upload failed',
+  );
 
-export async function updateOrderAddress(orderId: number, address: string, landmark = ''): Promise<Done> {
+export async function updateOrderAddress(orderId: number, address: string, landmark = ''): Promise<Outcome> {
   // Saved as it is, an empty field would wipe the address.
   if (!address.trim()) return { success: false, error: 'The address is empty.' };
   const near = landmark.trim() && ` (Near ${landmark.trim()})`;
-  try {
-    await post(orderId, 'address', { address: address.trim() + near });
-    return { success: true };
-  } catch (error) {
-    return { success: false, error: reasonOf(error, 'Failed to update address') };
-  }
+  return doneOr(post(orderId, 'address', { address: address.trim() + near }), 'Failed to update address');
 }
 
 /** The back office puts the goods back into stock and takes the order out of the books. */
-export async function cancelOrDeleteOrder(orderId: number, reason = 'Cancelled by staff'): Promise<Done> {
-  try {
-    await post(orderId, 'delete', { reason });
-    return { success: true };
-  } catch (error) {
-    return { success: false, error: reasonOf(error, 'Failed to cancel order') };
-  }
-}
+export const cancelOrDeleteOrder = (orderId: number, reason = 'Cancelled by staff'): Promise<Outcome> =>
+  doneOr(post(orderId, 'delete', { reason }), 'Failed to cancel order');

@@ -12,9 +12,6 @@ const orderOf = ({ route = '' }: OutboxJob): number => Number(STEP.exec(route)?.
 const waitingJobs = async (): Promise<OutboxJob[]> =>
   (await outbox.list()).filter((job) => job.status === 'pending' && orderOf(job));
 
-export const hasQueuedStep = async (orderId: number): Promise<boolean> =>
-  (await waitingJobs()).some((job) => orderOf(job) === orderId);
-
 type Change = (order: Order) => Order;
 
 /** An order as it will be once the job is sent. Whatever has passed the step meanwhile stays as it is. */

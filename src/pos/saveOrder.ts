@@ -124,7 +124,7 @@ export const queueOrder = (order: OrderSaveInput, print: boolean): Promise<unkno
 /** Takes the order now, or keeps it on the phone until there is a connection. */
 export async function saveOrder(order: OrderSaveInput, print = false): Promise<SavedOrder> {
   const { now, later } = jobsOf(order, print);
-  const outcome = await outbox.runOrQueue<OrderReply | null>(now, later);
+  const outcome = await outbox.runOrQueue<OrderReply | null>(now, { whenQueued: later });
   if (outcome.queued) return { order_id: 0, queued: true };
 
   const orderId = num(outcome.data?.order_id);

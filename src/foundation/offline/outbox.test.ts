@@ -167,7 +167,9 @@ test('offline nothing is sent; what is queued may differ, keeps its reference an
   const outbox = createOutbox();
   netStatus.markOffline();
   const params = { client_ref: 'not this', cart: 'at the rate of today' };
-  await outbox.runOrQueue(job(second, { params }), { params: { ...params, cart: 'as agreed' } });
+  await outbox.runOrQueue(job(second, { params }), {
+    whenQueued: { params: { ...params, cart: 'as agreed' } },
+  });
   expect(office.requests).toEqual([]);
   expect(await outbox.list()).toEqual([
     expect.objectContaining({ attempts: 0, status: 'pending', salesman_id: 3 }),

@@ -50,6 +50,13 @@ export type OutboxEvent =
 
 export type QueuedOrDone<T> = { queued: true } | { queued: false; data: T };
 
+type SendOptions = {
+  /** What the job says differently when it is sent later. */
+  whenQueued?: Partial<NewOutboxJob>;
+  /** Tries the line also while it is taken for lost: a colleague's "no" is better heard at once. */
+  evenOffline?: boolean;
+};
+
 export type Outbox = {
   subscribe(listener: (event: OutboxEvent) => void): () => void;
   list(): Promise<OutboxJob[]>;
@@ -58,11 +65,10 @@ export type Outbox = {
   discard(id: string): Promise<void>;
   retryFailed(): Promise<{ applied: number; failed: number }>;
   /**
-   * Sends at once, or queues when there is no connection or no proper answer. Refusals are thrown with
-   * the back office's words.
-   * `whenQueued` holds what the job says differently when it is sent later.
+   * Sends at once, or queues when there is no connection or no proper answer, and behind an earlier write
+   * to the same record that still waits. Refusals are thrown with the back office's words.
    */
-  runOrQueue<T = unknown>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>>;
+  runOrQueue<T = unknown>(job: NewOutboxJob, options?: SendOptions): Promise<QueuedOrDone<T>>;
   flush(): Promise<{ applied: number; failed: number }>;
 };
 
@@ -84,7 +90,7 @@ function countsOf(jobs: OutboxJob[]): Counts {
 }
 
 /** The record that a job writes to, an order by its path ("/orders/7200") or a batch, when it names one. */
-const recordOf = ({ route, params }: OutboxJob): string | undefined =>
+const recordOf = ({ route, params }: NewOutboxJob): string | undefined =>
   /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0] ?? params?.batch_id;
 
 /**
@@ -131,6 +137,12 @@ export function createOutbox(): Outbox {
   const update = (id: string, change: Partial<OutboxJob>): void => {
     jobs = jobs.map((job) => (job.id === id ? { ...job, ...change } : job));
   };
+
+  async function waitsFor(record: string | undefined): Promise<boolean> {
+    if (!record) return false;
+    await load().catch(() => {});
+    return jobs.some((job) => isPending(job) && recordOf(job) === record);
+  }
 
   /** Takes a job out of the list, and puts it back at the end when it was refused and is to be shown. */
   async function leave(id: string, refused?: OutboxJob): Promise<void> {
@@ -229,10 +241,14 @@ export function createOutbox(): Outbox {
       return flush();
     },
 
-    async runOrQueue<T>(job: NewOutboxJob, whenQueued?: Partial<NewOutboxJob>): Promise<QueuedOrDone<T>> {
+    async runOrQueue<T>(
+      job: NewOutboxJob,
+      { whenQueued, evenOffline }: SendOptions = {},
+    ): Promise<QueuedOrDone<T>> {
       const asker = getUser();
       let lastError: string | undefined;
-      if (netStatus.isOnline()) {
+      const isBehind = await waitsFor(recordOf(job));
+      if (!isBehind && (evenOffline || netStatus.isOnline())) {
         try {
           const data = (await send(job)) as T;
           netStatus.markOnline();
@@ -245,6 +261,8 @@ export function createOutbox(): Outbox {
         }
       }
       await put({ ...job, ...whenQueued, lastError }, asker);
+      // A replay under way does not know of it yet; the one after it does.
+      if (isBehind && netStatus.isOnline()) void flush().then(flush);
       return { queued: true };
     },
   };

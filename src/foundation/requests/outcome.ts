@@ -1,4 +1,4 @@
-import { reasonOf } from '../foundation/requests/failures';
+import { reasonOf } from './failures';
 
 /** How a change ended, for the person who asked for it. */
 export type Outcome<T extends object = object> = ({ success: true } & T) | { success: false; error: string };
@@ -21,13 +21,3 @@ export const doneOr = (change: Promise<unknown>, otherwise: string): Promise<Out
     change.then(() => ({})),
     otherwise,
   );
-
-/** Waits for a reading. A failure is null, so that no screen takes it for an empty list. */
-export async function known<T>(reading: Promise<T>, name: string): Promise<T | null> {
-  try {
-    return await reading;
-  } catch (error) {
-    console.warn(`[Manufacturing] ${name} error:`, error);
-    return null;
-  }
-}
