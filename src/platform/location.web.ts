@@ -1,0 +1,13 @@
+export const location = {
+  /** The browser asks by itself when a position is looked for. */
+  mayFind: async (): Promise<boolean> => true,
+
+  find: (): Promise<{ lat: number; lng: number }> =>
+    new Promise((resolve, reject) => {
+      navigator.geolocation.getCurrentPosition(
+        ({ coords }) => resolve({ lat: coords.latitude, lng: coords.longitude }),
+        reject,
+        { enableHighAccuracy: true, timeout: 20_000 },
+      );
+    }),
+};
