@@ -2,7 +2,7 @@ import type { ExpoConfig } from 'expo/config';
 
 const { version } = require('./package.json') as { version: string };
 
-const { UPDATES_URL, UPDATES_CERTIFICATE, GOOGLE_SERVICES_FILE } = process.env;
+const { UPDATES_URL, UPDATES_CERTIFICATE, GOOGLE_SERVICES_FILE, GOOGLE_MAPS_KEY } = process.env;
 
 /** Phones run only scripts that are signed with the key of the certificate in their package, a PEM file. */
 const updates: ExpoConfig['updates'] =
@@ -45,6 +45,8 @@ const config: ExpoConfig = {
     // would move the window as well.
     softwareKeyboardLayoutMode: 'resize',
     permissions: ['android.permission.CAMERA', 'android.permission.VIBRATE'],
+    // The person picks the photo in the phone's own window. Writing stays: up to Android 9 the camera asks for it.
+    blockedPermissions: ['android.permission.READ_EXTERNAL_STORAGE'],
     // A restored copy would send again what waited on the phone long ago.
     allowBackup: false,
     googleServicesFile: GOOGLE_SERVICES_FILE,
@@ -66,6 +68,10 @@ const config: ExpoConfig = {
       'expo-camera',
       { cameraPermission: 'Product and order codes are read with the camera.', recordAudioAndroid: false },
     ],
+    // Still photos only, from the camera or one that the person picks.
+    ['expo-image-picker', { microphonePermission: false }],
+    // Without its key a map stays empty; without any it would end the app.
+    ['react-native-maps', { androidGoogleMapsApiKey: GOOGLE_MAPS_KEY || 'none' }],
     // Short sounds only: neither a microphone nor a player in the background.
     ['expo-audio', { recordAudioAndroid: false, enableBackgroundPlayback: false }],
     // Phone sign-in by SMS. Without its configuration the back office sends the codes itself.

@@ -15,6 +15,7 @@ import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
+import { mapPictures } from './routes/mapPictures.ts';
 import { mixes } from './routes/mixes.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { placePaths, places } from './routes/places.ts';
@@ -155,6 +156,7 @@ export class BackOffice {
     versions(app, () => this.shop);
     realtime(app, () => this.shop);
     qrPictures(app);
+    mapPictures(app);
     productPictures(app, () => this.shop);
     bagPhotos(app, () => this.shop);
     if (site) app.get('*', serveStatic({ root: site }));

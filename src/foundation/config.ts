@@ -52,8 +52,12 @@ export const WHATSAPP_WEB = process.env.EXPO_PUBLIC_WHATSAPP_WEB_URL || 'https:/
 /** Shows a place or an address on a map, for riders and staff. */
 export const MAP_HOST = host(process.env.EXPO_PUBLIC_MAP_SEARCH_URL, 'https://www.google.com');
 
+/** The browser's map pictures, by zoom, column and row. Phones bring a map of their own. */
+export const MAP_PICTURES = process.env.EXPO_PUBLIC_MAP_PICTURES_URL || `${ADMIN_HOST}/map/{z}/{x}/{y}`;
+
 /** The shop's town goes into addresses that name none; maps open where the shop stands. */
 export const SHOP_CITY = process.env.EXPO_PUBLIC_SHOP_CITY || 'Pune';
+export const SHOP_STATE = process.env.EXPO_PUBLIC_SHOP_STATE || 'Maharashtra';
 const [lat = 0, lng = 0] = (process.env.EXPO_PUBLIC_SHOP_POSITION || '18.5145,73.8512')
   .split(',')
   .map(Number);

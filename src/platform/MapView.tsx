@@ -1,0 +1,133 @@
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import NativeMap, { Marker, Polyline } from 'react-native-maps';
+import { type Edges, edgesWithin, type Place, restingAt, type Sight, sightOf } from './mapSight';
+
+export type MapHandle = {
+  /** Glides to a place, with so many degrees each way in sight. */
+  goTo(place: Place, span: number): void;
+  /** Brings all the places into sight, clear of what lies over the edges. */
+  fit(places: Place[], edges: Edges): void;
+};
+
+export type MapViewProps = {
+  ref?: Ref<MapHandle>;
+  /** Where the map opens, with so many degrees each way in sight. */
+  start: Place;
+  span: number;
+  /** The address of the browser's map pictures, with {z}, {x} and {y} in it. A phone's map brings its own. */
+  pictures: string;
+  /** The phone's own place, and a button that goes there, once the person has allowed it. */
+  showsMe?: boolean;
+  /** Hears of the map's middle each time it comes to rest. */
+  onRest?: (centre: Place) => void;
+  style?: StyleProp<ViewStyle>;
+  /** Markers and lines. */
+  children?: ReactNode;
+};
+
+const point = ({ lat, lng }: Place) => ({ latitude: lat, longitude: lng });
+const corners = ({ south, west, north, east }: Sight) => [
+  { latitude: south, longitude: west },
+  { latitude: north, longitude: east },
+];
+
+/** A map that is moved by finger. It never tilts: then its middle would not be where a pin points. */
+export function MapView({ ref, start, span, showsMe = false, onRest, style, children }: MapViewProps) {
+  const map = useRef<NativeMap>(null);
+  const size = useRef({ width: 0, height: 0 });
+  const sentTo = useRef(start);
+  const isReady = useRef(false);
+  /** The map takes no orders until it stands, and says nothing of them. */
+  const order = useRef<(() => void) | null>(null);
+
+  useImperativeHandle(ref, () => {
+    const give = (move: () => void): void => {
+      if (isReady.current) move();
+      else order.current = move;
+    };
+    return {
+      goTo(place, span) {
+        sentTo.current = place;
+        const region = { ...point(place), latitudeDelta: span, longitudeDelta: span };
+        give(() => map.current?.animateToRegion(region, 500));
+      },
+      fit(places, edges) {
+        give(() =>
+          map.current?.fitToCoordinates(corners(sightOf(places)), {
+            edgePadding: edgesWithin(edges, size.current),
+            animated: true,
+          }),
+        );
+      },
+    };
+  }, []);
+
+  return (
+    <NativeMap
+      ref={map}
+      provider="google"
+      style={style}
+      initialRegion={{ ...point(start), latitudeDelta: span, longitudeDelta: span }}
+      showsUserLocation={showsMe}
+      showsMyLocationButton={showsMe}
+      pitchEnabled={false}
+      toolbarEnabled={false}
+      onLayout={({ nativeEvent }) => {
+        size.current = nativeEvent.layout;
+      }}
+      onMapReady={() => {
+        isReady.current = true;
+        order.current?.();
+      }}
+      onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) =>
+        onRest?.(restingAt({ lat: latitude, lng: longitude }, sentTo.current, latitudeDelta))
+      }
+    >
+      {children}
+    </NativeMap>
+  );
+}
+
+export type MapMarkerProps = {
+  at: Place;
+  /** Opens above the marker when it is tapped. */
+  title?: string;
+  /** Stands with its foot on the place, otherwise with its middle. */
+  stands?: boolean;
+  /** Markers with a higher number lie on top. */
+  level?: number;
+  onPress?: () => void;
+  /** Everything that the drawing depends on: the map keeps a picture of it until this changes. */
+  look: string;
+  children: ReactNode;
+};
+
+/** Long enough for texts and icons to be drawn. */
+const DRAWING_MS = 700;
+
+export function MapMarker({ at, title, stands = false, level = 1, onPress, look, children }: MapMarkerProps) {
+  const [drawn, setDrawn] = useState<string | null>(null);
+  useEffect(() => {
+    const timer = setTimeout(() => setDrawn(look), DRAWING_MS);
+    return () => clearTimeout(timer);
+  }, [look]);
+  return (
+    <Marker
+      coordinate={point(at)}
+      title={title}
+      anchor={{ x: 0.5, y: stands ? 1 : 0.5 }}
+      zIndex={level}
+      tracksViewChanges={drawn !== look}
+      onPress={onPress}
+    >
+      {children}
+    </Marker>
+  );
+}
+
+export type MapLineProps = { through: Place[]; color: string; width?: number; level?: number };
+
+export const MapLine = ({ through, color, width = 5, level = 0 }: MapLineProps) => (
+  <Polyline coordinates={through.map(point)} strokeColor={color} strokeWidth={width} zIndex={level} />
+);

@@ -1,0 +1,17 @@
+import { edgesWithin, restingAt, sightOf } from './mapSight';
+
+test('one place is shown with its neighbourhood, and what lies over a map leaves some of it', () => {
+  const { north, south } = sightOf([{ lat: 18.5, lng: 73.8 }]);
+  expect(north - south).toBeCloseTo(0.006);
+  const edges = { top: 110, right: 50, bottom: 280, left: 50 };
+  expect(edgesWithin(edges, { width: 390, height: 800 })).toEqual(edges);
+  const lying = edgesWithin(edges, { width: 800, height: 300 });
+  expect(lying.top + lying.bottom).toBeCloseTo(180);
+});
+
+test('a map rests at the very place that it was sent to, or where a finger has moved it', () => {
+  const sentTo = { lat: 18.5145, lng: 73.8512 };
+  expect(restingAt({ lat: 18.514503, lng: 73.851198 }, sentTo, 0.006)).toBe(sentTo);
+  const moved = { lat: 18.5147, lng: 73.8512 };
+  expect(restingAt(moved, sentTo, 0.006)).toBe(moved);
+});
