@@ -1,4 +1,4 @@
-import { JSON_ROOT, SHOP_CITY } from '../foundation/config';
+import { JSON_ROOT, SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { digitsOf } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
@@ -156,6 +156,14 @@ export async function geocode({
   } catch {
     return null;
   }
+}
+
+const NAMED = [SHOP_CITY, SHOP_STATE, 'india'].map((name) => name.toLowerCase());
+
+/** A typed place as the geocoder should hear it: in the shop's own town, unless it names another part of the world. */
+export function geocodeQuery(text: string): string {
+  const place = text.trim();
+  return NAMED.some((name) => place.toLowerCase().includes(name)) ? place : `${place}, ${SHOP_CITY}`;
 }
 
 /** Riders as the planner reads them. */
