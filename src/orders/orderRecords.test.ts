@@ -37,6 +37,7 @@ test.each<[Row, Row]>([
   [{ source: 'Website', notes: 'Order from Sales App' }, { channel: 'pos' }],
   [{ order_source: '', source: 'subscription' }, { channel: 'subscription' }],
   [{ channel: 'WA-chat' }, { channel: 'whatsapp' }],
+  [{ source: 'whatsapp' }, { channel: 'whatsapp' }],
   [
     { lat: '', latitude: '12.5', lng: 0, longitude: 73 },
     { lat: 12.5, lng: 0 },
