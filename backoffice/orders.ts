@@ -1,4 +1,5 @@
 import { findGrade, type Found, priceOfPack, type Product, type SoldLine } from './catalogue.ts';
+import type { CustomerRow } from './customers.ts';
 import type { Shop, Staff } from './shop.ts';
 import { serverTime } from './time.ts';
 import { CITY } from './town.ts';
@@ -314,6 +315,34 @@ const PATHS: Record<string, string[]> = {
   picked_up: ['preparing', 'ready', 'picked_up'],
 };
 
+const orderBy = (customer: CustomerRow, items: OrderLine[]) => ({
+  items,
+  customer_id: customer.id,
+  customer_name: customer.name,
+  customer_mobile: customer.mobile,
+  delivery_address: `${customer.address}, ${CITY} ${customer.pincode}`,
+  lat: customer.lat,
+  lng: customer.lng,
+  delivery_charge: items.reduce((sum, { subtotal }) => sum + subtotal, 0) < 1000 ? 40 : 0,
+});
+
+const nextId = ({ orders }: Shop): number => 1 + Math.max(...orders.map(({ id }) => id));
+
+const BASKETS = [
+  '2 Kaju Katli 500g + 1 Motichoor Ladoo 1kg',
+  '1 Dry Fruit Box, 4 in 1',
+  '3 Mysore Pak 500g + 2 Banana Chips 200g + 1 Kesar Peda 250g',
+];
+
+/** A regular customer orders on the website. */
+export function websiteOrder(shop: Shop): OrderRow {
+  const id = nextId(shop);
+  const goods = BASKETS[id % BASKETS.length]!.split(' + ');
+  const items = goods.map((wish) => lineOfWish(shop.products, wish));
+  const customer = shop.customers[id % shop.customers.length]!;
+  return newOrder(Date.now(), { id, source: 'website', ...orderBy(customer, items), ...paymentOf('paid') });
+}
+
 /** The orders that the demo starts with, the newest first. */
 export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff'>): OrderRow[] {
   const now = Date.now();
@@ -330,14 +359,7 @@ export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff
       const order = newOrder(at, {
         id: 7200 - nth,
         source,
-        items,
-        customer_id: customer.id,
-        customer_name: name,
-        customer_mobile: customer.mobile,
-        delivery_address: `${customer.address}, ${CITY} ${customer.pincode}`,
-        lat: customer.lat,
-        lng: customer.lng,
-        delivery_charge: items.reduce((sum, { subtotal }) => sum + subtotal, 0) < 1000 ? 40 : 0,
+        ...orderBy(customer, items),
         ...paymentOf(payment),
         ...special[name],
       });
@@ -360,7 +382,7 @@ export function orderOfForm(shop: Shop, fields: Record<string, string>): OrderRo
   const total = number('total_amount');
   const advance = number('advance_amount');
   return newOrder(Date.now(), {
-    id: 1 + Math.max(...shop.orders.map(({ id }) => id)),
+    id: nextId(shop),
     source: 'sales_app',
     order_type: fields.order_type === 'pickup' ? 'pickup' : 'delivery',
     items: cart.flatMap((line) => lineOfCart(shop.products, line)),

@@ -19,6 +19,7 @@ import { mapPictures } from './routes/mapPictures.ts';
 import { mixes } from './routes/mixes.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { placePaths, places } from './routes/places.ts';
+import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
@@ -40,6 +41,7 @@ export type Paths = Record<string, (call: Call & { body: Record<string, unknown>
 
 const ACTIONS: Actions = {
   ...staff,
+  ...pushTokens,
   ...catalogue,
   ...bills,
   ...customers,
@@ -155,6 +157,7 @@ export class BackOffice {
     }
     versions(app, () => this.shop);
     realtime(app, () => this.shop);
+    pushService(app, () => this.shop);
     qrPictures(app);
     mapPictures(app);
     productPictures(app, () => this.shop);

@@ -4,6 +4,7 @@ import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
 import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
+import type { PushService } from './pushes.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
 import type { AddressRow, SharedPlace } from './town.ts';
 
@@ -56,6 +57,9 @@ export type Shop = {
   sharedPlaces: Map<string, SharedPlace>;
   /** Numbers of the delivery runs that were sent out. */
   runs: string[];
+  pushes: PushService;
+  /** The addresses of the phones' tones by their names. */
+  ringtones: Record<string, string>;
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
@@ -190,6 +194,8 @@ export function openShop(): Shop {
     savedAddresses: new Map(),
     sharedPlaces: new Map(),
     runs: [],
+    pushes: { phones: new Map(), sent: [], streams: new Map() },
+    ringtones: {},
     heartbeats: [],
     disconnects: [],
     availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },

@@ -58,6 +58,9 @@ Sign in as
 ${office.shop.staff.map(({ name, role, mobile }) => `  ${mobile}  ${name}, ${role.replace('_', ' ')}`).join('\n')}
 with the code ${DEMO_CODE} or the PIN ${DEMO_PIN}.
 
+To place an order on the website, which rings for everybody who may open the orders:
+  curl -X POST ${office.url}/demo/orders
+
 To see the app without a connection, or with a slow one:
   curl -X POST ${office.url}/demo/faults -d '{"kind":"drop"}'              nobody answers
   curl -X POST ${office.url}/demo/faults -d '{"kind":"delay","ms":4000}'   every answer takes 4 s

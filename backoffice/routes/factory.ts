@@ -1,5 +1,6 @@
 import { type Batch, type BatchLine, COOKS, type Item, itemsOf, linesFor, type Recipe } from '../factory.ts';
 import { bookOutput, itemAt, stockOf } from '../factoryStock.ts';
+import { announceBatch, warnOfBatch } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
@@ -190,6 +191,7 @@ export function makePlan({ shop, staff, body }: Pick<Call, 'shop' | 'staff'> & {
     };
   });
   factory.batches.unshift(...made);
+  if (plan.lane === 'factory') for (const batch of made) announceBatch(shop, batch);
   // What the shop makes for itself is made at once.
   for (const batch of plan.lane === 'shop' ? made : []) {
     const { output_qty: qty, recipe } = batch;
@@ -247,11 +249,9 @@ export const factoryPaths: Paths = {
     return makePlan(call);
   },
   'POST /manufacturing/factory/batches/:id/cancel': (call) => {
-    Object.assign(batchToChange(call, call.fields.id), {
-      status: 'cancelled',
-      cancelled_at: now(),
-      alert: String(call.body.reason),
-    });
+    const batch = batchToChange(call, call.fields.id);
+    Object.assign(batch, { status: 'cancelled', cancelled_at: now(), alert: String(call.body.reason) });
+    warnOfBatch(call.shop, batch, 'stop');
   },
   'POST /manufacturing/batches/:id/edit': (call) => {
     const batch = batchToChange(call, call.fields.id);
@@ -267,6 +267,7 @@ export const factoryPaths: Paths = {
       cook_mins: Number(preparation_time_mins) || batch.cook_mins,
       alert: isResized ? `Ab ${qty} ${batch.recipe.makes.unit.toLowerCase()} banana hai` : batch.alert,
     });
+    if (isResized) warnOfBatch(call.shop, batch, 'changed');
   },
   'POST /manufacturing/factory/print': ({ shop, body }) => {
     const { batch_ids: ids = [], plan_no } = body as { batch_ids?: number[]; plan_no?: string };

@@ -13,6 +13,7 @@ import {
   refund,
   RIDERS,
 } from '../orders.ts';
+import { announceOrder, endRing } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Env, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
@@ -104,12 +105,13 @@ function print({ shop, fields }: Call): void {
 }
 
 export const orders: Actions = {
-  kq_save_order: ({ shop, fields }) => {
+  kq_save_order: ({ shop, staff, fields }) => {
     const cart = JSON.parse(fields.cart || '[]') as unknown[];
     if (!cart.length) throw new Refusal('The order has no items.');
     refuseStaleRates(shop, fields);
     const order = orderOfForm(shop, fields);
     shop.orders.unshift(order);
+    announceOrder(shop, order, staff);
     rememberCustomer(shop, fields);
     const isAsked = fields.location_pending === '1';
     if (isAsked) askForPlace(shop, order.customer_mobile, order);
@@ -144,6 +146,7 @@ export const orderPaths: Paths = {
     if (body.collected_via === 'cash') order.payment_mode = 'Cash';
     if (body.collected_via === 'upi') order.payment_mode = 'UPI';
     move(order, status, staff);
+    if (status === 'preparing') endRing(shop, order, staff);
   },
   'POST /orders/:id/assign': (call) => {
     const order = openOrder(call);
@@ -191,7 +194,11 @@ export const orderPaths: Paths = {
     // The old pin would send the rider to the old door.
     Object.assign(openOrder(call), { delivery_address: address, lat: undefined, lng: undefined });
   },
-  'POST /orders/:id/delete': (call) => cancel(openOrder(call), String(call.body.reason)),
+  'POST /orders/:id/delete': (call) => {
+    const order = openOrder(call);
+    cancel(order, String(call.body.reason));
+    endRing(call.shop, order, call.staff);
+  },
 };
 
 /** The bags as they were packed, from the media host. */

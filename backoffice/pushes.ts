@@ -1,0 +1,85 @@
+import type { Batch } from './factory.ts';
+import type { OrderRow } from './orders.ts';
+import type { Shop, Staff } from './shop.ts';
+
+/** What reaches a phone. Without a title the phone shows nothing and only the app hears of it. */
+export type Push = { title?: string; body?: string; channel?: string; data: Record<string, string> };
+
+/** A phone that takes pushes, with what its app said of it. */
+export type Phone = { staffId: number; fields: Record<string, string> };
+
+export type PushService = {
+  /** By their push tokens. */
+  phones: Map<string, Phone>;
+  sent: (Push & { staffId: number })[];
+  /** Browsers that listen now, by token. */
+  streams: Map<string, (push: Push) => void>;
+};
+
+function send({ pushes, staff }: Shop, isMeant: (person: Staff) => unknown, push: Push): void {
+  for (const [token, { staffId }] of pushes.phones) {
+    const person = staff.find(({ id }) => id === staffId);
+    if (!person || !isMeant(person)) continue;
+    pushes.sent.push({ ...push, staffId });
+    pushes.streams.get(token)?.(push);
+  }
+}
+
+const rupees = (amount: number): string => `₹${Math.round(amount).toLocaleString('en-IN')}`;
+
+/** Calls everybody who may open the orders; one that the counter took rings for nobody. */
+export function announceOrder(shop: Shop, order: OrderRow, takenBy?: Staff): void {
+  const { id, order_no, total_amount, customer_name, items } = order;
+  send(shop, (person) => person.permissions.page_orders && person !== takenBy, {
+    title: `Naya Order ${order_no}`,
+    body: `${rupees(total_amount)} · ${customer_name}`,
+    channel: 'orders_loud_v12',
+    data: {
+      type: takenBy ? 'new_order_placed' : 'new_web_order',
+      order_id: String(id),
+      order_no,
+      customer_name,
+      total_amount: String(total_amount),
+      items_count: String(items.length),
+      ...(!takenBy && { ring: '1', timeout_seconds: '60' }),
+    },
+  });
+}
+
+/** Silences the phones of everybody else. */
+export const endRing = (shop: Shop, order: OrderRow, takenBy: Staff): void =>
+  send(shop, (person) => person.permissions.page_orders && person !== takenBy, {
+    data: { type: 'order_ring_stop', ref_order_id: String(order.id), reason: 'taken' },
+  });
+
+/** Those who make a batch: whoever it was given to, or everybody in the factory. */
+const makes =
+  ({ staff_ids }: Batch) =>
+  ({ id, role }: Staff): boolean =>
+    staff_ids.length ? staff_ids.includes(id) : role === 'factory_staff';
+
+const describe = (batch: Batch): Record<string, string> => ({
+  batch_id: String(batch.id),
+  batch_no: `B-${batch.id}`,
+  product_name: batch.recipe.makes.product_name,
+  output_qty: String(batch.output_qty),
+});
+
+export function announceBatch(shop: Shop, batch: Batch): void {
+  const { makes: item } = batch.recipe;
+  send(shop, makes(batch), {
+    title: `Naya Batch B-${batch.id}`,
+    body: `${item.product_name} · ${batch.output_qty} ${item.unit}`,
+    channel: 'orders_loud_v12',
+    data: { type: 'factory_batch_queued', ring: '1', priority: batch.priority, ...describe(batch) },
+  });
+}
+
+/** A batch that was stopped or changed, to those who make it. */
+export const warnOfBatch = (shop: Shop, batch: Batch, alert: 'stop' | 'changed'): void =>
+  send(shop, makes(batch), {
+    title: alert === 'stop' ? `Batch B-${batch.id} band karo` : `Batch B-${batch.id} badal gaya`,
+    body: batch.alert,
+    channel: 'orders_loud_v12',
+    data: { type: 'factory_batch_alert', alert, body: batch.alert, ...describe(batch) },
+  });

@@ -1,0 +1,35 @@
+import type { Hono } from 'hono';
+import { streamSSE } from 'hono/streaming';
+import { websiteOrder } from '../orders.ts';
+import { announceOrder } from '../pushes.ts';
+import type { Actions, Env } from '../server.ts';
+import type { Shop } from '../shop.ts';
+
+export const pushTokens: Actions = {
+  kq_save_fcm_token: ({ shop, staff, fields }) => {
+    shop.pushes.phones.set(fields.fcm_token ?? '', { staffId: staff.id, fields });
+  },
+};
+
+/** The push service of the demo, its ringtones, and a customer who orders on the website. */
+export function pushService(app: Hono<Env>, shop: () => Shop): void {
+  app.get('/api/v1/ringtones', (c) => c.json({ success: true, data: { assignments: shop().ringtones } }));
+
+  app.get('/demo/pushes', (c) =>
+    streamSSE(c, async (stream) => {
+      const { streams } = shop().pushes;
+      const token = c.req.query('token') ?? '';
+      const send = (push: object): void => void stream.writeSSE({ data: JSON.stringify(push) });
+      streams.set(token, send);
+      await new Promise<void>((over) => stream.onAbort(over));
+      if (streams.get(token) === send) streams.delete(token);
+    }),
+  );
+
+  app.post('/demo/orders', (c) => {
+    const order = websiteOrder(shop());
+    shop().orders.unshift(order);
+    announceOrder(shop(), order);
+    return c.json({ success: true, data: { order_id: order.id } });
+  });
+}
