@@ -18,14 +18,8 @@ export const cartRowStyles = StyleSheet.create({
   main: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: 10 },
   texts: { flex: 1, minWidth: 0, gap: 3 },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 6 },
-  name: {
-    flex: 1,
-    fontFamily: fonts.bodyBold,
-    fontSize: isTablet ? 16 : 14,
-    lineHeight: 20,
-    color: colors.text,
-  },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: isTablet ? 18 : 15, color: colors.text },
+  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
   sub: {
     flexShrink: 1,
     fontFamily: fonts.bodyMedium,

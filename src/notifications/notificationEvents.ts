@@ -30,8 +30,13 @@ export type FactoryBatchAlert = {
 /** What a page opens on. */
 export type PageParams = Record<string, string | undefined>;
 
-/** An order to show: from the back office, or with the few fields of a push. */
-export const onIncomingOrder = listenerSet<[order: Order]>('[Notifications] Order Listener error:');
+/**
+ * An order to show: from the back office, or with the few fields of a push. One that somebody asked to see
+ * belongs on the app's own card, also where the phone has a ringing card, and is not a new one.
+ */
+export const onIncomingOrder = listenerSet<[order: Order, isAsked?: boolean]>(
+  '[Notifications] Order Listener error:',
+);
 
 /**
  * An order needs to ring no longer; 0 means whatever rings. The reason is "moved" when the ring went on

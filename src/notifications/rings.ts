@@ -1,15 +1,16 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
-import { isWaiting as isBatchWaiting } from '../factory/batchStatus';
+import { isOpen, isWaiting as isBatchWaiting } from '../factory/batchStatus';
 import { newestWins } from '../foundation/newestWins';
 import { beforeSignOut } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
-import { isWaiting, type Order } from '../orders/orderRecords';
+import { isTaken, type Order } from '../orders/orderRecords';
 import { loopingTone } from '../platform/loopingTone';
 import { nativeModules } from '../platform/nativeModules';
 import { pushes } from '../platform/pushes';
 import { speech } from '../platform/speech';
 import { vibrate } from '../platform/vibration';
 import type { IncomingBatch } from './notificationEvents';
+import { remoteRingtones } from './remoteRingtones';
 
 /** One ring sounds at a time: for orders, for a batch, or the factory's alarm. */
 const sounding = newestWins();
@@ -58,9 +59,11 @@ const QUIET = 0.45;
 const LOUDER = 0.09;
 
 /** Starts softly and is at its loudest after seven seconds. */
-function playOrderTone(): void {
+async function playOrderTone(isOn: () => boolean): Promise<void> {
+  const chosen = await remoteRingtones.getLocalToneUri('order_ring');
+  if (!isOn()) return;
   let volume = QUIET;
-  const tone = loopingTone([chime], volume);
+  const tone = loopingTone(chosen ? [chosen, chime] : [chime], volume);
   const rise = setInterval(() => {
     volume = Math.min(1, volume + LOUDER);
     tone.setVolume(volume);
@@ -72,7 +75,7 @@ function playOrderTone(): void {
 /** Rings for an order until somebody acts, five minutes at most. Further orders join in. */
 export function startIncomingOrderRing({ id, status }: Pick<Order, 'id' | 'status'>): void {
   if (nativeModules.orderRing?.hasNativeCard && !unshown.delete(id)) return;
-  if (!isWaiting({ status })) {
+  if (isTaken({ status })) {
     stopRingOf(id);
     void cancelOrderReminders(id);
     return;
@@ -81,12 +84,9 @@ export function startIncomingOrderRing({ id, status }: Pick<Order, 'id' | 'statu
   if (ends.length && !isOrderRing) return;
   orders.add(id);
   if (isOrderRing) return endAfter(300);
-  begin([0, 500, 1300], 300);
-  try {
-    playOrderTone();
-  } catch (error) {
+  playOrderTone(begin([0, 500, 1300], 300)).catch((error: unknown) => {
     console.warn('[Notifications] Ring tone error:', error);
-  }
+  });
 }
 
 /** Says a text again and again, with a pause of so many seconds. */
@@ -116,7 +116,8 @@ export function startIncomingFactoryBatchRing(batch: IncomingBatch): void {
   const { id, batch_no, product_name, output_qty, status } = batch;
   if (!isBatchWaiting(status)) {
     stopIncomingOrderRing();
-    void cancelBatchReminders(id);
+    // Whoever cooks it still wants to be told when its time is up.
+    if (!isOpen(status)) void cancelBatchReminders(id);
     return;
   }
   if (ends.length) return;
@@ -154,7 +155,7 @@ export function setNativeCardTime(seconds: number): void {
 export function showNativeOrderCard(order: Order): boolean {
   const native = nativeModules.orderRing;
   if (!native?.hasNativeCard) return false;
-  if (!isWaiting(order)) return true;
+  if (isTaken(order)) return true;
   const { id, total_amount, payment_status, payment_mode, items } = order;
   try {
     if (!native.show) throw new Error('the package has no card');
@@ -202,6 +203,12 @@ export const cancelOrderReminders = (orderId: number): Promise<void> =>
     ({ order_id }) => String(order_id) === String(orderId),
     '[Notifications] Failed to cancel scheduled reminder:',
   );
+
+/** Nobody has to be called for this order any more. */
+export function letOrderRest(orderId: number): void {
+  if (orders.has(orderId)) stopRingOf(orderId);
+  void cancelOrderReminders(orderId);
+}
 
 /** The cook-time notification of the batch as well. */
 export const cancelBatchReminders = (batchId: number): Promise<void> =>

@@ -2,7 +2,7 @@ import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbo
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { ApiEnvelope } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
-import { cancelOrderReminders } from '../notifications/rings';
+import { letOrderRest } from '../notifications/rings';
 import type { OrderStatus, Row } from './orderRecords';
 import { markInCopies } from './queuedSteps';
 
@@ -55,9 +55,8 @@ export async function updateOrderStatus(
       label: `Order #${orderId} -> ${status.replaceAll('_', ' ')}`,
       dropOnRefusal: true,
     });
-    if (!reply) return { success: true, queued: true };
-    void cancelOrderReminders(orderId);
-    return { success: true };
+    letOrderRest(orderId);
+    return reply ? { success: true } : { success: true, queued: true };
   } catch (error) {
     const isHeld = isRefusal(error) && error.status === 409;
     return {

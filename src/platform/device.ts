@@ -8,6 +8,8 @@ export const device = {
   brand: phone?.Brand ?? '',
   model: phone?.Model ?? '',
   systemVersion: phone?.Release ?? '',
+  /** Android's number for programmers, such as 36. */
+  apiLevel: phone ? String(phone.Version) : '',
 };
 
 export type AppConfig = { version?: string; android?: { versionCode?: number } };

@@ -25,6 +25,21 @@ export const files = {
     await Files.moveAsync({ from: beside, to: HOME + path });
   },
 
+  /** The address of a file for other services of the phone; null when there is none. */
+  async address(path: string): Promise<string | null> {
+    const info = await Files.getInfoAsync(HOME + path);
+    return info.exists ? info.uri : null;
+  },
+
+  /** Fetches a file and answers the status. What is there is replaced only by a whole new one, of status 200. */
+  async download(url: string, path: string): Promise<number> {
+    const beside = `${HOME}${path}.part`;
+    const { status } = await Files.downloadAsync(url, beside);
+    if (status === 200) await Files.moveAsync({ from: beside, to: HOME + path });
+    else await Files.deleteAsync(beside, { idempotent: true });
+    return status;
+  },
+
   async remove(path: string): Promise<void> {
     await Files.deleteAsync(HOME + path, { idempotent: true });
   },

@@ -53,6 +53,8 @@ export type OrderRingModule = {
   hasNativeCard?: boolean;
   show?: (card: RingingCard) => unknown;
   stop?: (orderId: string) => unknown;
+  /** Stands as "mark" in the links that its own buttons open; a new one each time that the phone starts the app. */
+  linkMark?: string;
 };
 
 export type ScanBeepModule = { beep(kind: 'ok' | 'err', times: number): void };

@@ -1,10 +1,120 @@
 import * as Notifications from 'expo-notifications';
+import { keyValue } from './keyValue';
 
-/** A notification that the phone shows at some later time. */
-export type ScheduledNotification = { id: string; data: Record<string, unknown> };
+/** A notification with the data that its sender gave it. */
+export type Notice = { id: string; title: string | null; data: Record<string, unknown> };
+
+/** How a kind of notification rings and looks. The person can change it in the phone's settings, the app cannot. */
+export type Channel = {
+  id: string;
+  name: string;
+  /** Rings as loud as the phone lets it and is read on a locked screen, also while it is not to be disturbed. */
+  isUrgent?: boolean;
+  /** Rest and motion in turn, in milliseconds. */
+  vibration: number[];
+  /** A sound of the package; the phone's own unless given. */
+  sound?: string;
+  light?: string;
+};
+
+const noticeOf = ({ date, request: { identifier, content } }: Notifications.Notification): Notice => ({
+  // Two notifications may share a name: the later one then takes the place of the earlier.
+  id: `${identifier} ${date}`,
+  title: content.title,
+  data: content.data ?? {},
+});
+
+const LAST_TAP = 'kvr_last_tap';
+let lastTap = '';
+
+/** Whether a tap was not told yet. The phone tells one again when it brings back an app that it had ended. */
+async function isNew({ id }: Notice): Promise<boolean> {
+  if (id === lastTap) return false;
+  lastTap = id;
+  const told = await keyValue.get(LAST_TAP).catch(() => null);
+  await keyValue.set(LAST_TAP, id).catch(() => {});
+  return id !== told;
+}
+
+export type PushListener = {
+  /** One came while the app is in front. */
+  onReceived(notice: Notice): void;
+  onTapped(notice: Notice): void;
+  /** The tap that opened the app, or that nobody has heard of yet. */
+  onStartingTap(notice: Notice): void;
+};
 
 export const pushes = {
-  async scheduled(): Promise<ScheduledNotification[]> {
+  /** Whether the app may notify; `asks` lets the phone ask the person, which takes the app from the front and back. */
+  async areAllowed(asks: boolean): Promise<boolean> {
+    const { granted } = await Notifications.getPermissionsAsync();
+    return granted || (asks && (await Notifications.requestPermissionsAsync()).granted);
+  },
+
+  async setChannel({ id, name, isUrgent, vibration, sound, light }: Channel): Promise<void> {
+    await Notifications.setNotificationChannelAsync(id, {
+      name,
+      importance: Notifications.AndroidImportance[isUrgent ? 'MAX' : 'HIGH'],
+      vibrationPattern: vibration,
+      enableVibrate: true,
+      ...(sound && { sound }),
+      ...(light && { lightColor: light, enableLights: true }),
+      ...(isUrgent && {
+        bypassDnd: true,
+        lockscreenVisibility: Notifications.AndroidNotificationVisibility.PUBLIC,
+      }),
+    });
+  },
+
+  /** Where the back office reaches this phone. Fails where the package knows of no push service. */
+  token: async (): Promise<string> => String((await Notifications.getDevicePushTokenAsync()).data),
+
+  /** The phone gets no more pushes, until it is asked for a token again. */
+  forgetToken: (): Promise<void> => Notifications.unregisterForNotificationsAsync(),
+
+  /** Shows notifications also in front and tells of them, until the answered end: then nothing shows there. */
+  listen({ onReceived, onTapped, onStartingTap }: PushListener): () => void {
+    const tell = (hear: (notice: Notice) => void, notification: Notifications.Notification): void => {
+      const notice = noticeOf(notification);
+      void isNew(notice).then((isSo) => isSo && hear(notice));
+    };
+    Notifications.setNotificationHandler({
+      handleNotification: async () => ({
+        shouldShowBanner: true,
+        shouldShowList: true,
+        shouldPlaySound: true,
+        shouldSetBadge: true,
+      }),
+    });
+    const last = Notifications.getLastNotificationResponse();
+    if (last) tell(onStartingTap, last.notification);
+    const subscriptions = [
+      Notifications.addNotificationReceivedListener((notification) => onReceived(noticeOf(notification))),
+      Notifications.addNotificationResponseReceivedListener(({ notification }) =>
+        tell(onTapped, notification),
+      ),
+    ];
+    return () => {
+      for (const subscription of subscriptions) subscription.remove();
+      Notifications.setNotificationHandler(null);
+    };
+  },
+
+  /** Notifies at a moment, also when the app does not run then. */
+  async schedule(channel: string, at: Date, notice: { title: string; body: string; data: Notice['data'] }) {
+    await Notifications.scheduleNotificationAsync({
+      content: { ...notice, priority: Notifications.AndroidNotificationPriority.MAX },
+      trigger: {
+        type: Notifications.SchedulableTriggerInputTypes.DATE,
+        date: at,
+        channelId: channel,
+        // Some makers let all other alarms wait for minutes.
+        delivery: 'alarmClock',
+      },
+    });
+  },
+
+  async scheduled(): Promise<Pick<Notice, 'id' | 'data'>[]> {
     const all = await Notifications.getAllScheduledNotificationsAsync();
     return all.map(({ identifier, content }) => ({ id: identifier, data: content.data ?? {} }));
   },

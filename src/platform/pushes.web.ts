@@ -1,10 +1,81 @@
-import type { ScheduledNotification } from './pushes';
+import { appState } from './appState.web';
+import { keyValue } from './keyValue.web';
+import { pageOrigin } from './origin.web';
+import { showBanner } from './pushBanner';
+import type { Channel, Notice, PushListener } from './pushes';
 
-/** What waits for its time; tests put it in. */
-export const scheduled = new Map<string, Record<string, unknown>>();
+/** A push as the demo back office sends it. Without a title nothing of it shows. */
+export type DemoPush = { title?: string; body?: string; data: Record<string, string> };
+
+const TOKEN = 'demo_push_token';
+const OFFICE = process.env.EXPO_PUBLIC_BACK_OFFICE_URL || pageOrigin;
+
+let listener: PushListener | null = null;
+let stream: EventSource | undefined;
+/** A tap that nobody has heard of yet. */
+let waiting: Notice | null = null;
+let count = 0;
+
+/** The data of what waits for its time. */
+export const scheduled = new Map<string, Notice['data']>();
+
+/** Somebody taps a notification: the app comes to the front. */
+export function tap(notice: Notice): void {
+  if (listener) listener.onTapped(notice);
+  else waiting = notice;
+}
+
+/** Brings a push as a phone's own service would. */
+export function deliver({ title, body = '', data }: DemoPush): Notice {
+  const notice = { id: `push ${++count}`, title: title ?? null, data };
+  const isSeen = listener && appState.isInFront();
+  if (title && (isSeen || !appState.isInFront())) showBanner(title, body, () => tap(notice));
+  if (isSeen) listener?.onReceived(notice);
+  return notice;
+}
+
+/** Browsers get their pushes over a stream of the demo back office; tests deliver them by hand. */
+function listenTo(token: string): void {
+  if (stream || typeof EventSource === 'undefined') return;
+  stream = new EventSource(`${OFFICE}/demo/pushes?token=${token}`);
+  stream.onmessage = ({ data }) => void deliver(JSON.parse(data as string) as DemoPush);
+}
 
 export const pushes = {
-  scheduled: async (): Promise<ScheduledNotification[]> => [...scheduled].map(([id, data]) => ({ id, data })),
+  areAllowed: async (_asks: boolean): Promise<boolean> => true,
+
+  setChannel: async (_channel: Channel): Promise<void> => {},
+
+  async token(): Promise<string> {
+    const token = (await keyValue.get(TOKEN)) ?? `browser-${Math.random().toString(36).slice(2)}`;
+    await keyValue.set(TOKEN, token);
+    listenTo(token);
+    return token;
+  },
+
+  async forgetToken(): Promise<void> {
+    stream?.close();
+    stream = undefined;
+    await keyValue.remove(TOKEN);
+  },
+
+  listen(next: PushListener): () => void {
+    listener = next;
+    if (waiting) next.onStartingTap(waiting);
+    waiting = null;
+    return () => {
+      if (listener === next) listener = null;
+    };
+  },
+
+  async schedule(_channel: string, at: Date, notice: Omit<Notice, 'id'>): Promise<void> {
+    const id = `scheduled ${++count}`;
+    scheduled.set(id, notice.data);
+    setTimeout(() => scheduled.delete(id) && deliver(notice as DemoPush), at.getTime() - Date.now());
+  },
+
+  scheduled: async (): Promise<Pick<Notice, 'id' | 'data'>[]> =>
+    [...scheduled].map(([id, data]) => ({ id, data })),
 
   cancel: async (id: string): Promise<void> => {
     scheduled.delete(id);

@@ -27,5 +27,8 @@ export const updates = {
   /** Whether the download is new, and sound. */
   download: async (): Promise<boolean> => (await Updates.fetchUpdateAsync()).isNew,
 
+  /** Whether this script took another one's place while the app went on running. */
+  hasRestarted: (): boolean => Updates.latestContext.restartCount > 0,
+
   restart: (): Promise<void> => Updates.reloadAsync(),
 };

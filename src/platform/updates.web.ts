@@ -7,5 +7,6 @@ export const updates = {
   runtimeVersion: (): string => '1.3.7',
   isNewerAvailable: async (): Promise<boolean> => false,
   download: async (): Promise<boolean> => false,
+  hasRestarted: (): boolean => false,
   restart: async (): Promise<void> => {},
 };

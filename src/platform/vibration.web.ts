@@ -1,7 +1,12 @@
-/** Browsers on phones have a motor and repeat nothing by themselves; tests have none. */
+/** Browsers on phones have a motor, once the page was touched; tests have none. */
+const move = (pattern: number[]): void => {
+  const { navigator } = globalThis;
+  if (navigator?.userActivation?.hasBeenActive) navigator.vibrate?.(pattern);
+};
+
 export function vibrate(pattern: readonly number[]): () => void {
   const [rest = 0, ...motion] = pattern;
-  const round = (): void => void globalThis.navigator?.vibrate?.(motion);
+  const round = (): void => move(motion);
   round();
   const rounds = setInterval(
     round,
@@ -9,6 +14,6 @@ export function vibrate(pattern: readonly number[]): () => void {
   );
   return () => {
     clearInterval(rounds);
-    globalThis.navigator?.vibrate?.(0);
+    move([]);
   };
 }

@@ -58,9 +58,6 @@ const MODES: [OptionForm['mode'], string][] = [
   ['loose', 'Loose Weight'],
 ];
 
-/** On a small phone the total goes behind the keyboard before the fields do. */
-const LEAST_H = 420;
-
 function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<Props, 'onClose' | 'onAdd'>) {
   const product = useFreshProduct(given);
   const [form, setForm] = useState(() => startForm(given));
@@ -96,7 +93,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
         accessibilityViewIsModal
         style={[
           styles.card,
-          { maxHeight: Math.min(Math.max(room, LEAST_H), height * 0.88), transform: [{ translateY: -lift }] },
+          { maxHeight: Math.min(room, height * 0.88), transform: [{ translateY: -lift }] },
           RISE,
         ]}
       >

@@ -5,6 +5,8 @@
 import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
+import '../notifications/arrivals';
+import '../notifications/pushRegistration';
 import '../orders/refusedSteps';
 import '../pos/billing';
 import '../pos/catalogue';

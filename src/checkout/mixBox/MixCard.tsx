@@ -91,7 +91,7 @@ function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
 export const MixCard = memo(MixCardBase);
 
 /** Two lines. */
-const NAME_H = isTablet ? 44 : 32;
+const NAME_H = isTablet ? 40 : 32;
 
 const styles = StyleSheet.create({
   card: {
@@ -117,21 +117,9 @@ const styles = StyleSheet.create({
     color: '#FFFFFF',
   },
   texts: { height: NAME_H + 38, paddingHorizontal: 8, paddingTop: 6 },
-  name: {
-    height: NAME_H,
-    fontFamily: fonts.bodySemi,
-    fontSize: isTablet ? 14 : 12,
-    lineHeight: isTablet ? 18 : 16,
-    color: colors.text,
-  },
+  name: { height: NAME_H, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
   priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-  price: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: isTablet ? 16 : 13.5,
-    lineHeight: 22,
-    color: colors.text,
-  },
+  price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
   badge: {
     position: 'absolute',
     top: 6,

@@ -1,0 +1,99 @@
+import { Alert, type AlertButton } from 'react-native';
+import { secureStore } from '../platform/secureStore';
+import { follow } from '../platform/links.web';
+import { playing } from '../platform/loopingTone.web';
+import { nativeModules } from '../platform/nativeModules.web';
+import { deliver, tap } from '../platform/pushes.web';
+import { keepToken } from '../foundation/session/token';
+import { startServices } from '../foundation/session/whileSignedIn';
+import './arrivals';
+import { onIncomingOrder, onNavigateRequest } from './notificationEvents';
+
+const WAITING = 7200;
+const PACKED_BY_SURESH = 7196;
+const PROMISED_TO_SURESH = 7197;
+
+/** What the shell hears, in its order. */
+const heard: string[] = [];
+const alert = jest.spyOn(Alert, 'alert');
+let signOut: () => void;
+
+async function signIn(staffId: number): Promise<void> {
+  const { role, permissions } = office.shop.staff.find(({ id }) => id === staffId)!;
+  await keepToken(office.tokenFor(staffId));
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: staffId, role, permissions }));
+  signOut = startServices();
+}
+
+beforeAll(() => {
+  onNavigateRequest.add((page) => heard.push(page));
+  onIncomingOrder.add(({ id, status }) => heard.push(`${id} ${status}`));
+});
+beforeEach(async () => {
+  heard.length = 0;
+  alert.mockReset();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await signIn(4);
+});
+afterEach(() => signOut());
+
+async function until(isSo: () => unknown): Promise<void> {
+  for (let tries = 0; !isSo() && tries < 1000; tries++)
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(isSo()).toBeTruthy();
+}
+const statusOf = (id: number) => office.shop.orders.find((order) => order.id === id)?.status;
+const push = (id: number) => ({ title: 'Naya Order', data: { type: 'new_web_order', order_id: String(id) } });
+
+test('a new order rings until a colleague takes it', async () => {
+  deliver(push(WAITING));
+  await until(() => playing.size);
+  expect(heard).toEqual([`${WAITING} pending`]);
+  deliver({ data: { type: 'order_ring_stop', ref_order_id: '7199' } });
+  expect(playing.size).toBe(1);
+  deliver({ data: { type: 'order_ring_stop', ref_order_id: String(WAITING) } });
+  expect(playing.size).toBe(0);
+});
+
+test('a tap opens its page at once, and one that came while nobody was there waits for the next person', async () => {
+  office.faults.add({ on: '/orders/', kind: 'delay', ms: 30 });
+  tap({ id: '1', title: null, data: push(PACKED_BY_SURESH).data });
+  expect(heard).toEqual(['orders']);
+  await until(() => heard.length === 2);
+  expect(heard).toEqual(['orders', `${PACKED_BY_SURESH} preparing`]);
+
+  signOut();
+  tap({ id: '2', title: null, data: { type: 'product_review' } });
+  await signIn(1);
+  expect(heard.slice(2)).toEqual(['reviews']);
+});
+
+test('who signs out while an order is looked up hears no more of it', async () => {
+  let answer = (): void => {};
+  office.faults.add({ on: '/orders/', kind: 'hold', until: new Promise((resolve) => (answer = resolve)) });
+  deliver(push(WAITING));
+  await until(() => office.requests.some((request) => request.includes(`/orders/${WAITING}`)));
+  signOut();
+  answer();
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([heard, playing.size]).toEqual([[], 0]);
+});
+
+test('a link accepts an order only when the person agrees, and says who was faster', async () => {
+  follow(`kvr://orders?order_id=${WAITING}&accept=1`);
+  await until(() => alert.mock.calls.length);
+  expect(alert).toHaveBeenCalledWith(`Accept order #${WAITING}?`, expect.any(String), expect.any(Array));
+  expect(statusOf(WAITING)).toBe('pending');
+  const [, yes] = alert.mock.calls[0]![2] as AlertButton[];
+  yes!.onPress!();
+  await until(() => statusOf(WAITING) === 'preparing');
+
+  nativeModules.orderRing = { linkMark: 'k3' };
+  follow(`kvr://orders?order_id=${PROMISED_TO_SURESH}&accept=1&mark=k3`);
+  await until(() => alert.mock.calls.length === 2);
+  expect(alert).toHaveBeenLastCalledWith(
+    `Order #${PROMISED_TO_SURESH} not accepted`,
+    'Suresh Patil ne ye order le liya',
+  );
+  nativeModules.orderRing = null;
+});

@@ -1,0 +1,41 @@
+import type { FactoryBatch } from '../factory/factoryBatch';
+import type { WaLiveEvent } from '../inbox/waLive';
+import type { Order } from '../orders/orderRecords';
+import type { PageKey } from '../shell/pages';
+import type { FactoryBatchAlert, IncomingBatch, PageParams } from './notificationEvents';
+
+/** Asks for the live record; with it the next effects are known. */
+export type Look = { do: 'load order'; id: number } | { do: 'load batch'; id: number; batchNo: string };
+
+/** What the app does about something that reached it from outside. */
+export type Deed =
+  | { do: 'open page'; page: PageKey; params?: PageParams }
+  | { do: 'open chat'; waId: string }
+  | { do: 'tell inbox'; event: WaLiveEvent }
+  | { do: 'reload catalogue' }
+  /** `isAsked`: somebody wants to see this very order, so the app's own card shows it. */
+  | { do: 'show order'; order: Order; isAsked?: boolean }
+  | { do: 'ring for order'; order: Order }
+  | { do: 'show batch'; batch: IncomingBatch }
+  | { do: 'ring for batch'; batch: IncomingBatch }
+  | { do: 'raise alarm'; alert: FactoryBatchAlert }
+  /** An order needs to ring no longer; 0 means whatever rings. */
+  | { do: 'silence order'; id: number }
+  | { do: 'tell of ring stop'; id: number; reason: string }
+  | { do: 'silence all' }
+  | { do: 'forget order reminders'; id: number }
+  | { do: 'forget batch reminders'; id: number }
+  | { do: 'set card time'; seconds: number }
+  | Write;
+
+export type Effect = Look | Deed;
+
+/** Written in the person's name, after asking them unless they pressed the phone's own ringing card. */
+export type Write = { asks: boolean } & (
+  | { do: 'accept order'; id: number }
+  | { do: 'receive transfer'; id: number }
+  | { do: 'acknowledge alert'; id: number }
+);
+
+/** A live record; "absent" when the back office has none, "unknown" when it could not be asked. */
+export type Live<T = Order | FactoryBatch> = T | 'absent' | 'unknown';

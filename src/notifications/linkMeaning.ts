@@ -1,0 +1,81 @@
+import { isWaiting as isBatchWaiting } from '../factory/batchStatus';
+import type { FactoryBatch } from '../factory/factoryBatch';
+import { APP_SCHEME } from '../foundation/config';
+import { num } from '../foundation/numbers';
+import { isWaiting, type Order } from '../orders/orderRecords';
+import type { PageKey } from '../shell/pages';
+import type { Effect, Live } from './effects';
+import type { PageParams } from './notificationEvents';
+
+/** An address that opens the app. */
+export type Link = {
+  way: 'link';
+  url: string;
+  /** Comes from the app's own ringing layer: the person has pressed its button. */
+  isOwn: boolean;
+  mayOpen: (page: PageKey) => boolean;
+};
+
+const PLAIN_PAGES: readonly string[] = [
+  'salary',
+  'account',
+  'instagram',
+  'google_posts',
+  'subscriptions',
+  'online_payments',
+] satisfies PageKey[];
+
+type Target = { path: string; query: URLSearchParams };
+
+function targetOf(url: string): Target | null {
+  const [, scheme, path = '', query = ''] = /^([^:]+):\/\/([^?]*)\??(.*)$/s.exec(url) ?? [];
+  if (scheme?.toLowerCase() !== APP_SCHEME) return null;
+  return { path: path.replace(/\/$/, ''), query: new URLSearchParams(query) };
+}
+
+function factoryEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live<FactoryBatch>): Effect[] {
+  const id = num(query.get('batch_id'));
+  const transferId = num(query.get('transfer_id'));
+  if (!mayOpen('factory')) return [];
+  if (live)
+    return typeof live === 'object' && isBatchWaiting(live.status) ? [{ do: 'show batch', batch: live }] : [];
+  if (transferId > 0 || query.get('tab') === 'incoming')
+    return transferId > 0 && query.get('receive') === 'all'
+      ? [{ do: 'receive transfer', id: transferId, asks: !isOwn }]
+      : [];
+  if (id > 0 && query.get('ack') === '1') return [{ do: 'acknowledge alert', id, asks: !isOwn }];
+  return id > 0 ? [{ do: 'load batch', id, batchNo: '' }] : [];
+}
+
+function orderEffects({ query }: Target, { isOwn, mayOpen }: Link, live?: Live<Order>): Effect[] {
+  const id = num(query.get('order_id'));
+  if (!(id > 0) || !mayOpen('orders')) return [];
+  if (!live) return [{ do: 'load order', id }];
+  if (typeof live !== 'object') return [];
+  return query.get('accept') === '1' && isWaiting(live)
+    ? [{ do: 'accept order', id, asks: !isOwn }]
+    : [{ do: 'show order', order: live, isAsked: true }];
+}
+
+/** Anybody can write a link, so only the app's own layer gets something done without asking. */
+export function effectsOfLink(link: Link, live?: Live): Effect[] {
+  const target = targetOf(link.url);
+  if (!target) return [];
+  const { path, query } = target;
+  const open = (page: PageKey, params?: PageParams): Effect[] =>
+    live ? [] : [{ do: 'open page', page, params }];
+  if (PLAIN_PAGES.includes(path)) return open(path as PageKey);
+  switch (path) {
+    case 'whatsapp':
+      return [{ do: 'open chat', waId: query.get('wa_id') ?? '' }, ...open('whatsapp')];
+    case 'ads':
+    case 'ad_approval':
+    case 'ads_approval':
+      return open('ads', { tab: query.get('tab') || (path === 'ads' ? 'campaigns' : 'approvals') });
+    case 'factory':
+    case 'manufacturing':
+      return [...open('factory'), ...factoryEffects(target, link, live as Live<FactoryBatch>)];
+    default:
+      return [...open('orders'), ...orderEffects(target, link, live as Live<Order>)];
+  }
+}

@@ -1,0 +1,34 @@
+import { Alert } from 'react-native';
+import { ackBatchAlert } from '../factory/batchChanges';
+import { receiveMaterial } from '../factory/transfers';
+import { updateOrderStatus } from '../orders/orderSteps';
+import type { Write } from './effects';
+
+async function acceptOrder(id: number): Promise<void> {
+  const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');
+  if (success) return;
+  Alert.alert(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
+}
+
+async function receiveAll(id: number): Promise<void> {
+  const received = await receiveMaterial(id);
+  if (received.success) Alert.alert('Saved', 'Everything received.');
+  else Alert.alert('Not saved', received.error || 'Try again');
+}
+
+const WRITES: Record<Write['do'], { run: (id: number) => Promise<void>; question: string; yes: string }> = {
+  'accept order': { run: acceptOrder, question: 'Accept order #', yes: 'Accept' },
+  'receive transfer': { run: receiveAll, question: 'Receive everything of transfer #', yes: 'Receive' },
+  'acknowledge alert': { run: ackBatchAlert, question: 'Alert seen for batch #', yes: 'Seen' },
+};
+
+/** Does what a link wants written, if the person agrees where they have to be asked. */
+export function writeForLink({ do: what, id, asks }: Write): void {
+  const { run, question, yes } = WRITES[what];
+  const write = (): void => void run(id);
+  if (!asks) return write();
+  Alert.alert(`${question}${id}?`, 'A link that you opened asks for this.', [
+    { text: 'Cancel', style: 'cancel' },
+    { text: yes, onPress: write },
+  ]);
+}

@@ -1,0 +1,132 @@
+import { isOpen, isWaiting as isBatchWaiting } from '../factory/batchStatus';
+import type { FactoryBatch } from '../factory/factoryBatch';
+import { num } from '../foundation/numbers';
+import { textOf } from '../foundation/text';
+import { isTaken, type Order } from '../orders/orderRecords';
+import type { Effect, Live } from './effects';
+import { alertOfPush, batchOfPush, orderOfPush, type PushData } from './pushRecords';
+
+/** A push that came while the app was in front, or a notification that somebody tapped. */
+export type Push = { way: 'in front' | 'tap' | 'starting tap'; data: PushData; title?: string | null };
+
+const ADS = ['ad_approval', 'ads_approval', 'ads'];
+const REVIEWS = ['new_product_review', 'product_review'];
+const NEW_ORDERS = ['new_web_order', 'new_whatsapp_order', 'new_order_placed'];
+const ORDERS = [...NEW_ORDERS, 'order_placed', 'order_reminder'];
+const RINGING = ['new_web_order', 'new_whatsapp_order', 'factory_batch_queued', 'order_reminder'];
+
+const typeOf = ({ type }: PushData): string => textOf(type);
+/** In a chat's push the plain id is the message's. */
+const orderIdOf = (data: PushData): number =>
+  num(data.order_id || (typeOf(data).startsWith('whatsapp') ? 0 : data.id));
+const rings = (data: PushData): boolean =>
+  data.ring === '1' || data.ring === 'true' || RINGING.includes(typeOf(data));
+
+const isAds = (data: PushData): boolean =>
+  ADS.includes(typeOf(data)) || data.page === 'ads' || data.tab === 'approvals';
+const isReview = (data: PushData): boolean => REVIEWS.includes(typeOf(data)) || data.page === 'reviews';
+const isBatch = (data: PushData): boolean =>
+  typeOf(data) === 'factory_batch_queued' || num(data.batch_id) > 0 || !!data.batch_no;
+const isChat = (data: PushData): boolean => typeOf(data).startsWith('whatsapp') || !!data.wa_id;
+
+/** Shows an order that still waits for somebody; in front it also rings. One that is taken falls silent. */
+function frontOrder({ data }: Push, order: Order): Effect[] {
+  if (isTaken(order))
+    return [
+      { do: 'silence order', id: order.id },
+      { do: 'forget order reminders', id: order.id },
+    ];
+  return [
+    { do: 'set card time', seconds: num(data.timeout_seconds) || 60 },
+    { do: 'show order', order },
+    ...(rings(data) ? [{ do: 'ring for order' as const, order }] : []),
+  ];
+}
+
+function orderEffects(push: Push, live?: Live<Order>): Effect[] {
+  const { way, data } = push;
+  const id = orderIdOf(data);
+  if (id > 0 && !live) return [{ do: 'load order', id }];
+  const order = typeof live === 'object' ? live : orderOfPush(data, id);
+  if (way === 'in front') return frontOrder(push, order);
+  // Whoever taps an old notification sees what became of the order, not an order made up from the push.
+  const isKnown = typeof live === 'object' || (way === 'tap' && live !== 'absent');
+  return isKnown ? [{ do: 'show order', order }] : [];
+}
+
+function batchEffects(push: Push, live?: Live<FactoryBatch>): Effect[] {
+  const { way, data, title } = push;
+  const id = num(data.batch_id);
+  if (!live) return [{ do: 'load batch', id, batchNo: textOf(data.batch_no) }];
+  const isInFront = way === 'in front';
+  if (live === 'absent' && !isInFront) return [];
+  const batch = typeof live === 'object' ? live : batchOfPush(data, id, title ?? '');
+  if (isBatchWaiting(batch.status))
+    return [
+      { do: 'show batch', batch },
+      ...(isInFront && rings(data) ? [{ do: 'ring for batch' as const, batch }] : []),
+    ];
+  if (!isInFront) return [];
+  // Whoever cooks it still wants to be told when its time is up.
+  return isOpen(batch.status)
+    ? [{ do: 'silence all' }]
+    : [{ do: 'silence all' }, { do: 'forget batch reminders', id: batch.id }];
+}
+
+function frontEffects(push: Push): Effect[] {
+  const { data } = push;
+  const type = typeOf(data);
+  if (type === 'catalog_changed') return [{ do: 'reload catalogue' }];
+  if (type === 'order_ring_stop') {
+    const id = num(data.ref_order_id);
+    return [
+      { do: 'silence order', id },
+      { do: 'tell of ring stop', id, reason: textOf(data.reason) },
+    ];
+  }
+  // Its own sound and banner say all there is to say.
+  if (type === 'batch_cooked' || isAds(data) || isReview(data)) return [];
+  const alert = alertOfPush(data);
+  if (alert) return [{ do: 'raise alarm', alert }];
+  if (isBatch(data)) return batchEffects(push);
+  return orderIdOf(data) > 0 || ORDERS.includes(type) ? orderEffects(push) : [];
+}
+
+function tapEffects(push: Push): Effect[] {
+  const { way, data } = push;
+  if (isAds(data)) {
+    const params = { tab: textOf(data.tab, 'approvals'), approval_id: textOf(data.approval_id || data.id) };
+    return [{ do: 'open page', page: 'ads', params }];
+  }
+  if (isReview(data)) return [{ do: 'open page', page: 'reviews' }];
+  const alert = alertOfPush(data);
+  if (alert)
+    return [
+      { do: 'open page', page: 'factory' },
+      { do: 'raise alarm', alert },
+    ];
+  if (typeOf(data) === 'batch_cooked') return [{ do: 'open page', page: 'factory' }];
+  if (isBatch(data)) return [{ do: 'open page', page: 'factory' }, ...batchEffects(push)];
+  if (isChat(data)) {
+    const waId = textOf(data.wa_id);
+    return [
+      { do: 'open chat', waId },
+      { do: 'open page', page: 'whatsapp', params: { wa_id: waId } },
+    ];
+  }
+  const isOrder = orderIdOf(data) > 0 || (way === 'tap' && NEW_ORDERS.includes(typeOf(data)));
+  return isOrder ? [{ do: 'open page', page: 'orders' }, ...orderEffects(push)] : [];
+}
+
+export function effectsOfPush(push: Push, live?: Live): Effect[] {
+  const { way, data } = push;
+  if (live)
+    return isBatch(data)
+      ? batchEffects(push, live as Live<FactoryBatch>)
+      : orderEffects(push, live as Live<Order>);
+  if (way !== 'in front') return tapEffects(push);
+  const news: Effect[] = isChat(data)
+    ? [{ do: 'tell inbox', event: { type: 'message', wa_id: textOf(data.wa_id) || undefined } }]
+    : [];
+  return [...news, ...frontEffects(push)];
+}

@@ -1,0 +1,75 @@
+import { nativeModules } from '../platform/nativeModules.web';
+import { pushes } from '../platform/pushes';
+import { logout } from '../foundation/session/session';
+import { keepToken } from '../foundation/session/token';
+import { registerForPushNotificationsAsync } from './pushRegistration';
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await keepToken(office.tokenFor(3));
+});
+afterEach(() => jest.restoreAllMocks());
+
+const phones = () => [...office.shop.pushes.phones];
+
+test('the phone asks for its permission once, and without it nothing is registered', async () => {
+  const areAllowed = jest.spyOn(pushes, 'areAllowed').mockResolvedValue(false);
+  const setChannel = jest.spyOn(pushes, 'setChannel');
+  expect(await registerForPushNotificationsAsync()).toBeNull();
+  expect(await registerForPushNotificationsAsync()).toBeNull();
+  expect(areAllowed.mock.calls).toEqual([[true], [false]]);
+  expect(setChannel).not.toHaveBeenCalled();
+  expect(phones()).toEqual([]);
+});
+
+test('the back office learns where the phone is and how it can ring', async () => {
+  const setChannel = jest.spyOn(pushes, 'setChannel');
+  const token = await registerForPushNotificationsAsync();
+  expect(phones()).toEqual([
+    [
+      token,
+      {
+        staffId: 3,
+        fields: {
+          action: 'kq_save_fcm_token',
+          fcm_token: token,
+          app_version: expect.any(String),
+          android_version: '36',
+          notif_enabled: '1',
+          has_native_chat_notify: '0',
+          has_ring_stop: '0',
+        },
+      },
+    ],
+  ]);
+  expect(setChannel.mock.calls.map(([{ id }]) => id)).toEqual([
+    'orders_loud_v12',
+    'default',
+    'chats_wa_v1',
+    'chats_quiet_v2',
+  ]);
+
+  jest.replaceProperty(nativeModules, 'orderRing', {});
+  jest.replaceProperty(nativeModules, 'permissions', {
+    checkPermissions: async () => ({ areNotificationsEnabled: false, hasOverlay: true }),
+  });
+  await registerForPushNotificationsAsync();
+  expect(phones()[0]?.[1].fields).toMatchObject({
+    notif_enabled: '0',
+    has_ring_stop: '1',
+    has_full_screen: '0',
+    has_overlay: '1',
+    battery_ignored: '0',
+  });
+  expect(setChannel.mock.calls.map(([{ id }]) => id)).toContain('orders_chime_v1');
+});
+
+test('without a push service the app goes on, and a phone that is signed out gives its token up', async () => {
+  const lost = jest.spyOn(pushes, 'token').mockRejectedValueOnce(new Error('no google-services.json'));
+  expect(await registerForPushNotificationsAsync()).toBeNull();
+  lost.mockRestore();
+  const token = await registerForPushNotificationsAsync();
+  await logout();
+  await keepToken(office.tokenFor(4));
+  expect(await registerForPushNotificationsAsync()).not.toBe(token);
+});

@@ -1,0 +1,38 @@
+import { keyValue } from '../platform/keyValue';
+import { remoteRingtones } from './remoteRingtones';
+
+const tone = (name: string): string => `${office.url}/api/v1/ringtones?${name}`;
+const onPhone = () => remoteRingtones.getLocalToneUri('order_ring');
+const downloads = (): number => office.requests.filter((request) => request === '/api/v1/ringtones').length;
+
+test('the phone keeps the tone that the back office chose', async () => {
+  const warn = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await remoteRingtones.sync();
+  expect(await onPhone()).toBeNull();
+
+  office.shop.ringtones = { salesman_order_ring: tone('bells') };
+  await remoteRingtones.sync();
+  expect(await onPhone()).toBe(tone('bells'));
+  const asked = downloads();
+  await remoteRingtones.sync();
+  expect(downloads()).toBe(asked + 1);
+
+  // The line breaks, and the old tone is still whole.
+  office.shop.ringtones = { salesman_order_ring: 'http://127.0.0.1:1/drum.mp3' };
+  await remoteRingtones.sync();
+  expect(await onPhone()).toBe(tone('bells'));
+  expect(warn).toHaveBeenCalledTimes(1);
+
+  // One that does not exist leaves the app's own chime, and is tried again.
+  office.shop.ringtones = { salesman_order_ring: `${office.url}/no-such-tone.mp3` };
+  await remoteRingtones.sync();
+  expect(await onPhone()).toBeNull();
+  await remoteRingtones.sync();
+  expect(office.requests.filter((request) => request === '/no-such-tone.mp3')).toHaveLength(2);
+
+  office.faults.add({ on: '/ringtones', kind: 'refuse', error: 'Not today' });
+  const before = await keyValue.get('kvr_salesman_cached_ringtones');
+  await remoteRingtones.sync();
+  expect(await keyValue.get('kvr_salesman_cached_ringtones')).toBe(before);
+  warn.mockRestore();
+});
