@@ -44,7 +44,13 @@ const config: ExpoConfig = {
     // Edge to edge, this mode leaves the window as it is and KeyboardShell lifts the content. "pan"
     // would move the window as well.
     softwareKeyboardLayoutMode: 'resize',
-    permissions: ['android.permission.CAMERA', 'android.permission.VIBRATE'],
+    permissions: [
+      'android.permission.CAMERA',
+      'android.permission.VIBRATE',
+      // What is on the fire is told of on the minute. Android 12 knows only the first of the two.
+      'android.permission.SCHEDULE_EXACT_ALARM',
+      'android.permission.USE_EXACT_ALARM',
+    ],
     // The person picks the photo in the phone's own window. Writing stays: up to Android 9 the camera asks for it.
     blockedPermissions: ['android.permission.READ_EXTERNAL_STORAGE'],
     // A restored copy would send again what waited on the phone long ago.
@@ -74,6 +80,16 @@ const config: ExpoConfig = {
     ['react-native-maps', { androidGoogleMapsApiKey: GOOGLE_MAPS_KEY || 'none' }],
     // Short sounds only: neither a microphone nor a player in the background.
     ['expo-audio', { recordAudioAndroid: false, enableBackgroundPlayback: false }],
+    [
+      'expo-notifications',
+      {
+        icon: './assets/pictures/notification.png',
+        color: '#2563EB',
+        // What the channels ring with. A phone finds them by their names.
+        sounds: ['./assets/sounds/bgmx.mp3', './assets/sounds/order_ring_chime.wav'],
+        defaultChannel: 'default',
+      },
+    ],
     // Phone sign-in by SMS. Without its configuration the back office sends the codes itself.
     ...(GOOGLE_SERVICES_FILE ? ['@react-native-firebase/app'] : []),
   ],
