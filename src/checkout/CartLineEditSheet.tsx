@@ -195,7 +195,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
             <Stepper
               value={item.qty}
               what={packed ? 'packs' : item.product_name}
-              stopsAtOne
+              min={1}
               onStep={(delta) => {
                 commit();
                 actions.onAdjustQty(id, delta);

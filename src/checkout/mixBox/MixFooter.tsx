@@ -32,7 +32,7 @@ export function MixTotalsBar({ name, totals, boxes, onStep, onBoxes }: TotalsPro
               {isSeveral ? `${pcs} pcs/box · ${pcs * boxes} pcs total` : `${pcs} pcs in this box`}
             </Text>
           </View>
-          <BoxStepper boxes={boxes} what="box" stopsAtOne onStep={onStep} onType={onBoxes} />
+          <BoxStepper boxes={boxes} what="box" min={1} onStep={onStep} onType={onBoxes} />
         </View>
       )}
       <View style={styles.line}>

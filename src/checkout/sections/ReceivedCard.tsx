@@ -1,5 +1,5 @@
-import { Pressable, StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
+import { StyleSheet, View } from 'react-native';
+import { CheckBox } from '../../foundation/kit/CheckBox';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -15,17 +15,11 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
   return (
     <Panel>
       <View style={checkoutStyles.spread}>
-        <Pressable
-          accessibilityRole="checkbox"
-          aria-checked={on}
-          onPress={() => dispatch({ type: 'typed', field: 'paymentReceived', value: !on })}
-          style={[checkoutStyles.row, styles.tick]}
-        >
-          <View style={[styles.box, on && styles.boxOn]}>
-            {on && <Icon name="check" size={15} color="#FFFFFF" />}
-          </View>
-          <Text style={checkoutStyles.heading}>Payment Received?</Text>
-        </Pressable>
+        <CheckBox
+          on={on}
+          label="Payment Received?"
+          onChange={(value) => dispatch({ type: 'typed', field: 'paymentReceived', value })}
+        />
         <MoneyInput
           label="Received amount"
           value={state.received}
@@ -52,17 +46,6 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
 }
 
 const styles = StyleSheet.create({
-  tick: { minHeight: 44, flexShrink: 1 },
-  box: {
-    width: 24,
-    height: 24,
-    borderRadius: 7,
-    borderWidth: 2,
-    borderColor: colors.textFaint,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  boxOn: { backgroundColor: colors.coGreenStrong, borderColor: colors.coGreenStrong },
   input: { width: 130 },
   row: { marginTop: 10 },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coInk },

@@ -4,16 +4,25 @@ import { PAD, panel } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { Text } from './Text';
 
-type Props = { title?: string; style?: StyleProp<ViewStyle>; children?: ReactNode };
+type Props = {
+  title?: string;
+  /** Stands at the right of the title, or below it where both have no room. */
+  aside?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+};
 
 /** A white card on a page. */
-export function Panel({ title, style, children }: Props) {
+export function Panel({ title, aside, style, children }: Props) {
   return (
     <View style={[panel, styles.panel, style]}>
       {!!title && (
-        <Text accessibilityRole="header" style={styles.title}>
-          {title}
-        </Text>
+        <View style={styles.head}>
+          <Text accessibilityRole="header" style={styles.title}>
+            {title}
+          </Text>
+          {aside}
+        </View>
       )}
       {children}
     </View>
@@ -22,5 +31,13 @@ export function Panel({ title, style, children }: Props) {
 
 const styles = StyleSheet.create({
   panel: { padding: PAD },
-  title: { marginBottom: 10, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+    marginBottom: 10,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
 });

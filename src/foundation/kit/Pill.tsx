@@ -1,12 +1,18 @@
-import { Pressable } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { pill, pillOn, pillText, pillTextOn } from '../formStyles';
 import { Text } from './Text';
 
-type Props = { text: string; on: boolean; onPress: () => void };
+type Props = {
+  text: string;
+  on: boolean;
+  /** For people who stand and have one hand free. */
+  big?: boolean;
+  onPress: () => void;
+};
 
 /** One of a few choices that stand side by side. */
-export function Pill({ text, on, onPress }: Props) {
+export function Pill({ text, on, big = false, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
@@ -17,9 +23,11 @@ export function Pill({ text, on, onPress }: Props) {
         haptics.selection();
         onPress();
       }}
-      style={[pill, on && pillOn]}
+      style={[pill, big && styles.big, on && pillOn]}
     >
-      <Text style={[pillText, on && pillTextOn]}>{text}</Text>
+      <Text style={[pillText, big && styles.bigText, on && pillTextOn]}>{text}</Text>
     </Pressable>
   );
 }
+
+const styles = StyleSheet.create({ big: { height: 46 }, bigText: { fontSize: 15 } });

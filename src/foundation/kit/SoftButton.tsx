@@ -1,4 +1,4 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { colors, fonts } from '../tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
@@ -11,6 +11,7 @@ type Props = {
   color?: string;
   background?: string;
   busy?: boolean;
+  style?: StyleProp<ViewStyle>;
   onPress: () => void;
 };
 
@@ -22,6 +23,7 @@ export const SoftButton = ({
   color = colors.primary,
   background = colors.primarySoft,
   busy = false,
+  style,
   onPress,
 }: Props) => (
   <Pressable
@@ -31,7 +33,12 @@ export const SoftButton = ({
     disabled={busy}
     hitSlop={4}
     onPress={onPress}
-    style={({ pressed }) => [styles.button, { backgroundColor: background }, pressed && styles.pressed]}
+    style={({ pressed }) => [
+      styles.button,
+      { backgroundColor: background },
+      style,
+      pressed && styles.pressed,
+    ]}
   >
     {busy ? <ActivityIndicator size="small" color={color} /> : <Icon name={icon} size={14} color={color} />}
     <Text style={[styles.text, { color }]}>{text}</Text>
@@ -42,6 +49,7 @@ const styles = StyleSheet.create({
   button: {
     flexDirection: 'row',
     alignItems: 'center',
+    justifyContent: 'center',
     gap: 6,
     height: 40,
     paddingHorizontal: 14,

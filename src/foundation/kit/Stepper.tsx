@@ -12,16 +12,26 @@ type Props = {
   what: string;
   /** The next step down takes it away. */
   removes?: boolean;
-  /** At 1 there is no step down. */
-  stopsAtOne?: boolean;
+  /** Where the steps end. */
+  min?: number;
+  max?: number;
   onStep: (delta: 1 | -1) => void;
   /** Stands between the buttons in place of the plain number. */
   children?: ReactNode;
 };
 
 /** Minus, the count, plus. */
-export function Stepper({ value, what, removes = false, stopsAtOne = false, onStep, children }: Props) {
-  const stopped = stopsAtOne && value <= 1;
+export function Stepper({
+  value,
+  what,
+  removes = false,
+  min = -Infinity,
+  max = Infinity,
+  onStep,
+  children,
+}: Props) {
+  const atMin = value <= min;
+  const atMax = value >= max;
   const step = (delta: 1 | -1) => (): void => {
     haptics.light();
     if (removes && delta < 0) noteScreenChange();
@@ -32,10 +42,10 @@ export function Stepper({ value, what, removes = false, stopsAtOne = false, onSt
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={removes ? `Remove ${what}` : `One less ${what}`}
-        disabled={stopped}
+        disabled={atMin}
         hitSlop={{ left: 6, top: 6, bottom: 6 }}
         onPress={step(-1)}
-        style={({ pressed }) => [styles.button, stopped && styles.stopped, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.button, atMin && styles.stopped, pressed && styles.pressed]}
       >
         <Icon
           name={removes ? 'trash-2' : 'minus'}
@@ -51,9 +61,10 @@ export function Stepper({ value, what, removes = false, stopsAtOne = false, onSt
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={`One more ${what}`}
+        disabled={atMax}
         hitSlop={{ right: 6, top: 6, bottom: 6 }}
         onPress={step(1)}
-        style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+        style={({ pressed }) => [styles.button, atMax && styles.stopped, pressed && styles.pressed]}
       >
         <Icon name="plus" size={16} color={colors.primary} />
       </Pressable>

@@ -21,7 +21,7 @@ export function CountAndRate({ form, choice, onChange }: Props) {
         <Stepper
           value={form.count}
           what="packs or portions"
-          stopsAtOne
+          min={1}
           onStep={(step) => onChange({ ...form, count: form.count + step })}
         />
       </View>
