@@ -18,15 +18,15 @@ export const openTelephone = (mobile: string): Promise<boolean> =>
 
 /**
  * WhatsApp with the text already typed, in the number's chat or for the person to pick one. A phone
- * without the app gets WhatsApp's web page, and failing that its share sheet.
+ * without the app gets WhatsApp's web page, and failing that its share sheet under the title.
  */
-export async function openWhatsApp(mobile: string | undefined, text = ''): Promise<void> {
+export async function openWhatsApp(mobile: string | undefined, text = '', title?: string): Promise<void> {
   const number = lastTen(mobile);
   const query = `${number && `phone=91${number}&`}text=${encodeURIComponent(text)}`;
   const app = `whatsapp://send?${query}`;
   if ((await links.canOpen(app).catch(() => false)) && (await open(app))) return;
   if (await open(`${WHATSAPP_WEB}/send?${query}`)) return;
-  await share.text(text).catch(() => {});
+  await share.text(text, title).catch(() => {});
 }
 
 export type Position = { lat: number; lng: number };

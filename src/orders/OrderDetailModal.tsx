@@ -1,53 +1,120 @@
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { Modal } from '../foundation/kit/Modal';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { clockLabel, readServerTime } from '../foundation/time';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
+import { ActionBar } from './detail/ActionBar';
+import { CustomerCard } from './detail/CustomerCard';
+import { ItemsCard } from './detail/ItemsCard';
+import { BagCard, PackerCard } from './detail/PackerCards';
+import { QuickBar } from './detail/QuickBar';
+import { RiderCard } from './detail/RiderCard';
+import { StatusBadge } from './detail/StatusBadge';
+import { TimelineCard } from './detail/TimelineCard';
+import type { Order } from './orderRecords';
 import { useOrderDetail } from './useOrderDetail';
 
-type Props = {
-  orderId: number | null;
-  visible: boolean;
+type SheetProps = {
+  orderId: number;
   onClose: () => void;
   /** After each change that was saved. */
   onOrderUpdated?: () => void;
 };
 
-/** One order in full. */
-export function OrderDetailModal({ orderId, visible, onClose }: Props) {
+type Props = Omit<SheetProps, 'orderId'> & { orderId: number | null; visible: boolean };
+
+/** One order in full, with everything that can be done about it. */
+export function OrderDetailModal({ orderId, visible, ...sheet }: Props) {
   return (
-    <Modal visible={visible && !!orderId} animationType="slide" onRequestClose={onClose}>
-      {!!orderId && <Sheet key={orderId} orderId={orderId} onClose={onClose} />}
+    <Modal visible={visible && !!orderId} animationType="slide" onRequestClose={sheet.onClose}>
+      {!!orderId && <Sheet key={orderId} orderId={orderId} {...sheet} />}
     </Modal>
   );
 }
 
-function Sheet({ orderId, onClose }: { orderId: number; onClose: () => void }) {
+const placedLabel = ({ channel, created_at }: Order): string => {
+  const placed = readServerTime(created_at);
+  return [channel.toUpperCase(), placed && clockLabel(placed)].filter(Boolean).join(' • ');
+};
+
+function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
   const insets = useInsets();
   const { detail, error, loading, reload } = useOrderDetail(orderId);
+  const order = detail?.order;
+  const changed = (): Promise<void> => {
+    onOrderUpdated?.();
+    return reload();
+  };
+
   return (
     <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       <View style={styles.header}>
-        <IconButton icon="arrow-left" label="Back" size={44} onPress={onClose} />
-        <Text accessibilityRole="header" style={styles.title}>
-          {detail?.order.order_no ?? `Order #${orderId}`}
-        </Text>
+        <IconButton icon="arrow-left" label="Back" size={44} iconSize={22} onPress={onClose} />
+        <View style={styles.titles}>
+          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+            {order?.order_no ?? `Order #${orderId}`}
+          </Text>
+          {order && <Text style={styles.subtitle}>{placedLabel(order)}</Text>}
+        </View>
+        {order && <StatusBadge status={order.status} />}
       </View>
-      {loading ? (
-        <LoadingState text="Loading order details…" />
-      ) : (
-        !detail && <FailedState message={error} onRetry={reload} />
+      {detail && order && (
+        <>
+          {!!error && (
+            <View style={styles.old} accessibilityRole="alert">
+              <Text style={styles.oldText}>This may be out of date: {error}</Text>
+              <SoftButton icon="refresh-cw" text="Retry" onPress={() => void reload()} />
+            </View>
+          )}
+          <ScrollView contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
+            <CustomerCard order={order} lines={detail.items} onChanged={changed} />
+            <PackerCard order={order} />
+            {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
+            <RiderCard order={order} lines={detail.items} onChanged={changed} />
+            <ItemsCard detail={detail} onChanged={changed} />
+            <QuickBar order={order} onUpdated={onOrderUpdated} onClose={onClose} />
+            {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}
+          </ScrollView>
+          <ActionBar order={order} onChanged={changed} />
+        </>
       )}
-      {detail && <Text style={styles.summary}>{detail.order.items_summary}</Text>}
+      {!detail &&
+        (loading ? (
+          <LoadingState text="Loading order details…" />
+        ) : (
+          <FailedState message={error} onRetry={reload} />
+        ))}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: SCREEN_X, height: 60 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 18, color: colors.text },
-  summary: { padding: SCREEN_X, fontFamily: fonts.bodyMedium, fontSize: 15, color: colors.text },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 64,
+    paddingHorizontal: SCREEN_X,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  titles: { flexGrow: 1, flexShrink: 1 },
+  title: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  cards: { gap: SECTION_Y, padding: SCREEN_X },
+  old: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 8,
+    backgroundColor: colors.warningSoft,
+  },
+  oldText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.text },
 });

@@ -14,19 +14,22 @@ export async function openOrderMap(order: Order): Promise<void> {
   if (place && !(await openMapSearch(place))) showInAppAlert('Error', 'Could not open Google Maps.');
 }
 
-/** Sends an order's delivery details by WhatsApp; where it has a rider, asks first whether they are for them. */
-export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
+/** Sends an order's delivery details by WhatsApp, to a number or to whomever the person picks there. */
+export function sendOrderText(order: Order, lines: OrderItem[] | undefined, mobile?: string): void {
   haptics.light();
-  const text = buildOrderShareText(order, lines);
-  const rider = lastTen(order.rider_mobile);
-  if (!rider) return void openWhatsApp('', text);
+  void openWhatsApp(mobile, buildOrderShareText(order, lines), `Order ${order.order_no || order.id}`);
+}
+
+/** The same, asking first whether an order's rider is meant. */
+export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
+  if (!lastTen(order.rider_mobile)) return sendOrderText(order, lines);
   const name = order.rider_name || 'Rider';
   showInAppAlert(
     'WhatsApp Share',
     `Send delivery details to assigned rider (${name}) or choose another contact?`,
     [
-      { text: `Send to ${name}`, onPress: () => void openWhatsApp(rider, text) },
-      { text: words.anyContact, onPress: () => void openWhatsApp('', text) },
+      { text: `Send to ${name}`, onPress: () => sendOrderText(order, lines, order.rider_mobile) },
+      { text: words.anyContact, onPress: () => sendOrderText(order, lines) },
       { text: 'Cancel', style: 'cancel' },
     ],
   );

@@ -1,5 +1,5 @@
 export const share = {
-  text: async (text: string): Promise<void> => {
-    await globalThis.navigator?.share?.({ text });
+  text: async (text: string, title?: string): Promise<void> => {
+    await globalThis.navigator?.share?.({ text, title });
   },
 };

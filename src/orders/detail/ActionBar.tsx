@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import type { IconSet } from '../../foundation/kit/Icon';
+import { colors, SCREEN_X } from '../../foundation/tokens';
+import { nextStatus, type Order, type OrderStatus } from '../orderRecords';
+import { SHEET_WORDS } from '../orderWords';
+import { useOrderSteps } from '../useOrderWork';
+
+type Step = { text: string; icon: string; set?: IconSet; color: string };
+
+/** By the status that a step leads to. */
+const STEPS: Partial<Record<OrderStatus, Step>> = {
+  preparing: { text: 'Accept & Start Preparing', icon: 'check', color: '#16A34A' },
+  ready: { text: 'Mark Ready & Packed 📦', icon: 'package', color: colors.primary },
+  out_for_delivery: {
+    text: 'Dispatch / Out for Delivery 🚚',
+    icon: 'motorbike',
+    set: 'mci',
+    color: '#4F46E5',
+  },
+  delivered: { text: 'Mark Delivered & Settle Bill ✅', icon: 'check-circle', color: colors.success },
+};
+
+const HANDOVER: Step = {
+  text: 'Ready at Shop — Handed Over 🛍️',
+  icon: 'shopping-bag',
+  color: '#059669',
+};
+
+type Props = { order: Order; onChanged: () => Promise<void> };
+
+/** The step that comes next, always in reach. */
+export function ActionBar({ order, onChanged }: Props) {
+  const { running, take } = useOrderSteps(order, SHEET_WORDS, ({ success }) => success && onChanged());
+  const next = nextStatus(order);
+  const step = next && (order.status === 'ready' && next === 'delivered' ? HANDOVER : STEPS[next]);
+  if (!next || !step) return null;
+  return (
+    <View style={styles.bar}>
+      <BigButton {...step} busy={running} onPress={() => take(next)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

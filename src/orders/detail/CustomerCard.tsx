@@ -1,0 +1,112 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
+import { colors } from '../../foundation/tokens';
+import { mapPlaceOf, positionOf } from '../orderPlace';
+import type { Order, OrderItem } from '../orderRecords';
+import { openOrderMap, shareOrder } from '../orderTools';
+import { SHEET_WORDS } from '../orderWords';
+import { AddressEditor } from './AddressEditor';
+import { detailStyles } from './detailStyles';
+
+type Props = { order: Order; lines: OrderItem[]; onChanged: () => Promise<void> };
+
+const WHATSAPP = { color: '#128C7E', background: '#E7F8EF' };
+
+/** Whom the order is for and where it goes. */
+export function CustomerCard({ order, lines, onChanged }: Props) {
+  const [editing, setEditing] = useState(false);
+  const { id, customer_mobile: mobile, customer_name: name, delivery_slot_label: slot } = order;
+  const position = positionOf(order);
+  const greet = () =>
+    openWhatsApp(mobile, `Hi ${name || 'Customer'}, regarding your Order #${id} from Kalvora Dry Fruits:`);
+
+  return (
+    <Panel
+      title="Customer & Delivery"
+      aside={
+        <View style={detailStyles.buttons}>
+          {!!mobile && <SoftButton icon="phone" text="Call" onPress={() => void openTelephone(mobile)} />}
+          {!!mobile && (
+            <SoftButton icon="message-circle" text="Chat" {...WHATSAPP} onPress={() => void greet()} />
+          )}
+          <SoftButton
+            icon="share-2"
+            text="Share"
+            label="Share order details"
+            onPress={() => shareOrder(order, SHEET_WORDS, lines)}
+          />
+        </View>
+      }
+    >
+      <Text style={detailStyles.strong}>{name || 'Customer'}</Text>
+      {!!mobile && <Text style={detailStyles.text}>{mobile}</Text>}
+      <View style={styles.box}>
+        <View style={styles.head}>
+          <View style={detailStyles.row}>
+            <Icon name="map-pin" size={16} color={colors.danger} />
+            <Text style={detailStyles.strong}>Address</Text>
+            {position && <Text style={[detailStyles.tag, detailStyles.good]}>GPS PINNED</Text>}
+          </View>
+          <View style={detailStyles.buttons}>
+            {!!mapPlaceOf(order) && (
+              <SoftButton
+                icon="map"
+                text={position ? 'Maps (GPS)' : 'Maps'}
+                onPress={() => void openOrderMap(order)}
+              />
+            )}
+            <SoftButton
+              icon={editing ? 'x' : 'edit-2'}
+              text={editing ? 'Cancel' : 'Edit'}
+              label={editing ? 'Cancel the address change' : 'Edit address'}
+              color={colors.textSecondary}
+              background={colors.surfaceMuted}
+              onPress={() => setEditing(!editing)}
+            />
+          </View>
+        </View>
+        <AddressEditor
+          order={order}
+          open={editing}
+          onSaved={() => {
+            setEditing(false);
+            return onChanged();
+          }}
+        />
+        {!editing && (
+          <Text style={detailStyles.text}>
+            {order.delivery_address || 'No address provided (Store Pickup)'}
+          </Text>
+        )}
+        {!editing && position && (
+          <Text style={detailStyles.caption}>
+            📍 GPS: {position.lat.toFixed(6)}, {position.lng.toFixed(6)}
+          </Text>
+        )}
+      </View>
+      {!!slot && (
+        <View style={[detailStyles.row, styles.slot]}>
+          <Icon name="clock" size={16} color={colors.primary} />
+          <Text style={detailStyles.strong}>Slot: {slot}</Text>
+        </View>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { marginTop: 10, padding: 12, gap: 8, borderRadius: 12, backgroundColor: colors.surfaceSoft },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+  },
+  slot: { marginTop: 10 },
+});

@@ -1,0 +1,157 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { exactRupees } from '../exactRupees';
+import type { OrderItem } from '../orderRecords';
+import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
+import { canLoseGoods, isGoods } from '../outOfStock';
+import { detailStyles, joined } from './detailStyles';
+import { OutOfStockSheet } from './OutOfStockSheet';
+
+type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
+
+/** What was ordered, what it comes to, and what became of goods that were not there. */
+export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged }: Props) {
+  const [missing, setMissing] = useState<OrderItem | null>(null);
+  const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
+  const isPaid = order.payment_status === 'paid';
+  const ask = (line: OrderItem) => {
+    haptics.selection();
+    setMissing(line);
+  };
+
+  return (
+    <Panel
+      title={`Order Items (${items.length})`}
+      aside={
+        <Text style={[detailStyles.tag, isPaid ? detailStyles.good : detailStyles.open]}>
+          {isPaid ? `PAID ONLINE (${order.payment_mode})` : 'COD (COLLECT CASH)'}
+        </Text>
+      }
+    >
+      {items.map((line) => (
+        <Line key={line.id} line={line} onMissing={canLoseGoods(order) && isGoods(line) ? ask : undefined} />
+      ))}
+      <Sum label="Subtotal" amount={exactRupees(order.subtotal || order.total_amount)} />
+      {order.delivery_charge > 0 && (
+        <Sum label="Delivery Charge" amount={`+${exactRupees(order.delivery_charge)}`} />
+      )}
+      {order.discount > 0 && (
+        <Sum label="Discount" amount={`-${exactRupees(order.discount)}`} color={colors.success} />
+      )}
+      <View style={[styles.sum, styles.total]}>
+        <Text style={detailStyles.strong}>Grand Total</Text>
+        <Text style={[detailStyles.money, styles.grand]}>{exactRupees(order.total_amount)}</Text>
+      </View>
+      {removed.length > 0 && <Removed items={removed} />}
+      {refunds.map((refund) => (
+        <Refund key={refund.id} refund={refund} />
+      ))}
+      {missing && (
+        <OutOfStockSheet
+          order={order}
+          lines={items}
+          line={missing}
+          onClose={() => setMissing(null)}
+          onChanged={onChanged}
+        />
+      )}
+    </Panel>
+  );
+}
+
+const Line = ({ line, onMissing }: { line: OrderItem; onMissing?: (line: OrderItem) => void }) => (
+  <View style={styles.line}>
+    <View style={styles.what}>
+      <Text style={detailStyles.strong}>{line.product_name}</Text>
+      <Text style={detailStyles.text}>{joined(' • ', line.quality_name, line.weight_label)}</Text>
+      {onMissing && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Not in stock? ${line.product_name}`}
+          hitSlop={{ left: 8, right: 24 }}
+          onPress={() => onMissing(line)}
+          style={({ pressed }) => [styles.missing, pressed && { opacity: 0.6 }]}
+        >
+          <Text style={styles.missingText}>Not in stock?</Text>
+        </Pressable>
+      )}
+    </View>
+    <View style={styles.price}>
+      <Text style={detailStyles.text}>
+        ₹{line.price_per_unit} × {line.quantity}
+      </Text>
+      <Text style={detailStyles.money}>{exactRupees(line.subtotal)}</Text>
+    </View>
+  </View>
+);
+
+const Sum = ({ label, amount, color }: { label: string; amount: string; color?: string }) => (
+  <View style={styles.sum}>
+    <Text style={detailStyles.text}>{label}</Text>
+    <Text style={[detailStyles.money, color !== undefined && { color }]}>{amount}</Text>
+  </View>
+);
+
+const Removed = ({ items }: { items: OrderEdit['items'] }) => (
+  <View style={styles.removed}>
+    <Text style={styles.removedTitle}>Removed · Out of Stock</Text>
+    {items.map(({ product_name, quality_name, weight_label, quantity, removed_qty, amount }, nth) => (
+      // The same line may go in two steps; the list only ever grows at its end.
+      // oxlint-disable-next-line react/no-array-index-key
+      <View key={nth} style={detailStyles.row}>
+        <Text numberOfLines={1} style={[detailStyles.caption, styles.struck]}>
+          {joined(' · ', product_name, quality_name, weight_label)}
+          {removed_qty < quantity && ` (${removed_qty} of ${quantity})`}
+        </Text>
+        <Text style={detailStyles.caption}>−{exactRupees(amount || 0)}</Text>
+      </View>
+    ))}
+  </View>
+);
+
+const REFUNDS: Record<OrderRefund['status'], { word: string; color: string }> = {
+  requested: { word: 'Waiting for Owner', color: colors.warning },
+  processing: { word: 'Processing', color: colors.warning },
+  refunded: { word: 'Refunded', color: colors.success },
+  rejected: { word: 'Rejected', color: colors.textMuted },
+  failed: { word: 'Failed', color: colors.textMuted },
+};
+
+const Refund = ({ refund: { amount, status } }: { refund: OrderRefund }) => (
+  <View style={styles.sum}>
+    <Text style={detailStyles.text}>Refund {exactRupees(amount)}</Text>
+    <Text style={[styles.refund, { color: REFUNDS[status].color }]}>{REFUNDS[status].word}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    gap: 12,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  what: { flex: 1 },
+  price: { alignItems: 'flex-end', gap: 2 },
+  missing: { alignSelf: 'flex-start', minHeight: 40, justifyContent: 'center' },
+  missingText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: ROSE },
+  sum: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 12,
+    marginTop: 8,
+  },
+  total: { marginTop: 10, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
+  grand: { fontSize: 19, color: colors.primary },
+  removed: { marginTop: 12, padding: 12, gap: 6, borderRadius: 12, backgroundColor: '#FFF1F2' },
+  removedTitle: { fontFamily: fonts.bodyBold, fontSize: 13, color: ROSE },
+  struck: { flex: 1, textDecorationLine: 'line-through' },
+  refund: { fontFamily: fonts.bodyBold, fontSize: 13.5 },
+});

@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { CheckBox } from '../../foundation/kit/CheckBox';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { messageOf } from '../../foundation/requests/failures';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { exactRupees } from '../exactRupees';
+import type { Order, OrderItem } from '../orderRecords';
+import { markItemsUnavailable } from '../orderWrites';
+import { isLastGoods, unavailableText } from '../outOfStock';
+import { detailStyles, joined } from './detailStyles';
+
+type Props = {
+  order: Order;
+  lines: OrderItem[];
+  line: OrderItem;
+  onClose: () => void;
+  onChanged: () => Promise<void>;
+};
+
+/** Takes out of an order what the shop does not have of one line. */
+export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Props) {
+  const [available, setAvailable] = useState(0);
+  const [notify, setNotify] = useState(true);
+  const { running, start } = useOneAtATime(`out of stock ${order.id}`);
+  const endsOrder = isLastGoods(lines, available);
+
+  const mark = () =>
+    void start(async () => {
+      try {
+        const missing = [{ item_id: line.id, available_qty: available }];
+        const result = await markItemsUnavailable(order.id, missing, { notify });
+        haptics.success();
+        onClose();
+        showInAppAlert('Out of stock mark ho gaya', unavailableText(result, notify));
+        await onChanged();
+      } catch (error) {
+        haptics.error();
+        showInAppAlert('Nahi hua', messageOf(error) || 'Network error');
+      }
+    });
+
+  const submit = () => {
+    if (!endsOrder) return mark();
+    showInAppAlert(
+      'Poora order cancel hoga',
+      'Ye order ka aakhri item hai. Order cancel karke customer ko bata dein?',
+      [
+        { text: 'Nahi', style: 'cancel' },
+        { text: 'Haan, cancel', style: 'destructive', onPress: mark },
+      ],
+    );
+  };
+
+  return (
+    <FormSheet
+      visible
+      title="Out of Stock"
+      submitLabel={endsOrder ? 'Cancel Order (Out of Stock)' : 'Mark Out of Stock'}
+      busy={running}
+      onClose={onClose}
+      onSubmit={submit}
+    >
+      <View>
+        <Text style={detailStyles.strong}>{line.product_name}</Text>
+        <Text style={detailStyles.text}>
+          {joined(
+            ' · ',
+            joined(' • ', line.quality_name, line.weight_label),
+            `${line.quantity} × ₹${line.price_per_unit}`,
+          )}
+        </Text>
+      </View>
+      {line.quantity > 1 && (
+        <View style={styles.count}>
+          <Text style={[detailStyles.text, styles.question]}>Kitne abhi hain? (0 = bilkul nahi)</Text>
+          <View style={styles.stepper}>
+            <Stepper
+              value={available}
+              what="in stock"
+              min={0}
+              max={Math.ceil(line.quantity) - 1}
+              onStep={(step) => setAvailable(available + step)}
+            >
+              <Text style={detailStyles.money}>
+                {available} / {line.quantity}
+              </Text>
+            </Stepper>
+          </View>
+        </View>
+      )}
+      <Text style={detailStyles.strong}>
+        Total kam hoga: {exactRupees((line.quantity - available) * line.price_per_unit)}
+        {order.payment_status === 'paid' && ' · online paid hai, refund request owner ko jaayegi'}
+      </Text>
+      <CheckBox on={notify} label="Customer ko WhatsApp pe batao" onChange={setNotify} />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  count: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  question: { flex: 1 },
+  stepper: { width: 160 },
+});

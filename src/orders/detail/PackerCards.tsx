@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { Order } from '../orderRecords';
+import { detailStyles } from './detailStyles';
+import { Person } from './Person';
+
+/** Who packs the order. */
+export const PackerCard = ({ order: { assigned_staff_name: name } }: { order: Order }) => (
+  <Panel
+    title="Packed By Staff"
+    aside={
+      <Text style={[detailStyles.tag, name ? detailStyles.good : detailStyles.open]}>
+        {name ? 'ASSIGNED' : 'IN QUEUE'}
+      </Text>
+    }
+  >
+    {name ? (
+      <Person name={name} note="Assigned Salesman & Packer (Max 4 capacity)" />
+    ) : (
+      <Text style={detailStyles.hint}>
+        Order is currently in dispatch queue. Will automatically ring next available salesman with 35s
+        countdown.
+      </Text>
+    )}
+  </Panel>
+);
+
+/** The packed bag as it left the packer's hands. */
+export const BagCard = ({ photoUrl }: { photoUrl: string }) => (
+  <Panel
+    title="Packed Bag Proof"
+    aside={
+      <View style={[detailStyles.row, styles.verified]}>
+        <Icon name="check" size={14} color={colors.successStrong} />
+        <Text style={[detailStyles.tag, detailStyles.good]}>VERIFIED</Text>
+      </View>
+    }
+  >
+    <View accessibilityRole="image" accessibilityLabel="The packed bag" style={styles.photo}>
+      <Photo url={photoUrl} />
+    </View>
+    <Text style={[detailStyles.caption, styles.caption]}>
+      Photo captured before dispatch for customer verification.
+    </Text>
+  </Panel>
+);
+
+const styles = StyleSheet.create({
+  verified: { gap: 4 },
+  photo: { height: 180, borderRadius: 12, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+  caption: { marginTop: 6 },
+});

@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { useNewestWins } from '../../foundation/newestWins';
+import { colors } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { Order } from '../orderRecords';
+import { printSlip } from '../orderTools';
+import { cancelOrDeleteOrder } from '../orderWrites';
+import { useOrderWork } from '../useOrderWork';
+
+type Props = { order: Order; onUpdated?: () => void; onClose: () => void };
+
+/** Prints an order's slips, and cancels it. */
+export function QuickBar({ order, onUpdated, onClose }: Props) {
+  const { running, start } = useOrderWork(order.id);
+  const sheet = useNewestWins();
+
+  const cancel = () => {
+    const isOpen = sheet.ask();
+    void start(async () => {
+      const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
+      if (!result.success) return showInAppAlert('Cancellation Error', result.error);
+      haptics.success();
+      onUpdated?.();
+      // Another order may be on show by now.
+      if (isOpen()) onClose();
+    });
+  };
+
+  return (
+    <View style={styles.bar}>
+      <SoftButton
+        {...TOOL}
+        icon="printer"
+        text="Print Bill"
+        onPress={() => void printSlip(order.id, 'bill', 'Delivery Bill queued to thermal printer!')}
+      />
+      <SoftButton
+        {...TOOL}
+        icon="file-text"
+        text="Print KOT"
+        onPress={() => void printSlip(order.id, 'kot', 'KOT queued to thermal printer!')}
+      />
+      <SoftButton
+        {...TOOL}
+        icon="x-circle"
+        text="Cancel"
+        label="Cancel order"
+        color={colors.danger}
+        background={colors.dangerSoft}
+        busy={running}
+        onPress={() =>
+          showInAppAlert(
+            'Cancel & Delete Order?',
+            `Are you sure you want to cancel Order #${order.id}? This will safely restore stock and reverse accounting.`,
+            [
+              { text: 'No, Keep Order', style: 'cancel' },
+              { text: 'Yes, Cancel Order', style: 'destructive', onPress: cancel },
+            ],
+          )
+        }
+      />
+    </View>
+  );
+}
+
+const TOOL = { style: { flex: 1, height: 48 } };
+
+const styles = StyleSheet.create({ bar: { flexDirection: 'row', gap: 8 } });

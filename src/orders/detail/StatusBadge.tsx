@@ -1,0 +1,50 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { OrderStatus } from '../orderRecords';
+
+type Look = { label: string; color: string; ground: string };
+
+const WAITING: Look = { label: 'PENDING', color: '#DC2626', ground: '#FEF2F2' };
+const DONE: Look = { label: 'DELIVERED & SETTLED', color: '#16A34A', ground: '#DCFCE7' };
+
+const LOOKS: Partial<Record<OrderStatus, Look>> = {
+  pending: WAITING,
+  confirmed: WAITING,
+  preparing: { label: 'IN KITCHEN / PREPARING', color: colors.warning, ground: '#FEF3C7' },
+  ready: { label: 'READY / PACKED', color: colors.success, ground: '#ECFDF5' },
+  out_for_delivery: { label: 'OUT FOR DELIVERY', color: '#4F46E5', ground: '#EEF2FF' },
+  picked_up: DONE,
+  delivered: DONE,
+  cancelled: { label: 'CANCELLED', color: colors.textMuted, ground: '#F1F5F9' },
+};
+
+const otherLook = (status: string): Look => ({
+  label: status.replaceAll('_', ' ').toUpperCase(),
+  color: '#334155',
+  ground: '#F1F5F9',
+});
+
+export function StatusBadge({ status }: { status: OrderStatus }) {
+  const look = LOOKS[status] ?? otherLook(status);
+  return (
+    <View style={[styles.badge, { backgroundColor: look.ground }]}>
+      {look === WAITING && <Icon name="clock" size={13} color={look.color} />}
+      <Text style={[styles.text, { color: look.color }]}>{look.label}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+    borderRadius: 9,
+  },
+  text: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 11.5, textAlign: 'right' },
+});
