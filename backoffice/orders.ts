@@ -70,8 +70,9 @@ export type OrderRow = {
   timeline: TimelineEntry[];
   edits: { kind: string; items: object[] }[];
   refunds: { id: number; amount: number; status: string }[];
-  /** How often its bill or kitchen ticket was printed. */
+  /** How often its bill or kitchen ticket was printed, and the sticker on its bag. */
   prints: number;
+  sticker_prints: number;
   /** The form of an order taken at the counter, as it came. */
   fields?: Record<string, string>;
 };
@@ -157,6 +158,7 @@ export function newOrder(at: number, given: NewOrder): OrderRow {
     edits: [],
     refunds: [],
     prints: 0,
+    sticker_prints: 0,
     ...given,
   };
   order.items = given.items.map((line, nth) => ({ ...line, id: id * 100 + nth, order_id: id }));

@@ -18,6 +18,7 @@ import { factoryStockPaths } from './routes/factoryStock.ts';
 import { mapPictures } from './routes/mapPictures.ts';
 import { mixes } from './routes/mixes.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
+import { packing } from './routes/packing.ts';
 import { placePaths, places } from './routes/places.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
@@ -49,6 +50,7 @@ const ACTIONS: Actions = {
   ...orders,
   ...places,
   ...bookings,
+  ...packing,
   ...factory,
 };
 const PATHS: Paths = {

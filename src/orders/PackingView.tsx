@@ -1,11 +1,25 @@
-import { StyleSheet, View } from 'react-native';
+import { useEffect, useState } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
+import type { CatalogProduct } from '../foundation/saleRecords';
 import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
+import { fetchPosCatalog } from '../pos/catalogue';
+import { BarcodeScannerModal } from '../printing/BarcodeScannerModal';
+import type { ScanVerdict } from '../printing/useCodeScans';
 import type { Navigate } from '../shell/pages';
 import { UserAvatarBtn } from '../shell/UserAvatarBtn';
+import { PackingCards } from './packing/PackingCards';
+import type { PackingOrder } from './packing/packingBoard';
+import { pickGroups, scanInto } from './packing/packRules';
+import { loadPackTicks, tickLine, usePackTicks } from './packing/packTicks';
+import { PickRow } from './packing/PickRow';
+import { type PackingBoard, usePackingBoard } from './packing/usePackingBoard';
 
 type Props = {
   /** The orders page is the one in front. */
@@ -15,25 +29,133 @@ type Props = {
   onNavigate: Navigate;
 };
 
-/** The packers' board. */
-export function PackingView({ onShowAll, onNavigate }: Props) {
+type Tab = 'pack' | 'pick' | 'done';
+
+function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
+  const scan = scanInto(order, usePackTicks.getState().ticks[order.id], product);
+  if (scan.line) tickLine(order.id, scan.line.id, scan.picked);
+  return { ok: !!scan.line, text: scan.text };
+}
+
+/** The board of the people who put orders into bags. */
+export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const insets = useInsets();
+  const board = usePackingBoard(active);
+  const [tab, setTab] = useState<Tab>('pack');
+  const [scanningId, setScanningId] = useState(0);
+  const [products, setProducts] = useState<CatalogProduct[]>([]);
+
+  useEffect(() => {
+    void loadPackTicks();
+    // Without them the scanner asks the back office about each code.
+    fetchPosCatalog().then(
+      (catalogue) => setProducts(catalogue.products),
+      () => {},
+    );
+  }, []);
+
+  const toPack = board.orders.filter(({ status }) => status === 'confirmed' || status === 'preparing');
+  const packed = board.orders.filter(({ status }) => status === 'ready');
+  const scanning = board.orders.find(({ id }) => id === scanningId);
+  const tabs: [Tab, string][] = [
+    ['pack', `Pack Karo (${toPack.length})`],
+    ['pick', 'Sab Saath Pick'],
+    ['done', `Packed (${packed.length})`],
+  ];
+
   return (
     <View style={[styles.page, { paddingTop: insets.top }]}>
       <View style={styles.header}>
-        <Text accessibilityRole="header" style={styles.title}>
-          Packing
-        </Text>
+        <View style={styles.titles}>
+          <Text accessibilityRole="header" style={styles.title}>
+            Packing
+          </Text>
+          <Text numberOfLines={1} style={styles.subtitle}>
+            {toPack.length} pack karne · {packed.length} packed{board.isSaved && ' · saved data'}
+          </Text>
+        </View>
         <SoftButton icon="list" text="Sab Orders" onPress={onShowAll} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
       </View>
-      <EmptyState icon="package" text="The packers’ list is still to come." />
+      <ScrollRow contentContainerStyle={styles.tabs}>
+        {tabs.map(([key, text]) => (
+          <Pill big key={key} text={text} on={tab === key} onPress={() => setTab(key)} />
+        ))}
+      </ScrollRow>
+      {board.error ? (
+        <View style={styles.failed}>
+          <FailedState
+            icon="alert-triangle"
+            message={`Packing list nahi mili: ${board.error}`}
+            retryLabel="Dobara"
+            onRetry={board.retry}
+          />
+          <SoftButton icon="list" text="Sab Orders dekho" onPress={onShowAll} />
+        </View>
+      ) : board.isLoading ? (
+        <LoadingState />
+      ) : tab === 'pick' ? (
+        <PickList orders={toPack} board={board} />
+      ) : (
+        <PackingCards
+          key={tab}
+          orders={tab === 'done' ? packed : toPack}
+          board={board}
+          emptyText={tab === 'done' ? 'Abhi koi packed order nahi' : 'Koi order pack karne ko nahi 🎉'}
+          onScan={setScanningId}
+        />
+      )}
+      <BarcodeScannerModal
+        visible={!!scanning}
+        products={products}
+        destination={String(scanningId)}
+        title={`Order #${scanningId} — pack scan karo`}
+        doneLabel="Ho gaya"
+        onClose={() => setScanningId(0)}
+        onScannedProduct={(product) => scanning && scanned(scanning, product)}
+      />
     </View>
+  );
+}
+
+function PickList({ orders, board }: { orders: PackingOrder[]; board: PackingBoard }) {
+  const ticks = usePackTicks((all) => all.ticks);
+  return (
+    <FlatList
+      data={pickGroups(orders, ticks)}
+      keyExtractor={({ key }) => key}
+      renderItem={({ item }) => <PickRow group={item} />}
+      refreshing={board.refreshing}
+      onRefresh={board.refresh}
+      contentContainerStyle={styles.list}
+      ListHeaderComponent={
+        orders.length ? (
+          <Text style={styles.hint}>
+            Shelf se ek baar mein sab utha lo, phir order-wise bag mein daalo. Tick "Pack Karo" mein lagta
+            hai.
+          </Text>
+        ) : undefined
+      }
+      ListEmptyComponent={<EmptyState icon="package" text="Koi order pack karne ko nahi" />}
+    />
   );
 }
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   header: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: SCREEN_X, height: 60 },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 18, color: colors.text },
+  titles: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 19, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+  tabs: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
+  failed: { flex: 1, alignItems: 'center', paddingBottom: 24 },
+  list: { paddingHorizontal: 12, paddingBottom: 24 },
+  hint: {
+    marginBottom: 10,
+    paddingHorizontal: 4,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 20,
+    color: colors.textSecondary,
+  },
 });

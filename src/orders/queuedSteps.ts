@@ -3,6 +3,7 @@ import { outbox, type OutboxJob } from '../foundation/offline/outbox';
 import { getUser, type StaffUser } from '../foundation/session/session';
 import { hasPassed, type Order, type OrderStatus, type Rider } from './orderRecords';
 import type { OrderDetail } from './ordersClient';
+import type { PackingOrder } from './packing/packingBoard';
 
 const STEP = /^\/orders\/(\d+)\/(status|assign)$/;
 
@@ -12,10 +13,12 @@ const orderOf = ({ route = '' }: OutboxJob): number => Number(STEP.exec(route)?.
 const waitingJobs = async (): Promise<OutboxJob[]> =>
   (await outbox.list()).filter((job) => job.status === 'pending' && orderOf(job));
 
-type Change = (order: Order) => Order;
+/** Any record of an order: the lists and the packers' board each have one of their own. */
+type Movable = Pick<Order, 'id' | 'status'>;
+type Change = <T extends Movable>(order: T) => T;
 
 /** An order as it will be once the job is sent. Whatever has passed the step meanwhile stays as it is. */
-function withStep(order: Order, job: OutboxJob, user: StaffUser | null, riders: Rider[]): Order {
+function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser | null, riders: Rider[]): T {
   const { status, rider_id: riderId } = job.body as { status?: OrderStatus; rider_id?: number };
   if (!status) {
     const rider = riders.find(({ id }) => id === Number(riderId));
@@ -52,7 +55,8 @@ export async function queuedSteps(earlier: Change = (order) => order): Promise<C
 /** Puts what waits into the phone's copies, which answer without a connection. */
 export async function markInCopies(orderId: number): Promise<void> {
   const change = await queuedSteps();
-  await patchCached<Order[]>('orders/list', (orders) => orders.map(change));
+  await patchCached<Order[]>('orders/list', (orders) => orders.map((order) => change(order)));
+  await patchCached<PackingOrder[]>('orders/packing-board', (orders) => orders.map((order) => change(order)));
   await patchCached<OrderDetail>(`orders/detail/${orderId}`, (detail) => ({
     ...detail,
     order: change(detail.order),

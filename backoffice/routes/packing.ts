@@ -1,0 +1,63 @@
+import type { OrderLine, OrderRow } from '../orders.ts';
+import type { Actions } from '../server.ts';
+import { serverTime } from '../time.ts';
+import { orderWith } from './orders.ts';
+
+const ON_BOARD = ['confirmed', 'preparing', 'ready'];
+
+/** Nobody packs today what is booked for another day. */
+const isForToday = ({ scheduled_at: at }: OrderRow): boolean =>
+  !at || at.slice(0, 10) <= serverTime(Date.now()).slice(0, 10);
+
+const lineOf = (line: OrderLine) => ({
+  id: line.id,
+  product_id: line.product_id,
+  product_name: line.product_name,
+  quality_id: line.quality_id,
+  quality_name: line.quality_name,
+  weight_grams: line.weight_grams,
+  weight_label: line.weight_label,
+  qty: line.quantity,
+  amount: line.subtotal,
+  image: line.product_image,
+});
+
+/** What is still owed for the goods; a credit customer pays later. */
+function owed(order: OrderRow): number {
+  if (order.payment_status === 'paid' || order.payment_mode === 'CREDIT') return 0;
+  return order.total_amount - (order.advance_amount ?? 0);
+}
+
+const packed = (order: OrderRow) => ({
+  id: order.id,
+  status: order.status,
+  assigned_to: order.assigned_to,
+  assigned_name: order.assigned_staff_name,
+  accepted_at: order.packing_started_at,
+  created_at: order.created_at,
+  packed_at: order.packed_at,
+  total: order.total_amount,
+  to_collect: owed(order),
+  customer_name: order.customer_name,
+  area: order.delivery_address?.replace(/ \(.*/, '').split(',').slice(0, -1).at(-1)?.trim(),
+  slot: order.delivery_slot_label,
+  order_type: order.order_type,
+  fulfillment_type: order.fulfillment_type,
+  sticker_prints: order.sticker_prints,
+  barcode: `KVR${order.id}`,
+  gift: order.gift_message ? { receiver: order.receiver_name, message: order.gift_message } : null,
+  note: order.notes,
+  lines: order.items.map(lineOf),
+});
+
+export const packing: Actions = {
+  kq_get_packing_board: ({ shop }) => ({
+    orders: shop.orders
+      .filter((order) => ON_BOARD.includes(order.status) && isForToday(order))
+      .toReversed()
+      .map(packed),
+  }),
+  kq_log_order_sticker: ({ shop, fields }) => ({
+    sticker_prints: ++orderWith(shop, fields.order_id).sticker_prints,
+  }),
+};

@@ -1,0 +1,163 @@
+import { StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { clockLabel, readServerTime } from '../../foundation/time';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { PackingOrder } from './packingBoard';
+import { FOOT_HEIGHT, PackingFoot } from './PackingFoot';
+import { PackingLineRow } from './PackingLineRow';
+import { type Holder, holderOf, isTicked, pickedOf, unitsOf } from './packRules';
+import { tickLine, usePackTicks } from './packTicks';
+import { usePacker } from './usePacker';
+
+type Props = {
+  order: PackingOrder;
+  /** Whole minutes that the customer has waited. */
+  minutes: number;
+  /** The signed-in packer's id, 0 for none. */
+  packerId: number;
+  onScan: () => void;
+  reload: () => Promise<void>;
+  /** Off while the card reaches below the screen and its buttons are drawn at the screen's edge. */
+  hasFoot: boolean;
+};
+
+/** A bag that stays longer than this is late, and then very late. */
+const LATE_MINUTES = 10;
+const VERY_LATE_MINUTES = 20;
+
+const timerColor = (minutes: number): string =>
+  minutes < LATE_MINUTES ? colors.success : minutes < VERY_LATE_MINUTES ? colors.warning : ROSE;
+
+function holderLine(order: PackingOrder, holder: Holder): { text: string; color: string } {
+  if (order.status === 'ready') {
+    const packedAt = readServerTime(order.packed_at || null);
+    const sticker = order.sticker_prints ? 'sticker ✓' : 'sticker nahi';
+    const parts = ['Packed', packedAt && clockLabel(packedAt), sticker];
+    return { text: parts.filter(Boolean).join(' · '), color: colors.success };
+  }
+  if (holder === 'mine') return { text: 'Aap pack kar rahe ho', color: colors.primary };
+  if (holder === 'free') return { text: 'Abhi kisi ne nahi liya', color: colors.textMuted };
+  return { text: `${order.assigned_staff_name || 'Koi aur'} pack kar raha hai`, color: colors.warning };
+}
+
+const giftText = ({ receiver, message }: NonNullable<PackingOrder['gift']>): string =>
+  (receiver && ` → ${receiver}`) + (message && ` · "${message}"`);
+
+/** One order to be put into its bag, or one that is packed. */
+export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot }: Props) {
+  const ticks = usePackTicks((all) => all.ticks[order.id]);
+  const { id, lines, gift, note, to_collect: due } = order;
+  const holder = holderOf(order, packerId);
+  const { openMenu } = usePacker(order, packerId, reload);
+  const isPacked = order.status === 'ready';
+  const next = holder === 'mine' && !isPacked ? lines.find((line) => !isTicked(line, ticks)) : undefined;
+  const about = holderLine(order, holder);
+
+  return (
+    <View style={panel}>
+      <View style={styles.head}>
+        <View style={styles.top}>
+          <Text accessibilityRole="header" style={styles.number}>
+            #{id}
+          </Text>
+          {!isPacked && (
+            <View style={[styles.timer, { borderColor: timerColor(minutes) }]}>
+              <Icon name="clock" size={14} color={timerColor(minutes)} />
+              <Text style={[styles.minutes, { color: timerColor(minutes) }]}>{minutes} min</Text>
+            </View>
+          )}
+          <View style={styles.money}>
+            <Text style={styles.total}>{rupees(order.total)}</Text>
+            <Text style={[styles.due, { color: due > 0 ? colors.warning : colors.success }]}>
+              {due > 0 ? `COD ${rupees(due)}` : 'Paid'}
+            </Text>
+          </View>
+          <IconButton
+            icon="more-vertical"
+            label={`More for order ${id}`}
+            size={44}
+            iconSize={22}
+            onPress={openMenu}
+          />
+        </View>
+        <Text numberOfLines={1} style={styles.about}>
+          {[
+            order.customer_name,
+            order.area,
+            order.order_type === 'pickup' ? 'Pickup' : 'Delivery',
+            order.slot,
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+        </Text>
+        <Text style={[styles.holder, { color: about.color }]}>{about.text}</Text>
+      </View>
+      {lines.map((line) => (
+        <PackingLineRow
+          key={line.id}
+          line={line}
+          picked={isPacked ? undefined : pickedOf(line, ticks)}
+          isNext={line === next}
+          onPress={() => {
+            haptics.selection();
+            tickLine(id, line.id, isTicked(line, ticks) ? 0 : unitsOf(line));
+          }}
+        />
+      ))}
+      {(gift || !!note) && (
+        <View style={styles.note}>
+          {gift && (
+            <Text style={styles.noteText}>
+              <Text style={styles.gift}>Gift</Text>
+              {giftText(gift)}
+            </Text>
+          )}
+          {!!note && <Text style={styles.noteText}>Note: {note}</Text>}
+        </View>
+      )}
+      {hasFoot ? (
+        <PackingFoot order={order} packerId={packerId} onScan={onScan} reload={reload} />
+      ) : (
+        <View style={styles.footRoom} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { paddingLeft: 14, paddingRight: 6, paddingVertical: 10 },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 26, lineHeight: 32, color: colors.text },
+  timer: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 9,
+    paddingVertical: 4,
+    borderRadius: 16,
+    borderWidth: 1.5,
+  },
+  minutes: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14 },
+  money: { flex: 1, alignItems: 'flex-end' },
+  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13 },
+  about: { marginTop: 2, fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textSecondary },
+  holder: { marginTop: 2, fontFamily: fonts.bodyBold, fontSize: 14 },
+  note: {
+    gap: 4,
+    margin: 12,
+    marginBottom: 0,
+    padding: 12,
+    borderRadius: 12,
+    backgroundColor: colors.warningSoft,
+  },
+  noteText: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: colors.text },
+  gift: { fontFamily: fonts.bodyBold },
+  footRoom: { height: FOOT_HEIGHT },
+});

@@ -1,0 +1,85 @@
+import { FlatList, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Text } from '../../foundation/kit/Text';
+import { useUser } from '../../foundation/session/useUser';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { useNow } from '../../foundation/useNow';
+import type { PackingOrder } from './packingBoard';
+import { PackingCard } from './PackingCard';
+import { PackingFoot } from './PackingFoot';
+import { minutesOf } from './packRules';
+import { CARD_GAP, useCardAtEdge } from './useCardAtEdge';
+import type { PackingBoard } from './usePackingBoard';
+
+type Props = {
+  orders: PackingOrder[];
+  board: PackingBoard;
+  emptyText: string;
+  onScan: (orderId: number) => void;
+};
+
+const MINUTES_MS = 30_000;
+
+/** Orders as their packers work them. */
+export function PackingCards({ orders, board: { refreshing, refresh, reload }, emptyText, onScan }: Props) {
+  const now = useNow(MINUTES_MS);
+  const packerId = Number(useUser()?.salesman_id) || 0;
+  const { atEdge, onCardLayout, list } = useCardAtEdge(orders.map(({ id }) => id));
+  const cut = orders.find(({ id }) => id === atEdge);
+  const hands = { packerId, reload };
+
+  return (
+    <View style={styles.page}>
+      <FlatList
+        {...list}
+        data={orders}
+        keyExtractor={({ id }) => String(id)}
+        renderItem={({ item }) => (
+          <View style={styles.cell} onLayout={(event) => onCardLayout(item.id, event)}>
+            <PackingCard
+              {...hands}
+              order={item}
+              minutes={minutesOf(item, now)}
+              onScan={() => onScan(item.id)}
+              hasFoot={item.id !== atEdge}
+            />
+          </View>
+        )}
+        initialNumToRender={4}
+        windowSize={7}
+        refreshing={refreshing}
+        onRefresh={refresh}
+        contentContainerStyle={styles.list}
+        ListEmptyComponent={<EmptyState icon="package" text={emptyText} />}
+      />
+      {cut && (
+        <View style={styles.edge}>
+          <Text style={styles.number}>#{cut.id}</Text>
+          <View style={styles.foot}>
+            <PackingFoot {...hands} order={cut} onScan={() => onScan(cut.id)} />
+          </View>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  list: { paddingHorizontal: 12 },
+  cell: { paddingBottom: CARD_GAP },
+  edge: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: 16,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 18, color: colors.text },
+  foot: { flex: 1 },
+});

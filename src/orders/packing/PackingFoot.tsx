@@ -1,0 +1,67 @@
+import { StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { colors } from '../../foundation/tokens';
+import type { PackingOrder } from './packingBoard';
+import { holderOf, isTicked } from './packRules';
+import { usePackTicks } from './packTicks';
+import { usePacker } from './usePacker';
+
+export const FOOT_HEIGHT = 80;
+
+type Props = { order: PackingOrder; packerId: number; onScan: () => void; reload: () => Promise<void> };
+
+/** What comes next for an order: take it, fill its bag, close it, or label it. */
+export function PackingFoot({ order, packerId, onScan, reload }: Props) {
+  const ticks = usePackTicks((all) => all.ticks[order.id]);
+  const { running, claim, markPacked, printSticker } = usePacker(order, packerId, reload);
+  const { id, status, lines } = order;
+  if (status === 'ready') {
+    if (order.sticker_prints) return null;
+    return (
+      <View style={styles.foot}>
+        <BigButton
+          icon="printer"
+          text="Print Sticker"
+          label={`Print the sticker of order ${id}`}
+          busy={running}
+          style={styles.wide}
+          onPress={printSticker}
+        />
+      </View>
+    );
+  }
+  if (status === 'confirmed' && holderOf(order, packerId) === 'free') {
+    return (
+      <View style={styles.foot}>
+        <BigButton
+          text="Main Pack Karunga"
+          label={`Take order ${id}`}
+          busy={running}
+          style={styles.wide}
+          onPress={claim}
+        />
+      </View>
+    );
+  }
+  const done = lines.filter((line) => isTicked(line, ticks)).length;
+  const isFull = !!done && done === lines.length;
+  return (
+    <View style={styles.foot}>
+      <BigButton icon="maximize" text="Scan" label={`Scan packs of order ${id}`} onPress={onScan} />
+      <BigButton
+        text={isFull ? 'Packed ✓' : `${done}/${lines.length} item ready`}
+        label={isFull ? `Order ${id} is packed` : `Order ${id}: ${done} of ${lines.length} in the bag`}
+        color={colors.success}
+        busy={running}
+        disabled={!isFull}
+        style={styles.wide}
+        onPress={markPacked}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 10, height: FOOT_HEIGHT, paddingHorizontal: 12 },
+  wide: { flex: 1 },
+});

@@ -1,0 +1,109 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { roundTo } from '../../foundation/numbers';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { PackingLine } from './packingBoard';
+import { unitsOf } from './packRules';
+
+const qtyText = (qty: number): string => (Number.isInteger(qty) ? String(qty) : qty.toFixed(2));
+
+export const LinePicture = ({ line }: { line: PackingLine }) => (
+  <View style={styles.picture}>
+    {line.image_url ? (
+      <Photo url={line.image_url} />
+    ) : (
+      <Icon name="package" size={24} color={colors.textFaint} />
+    )}
+  </View>
+);
+
+type Props = {
+  line: PackingLine;
+  /** Units in the bag; left out for a bag that is packed. */
+  picked?: number;
+  /** What to take off the shelf now. */
+  isNext: boolean;
+  onPress: () => void;
+};
+
+/** One pack to put into the bag. Weight and count are read from a step away. */
+export function PackingLineRow({ line, picked, isNext, onPress }: Props) {
+  const units = unitsOf(line);
+  const isOpen = picked !== undefined;
+  const isDone = picked === units;
+  const amount = `${line.weight_label || '—'} × ${qtyText(line.qty)}`;
+  return (
+    <Pressable
+      accessibilityRole="checkbox"
+      accessibilityLabel={`${line.product_name} ${line.quality_name}, ${amount}`}
+      aria-checked={isDone || !isOpen}
+      aria-disabled={!isOpen}
+      disabled={!isOpen}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, isNext && styles.next, (isDone || pressed) && styles.done]}
+    >
+      <LinePicture line={line} />
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={styles.name}>
+          {line.product_name}
+        </Text>
+        <Text numberOfLines={1} style={styles.grade}>
+          {line.quality_name}
+        </Text>
+        <View style={styles.figures}>
+          <Text style={styles.amount}>{amount}</Text>
+          <Text style={styles.price}>{rupees(roundTo(line.amount, 2))}</Text>
+        </View>
+      </View>
+      {isOpen && (
+        <View style={styles.tick}>
+          <Icon
+            name={isDone ? 'check-circle' : 'circle'}
+            size={34}
+            color={isDone ? colors.success : colors.textFaint}
+          />
+          {units > 1 && (
+            <Text style={[styles.count, isDone && { color: colors.success }]}>
+              {picked}/{units}
+            </Text>
+          )}
+        </View>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 80,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  next: { backgroundColor: colors.primarySoft },
+  done: { opacity: 0.55 },
+  picture: {
+    width: 56,
+    height: 56,
+    borderRadius: 12,
+    overflow: 'hidden',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.surfaceMuted,
+  },
+  texts: { flex: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22, color: colors.text },
+  grade: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 18, color: colors.textMuted },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 28, color: colors.text },
+  price: { ...evenDigits, fontFamily: fonts.display, fontSize: 13.5, color: colors.textMuted },
+  tick: { width: 44, alignItems: 'center', gap: 2 },
+  count: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.textSecondary },
+});

@@ -1,0 +1,45 @@
+import { StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { LinePicture } from './PackingLineRow';
+import type { PickGroup } from './packRules';
+
+/** One kind of pack for all the orders that want it. */
+export const PickRow = ({ group: { line, total, left, orders } }: { group: PickGroup }) => (
+  <View style={[panel, styles.row, !left && styles.done]}>
+    <LinePicture line={line} />
+    <View style={styles.texts}>
+      <Text numberOfLines={1} style={styles.name}>
+        {line.product_name}
+      </Text>
+      <Text numberOfLines={1} style={styles.pack}>
+        {line.quality_name} · {line.weight_label}
+      </Text>
+      <Text numberOfLines={2} style={styles.orders}>
+        {orders.map(({ id, units }) => `#${id}${units > 1 ? ` ×${units}` : ''}`).join('  ·  ')}
+      </Text>
+    </View>
+    <View style={styles.count}>
+      <Text style={[styles.total, !left && { color: colors.success }]}>×{total}</Text>
+      <Text style={styles.orders}>{left ? `${left} baaki` : 'sab ho gaya'}</Text>
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, marginBottom: 10 },
+  done: { opacity: 0.55 },
+  texts: { flex: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22, color: colors.text },
+  pack: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: 21, color: colors.text },
+  orders: {
+    ...evenDigits,
+    fontFamily: fonts.display,
+    fontSize: 13.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+  count: { alignItems: 'flex-end' },
+  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 28, lineHeight: 34, color: colors.text },
+});

@@ -1,0 +1,102 @@
+import type { CatalogProduct, Id } from '../../foundation/saleRecords';
+import { readServerTime } from '../../foundation/time';
+import type { PackingLine, PackingOrder } from './packingBoard';
+
+/** What has been put into an order's bag so far: units by line. */
+export type BagTicks = Record<number, number>;
+/** The same for all orders, by their ids. */
+export type PackTicks = Record<number, BagTicks>;
+
+/** How many packs a line is. Loose goods are one, whatever they weigh. */
+export function unitsOf({ qty }: Pick<PackingLine, 'qty'>): number {
+  const whole = Math.round(qty);
+  return whole >= 1 && Math.abs(qty - whole) < 0.001 ? whole : 1;
+}
+
+/** The back office may have lowered a line since it was picked. */
+export const pickedOf = (line: PackingLine, ticks: BagTicks = {}): number =>
+  Math.min(ticks[line.id] ?? 0, unitsOf(line));
+
+export const isTicked = (line: PackingLine, ticks?: BagTicks): boolean =>
+  pickedOf(line, ticks) === unitsOf(line);
+
+export type Holder = 'free' | 'mine' | 'others';
+
+export function holderOf({ assigned_to: id }: Pick<PackingOrder, 'assigned_to'>, packerId: number): Holder {
+  if (!id) return 'free';
+  return id === packerId ? 'mine' : 'others';
+}
+
+const MINUTE_MS = 60_000;
+
+/** How long a customer waits for an order since it was taken or, before that, since it came in. */
+export function minutesOf(
+  order: Pick<PackingOrder, 'packing_started_at' | 'created_at'>,
+  now: number,
+): number {
+  const since = readServerTime(order.packing_started_at || order.created_at);
+  return since ? Math.max(0, Math.floor((now - since.getTime()) / MINUTE_MS)) : 0;
+}
+
+const isId = (id: Id, number: number): boolean => Number(id) === number;
+
+type Scan = { line: PackingLine; picked: number; text: string } | { line: null; text: string };
+
+/**
+ * Which line of an order a scanned pack belongs to. A label names its grade and mostly its pack; the
+ * product's own code stands for the usual ones.
+ */
+export function scanInto(order: PackingOrder, ticks: BagTicks | undefined, product: CatalogProduct): Scan {
+  const { qualities, packs } = product;
+  const grade =
+    qualities.find(({ is_default }) => is_default) ?? (qualities.length === 1 ? qualities[0] : null);
+  const pack = packs.find(({ is_default }) => is_default);
+  const ofProduct = order.lines.filter((line) => isId(product.id, line.product_id));
+  if (!ofProduct.length) return { line: null, text: `✗ ${product.name} is order mein nahi hai` };
+
+  const [first, ...others] = ofProduct.filter(
+    ({ quality_id, weight_grams }) =>
+      (!grade || isId(grade.id, quality_id)) &&
+      (!pack || !weight_grams || weight_grams === pack.weight_grams),
+  );
+  if (!first) {
+    const wanted = ofProduct.map(({ quality_name, weight_label }) => `${quality_name} ${weight_label}`);
+    return { line: null, text: `✗ Galat grade / pack — chahiye ${wanted.join(', ')}` };
+  }
+  const line = [first, ...others].find((one) => !isTicked(one, ticks));
+  if (!line) return { line: null, text: `${first.product_name} pehle hi poora ho gaya` };
+  const picked = pickedOf(line, ticks) + 1;
+  return {
+    line,
+    picked,
+    text: `✓ ${line.product_name} ${line.weight_label} — ${picked}/${unitsOf(line)}`,
+  };
+}
+
+/** The same pack for all orders that want it, to be taken off the shelf in one go. */
+export type PickGroup = {
+  key: string;
+  line: PackingLine;
+  total: number;
+  left: number;
+  orders: { id: number; units: number }[];
+};
+
+export function pickGroups(orders: PackingOrder[], ticks: PackTicks): PickGroup[] {
+  const groups = new Map<string, PickGroup>();
+  for (const order of orders) {
+    for (const line of order.lines) {
+      const key = `${line.quality_id}|${line.weight_grams || line.weight_label}`;
+      const group = groups.get(key) ?? { key, line, total: 0, left: 0, orders: [] };
+      groups.set(key, group);
+      const units = unitsOf(line);
+      group.total += units;
+      group.left += units - pickedOf(line, ticks[order.id]);
+      group.orders.push({ id: order.id, units });
+    }
+  }
+  return [...groups.values()].sort(
+    (one, other) =>
+      Number(!one.left) - Number(!other.left) || one.line.product_name.localeCompare(other.line.product_name),
+  );
+}

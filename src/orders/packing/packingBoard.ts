@@ -1,0 +1,91 @@
+import { num } from '../../foundation/numbers';
+import { cachedFetch } from '../../foundation/offline/cache';
+import { UnreadableError } from '../../foundation/requests/failures';
+import { salesPost } from '../../foundation/requests/transport';
+import { textOf } from '../../foundation/text';
+import { imageUrl } from '../../pos/imageUrl';
+import { type Order, type Row, rowsIn } from '../orderRecords';
+import { queuedSteps } from '../queuedSteps';
+
+export type PackingLine = {
+  id: number;
+  product_id: number;
+  product_name: string;
+  quality_id: number;
+  quality_name: string;
+  /** Of one pack; 0 when the line has none. */
+  weight_grams: number;
+  weight_label: string;
+  qty: number;
+  amount: number;
+  image_url: string | null;
+};
+
+/** An order as its packer sees it. */
+export type PackingOrder = Pick<Order, 'id' | 'status' | 'order_type' | 'customer_name' | 'created_at'> &
+  /** The holder's id, 0 for nobody; `packing_started_at` is when they took it. */
+  Required<Pick<Order, 'assigned_to' | 'assigned_staff_name' | 'packing_started_at' | 'packed_at'>> & {
+    total: number;
+    /** What the rider has to bring back, in rupees. */
+    to_collect: number;
+    area: string;
+    slot: string;
+    sticker_prints: number;
+    /** What the rider scans; empty for the order's id. */
+    barcode: string;
+    gift: { receiver: string; message: string } | null;
+    note: string;
+    lines: PackingLine[];
+  };
+
+const lineOf = (row: Row): PackingLine => ({
+  id: num(row.id),
+  product_id: num(row.product_id),
+  product_name: textOf(row.product_name, 'Item'),
+  quality_id: num(row.quality_id),
+  quality_name: textOf(row.quality_name),
+  weight_grams: num(row.weight_grams),
+  weight_label: textOf(row.weight_label),
+  qty: num(row.qty),
+  amount: num(row.amount),
+  image_url: imageUrl(row.image),
+});
+
+function orderOf(row: Row): PackingOrder {
+  const gift = rowsIn([row.gift])?.[0];
+  return {
+    id: num(row.id),
+    status: textOf(row.status).toLowerCase() as Order['status'],
+    assigned_to: num(row.assigned_to),
+    assigned_staff_name: textOf(row.assigned_name),
+    packing_started_at: textOf(row.accepted_at),
+    created_at: textOf(row.created_at),
+    packed_at: textOf(row.packed_at),
+    total: num(row.total),
+    to_collect: num(row.to_collect),
+    customer_name: textOf(row.customer_name, 'Customer'),
+    area: textOf(row.area),
+    slot: textOf(row.slot),
+    order_type: [row.order_type, row.fulfillment_type].includes('pickup') ? 'pickup' : 'delivery',
+    sticker_prints: num(row.sticker_prints),
+    barcode: textOf(row.barcode),
+    gift: gift ? { receiver: textOf(gift.receiver), message: textOf(gift.message) } : null,
+    note: textOf(row.note),
+    lines: (rowsIn(row.lines) ?? []).map(lineOf),
+  };
+}
+
+async function loadBoard(): Promise<PackingOrder[]> {
+  const waiting = await queuedSteps();
+  const rows = rowsIn((await salesPost<Row | null>('kq_get_packing_board'))?.orders);
+  // An empty board would tell the packers that they are done.
+  if (!rows) throw new UnreadableError('The back office sent no list of orders.');
+  const change = await queuedSteps(waiting);
+  return rows.map((row) => change(orderOf(row)));
+}
+
+/** What there is to pack, and whether that is the phone's copy. */
+export async function fetchPackingBoard(): Promise<{ orders: PackingOrder[]; fromCache: boolean }> {
+  const { data, fromCache } = await cachedFetch('orders/packing-board', loadBoard);
+  return { orders: data, fromCache };
+}
