@@ -3,10 +3,11 @@ const { getDefaultConfig } = require('expo/metro-config');
 const config = getDefaultConfig(__dirname);
 
 /**
- * A package's files run when something of theirs is first used: the first screen needs half of them.
- * The app's own run at once, as some of them register with others.
+ * What a package's file imports by name runs when it is first used: the first screen needs half of it. So
+ * it is with the phone services, and nobody misses a native library that the installed package lacks
+ * before it is needed. The app's other files run their imports at once, as some register with others.
  */
-const ownFiles = new Proxy({}, { has: (_, file) => !file.includes('node_modules') });
+const ownFiles = new Proxy({}, { has: (_, file) => !/node_modules|src.platform/.test(file) });
 
 const { getTransformOptions } = config.transformer;
 config.transformer.getTransformOptions = async (...build) => {

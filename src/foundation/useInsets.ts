@@ -1,7 +1,18 @@
 import { useContext } from 'react';
-import { type EdgeInsets, SafeAreaInsetsContext } from 'react-native-safe-area-context';
+import {
+  type EdgeInsets,
+  initialWindowMetrics,
+  type Metrics,
+  SafeAreaInsetsContext,
+} from 'react-native-safe-area-context';
 
 const NONE: EdgeInsets = { top: 0, right: 0, bottom: 0, left: 0 };
+
+/** What is known when the app starts, so that nothing waits for the phone to measure its screen. */
+export const startMetrics: Metrics = initialWindowMetrics ?? {
+  insets: NONE,
+  frame: { x: 0, y: 0, width: 0, height: 0 },
+};
 
 /** What the phone's status and navigation bars cover of the screen; nothing where nobody measures it. */
 export const useInsets = (): EdgeInsets => useContext(SafeAreaInsetsContext) ?? NONE;

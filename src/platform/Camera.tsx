@@ -1,8 +1,9 @@
-import { type BarcodeType, CameraView, useCameraPermissions } from 'expo-camera';
+import { type BarcodeType, Camera, CameraView } from 'expo-camera';
 import { useEffect, useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { appState } from './appState';
 import { codeText } from './codeText';
+import { hasLibrary } from './nativeLibrary';
 
 export type CodeKind = 'ean13' | 'ean8' | 'upc_a' | 'upc_e' | 'code128' | 'code39' | 'qr' | 'itf14';
 
@@ -15,21 +16,33 @@ export type CameraPermission = {
   ask(): Promise<boolean>;
 };
 
+type Answer = { granted: boolean; canAskAgain: boolean };
+
+const REFUSED: Answer = { granted: false, canAskAgain: true };
+
+/** A phone that cannot say has no camera for the app. */
+const permissionOf = async (ask: (library: typeof Camera) => Promise<Answer>): Promise<Answer> =>
+  hasLibrary('ExpoCamera') ? ask(Camera).catch(() => REFUSED) : REFUSED;
+
 export function useCameraPermission(): CameraPermission {
-  const [permission, request, read] = useCameraPermissions({ get: false });
-  const [unreadable, setUnreadable] = useState(false);
+  const [permission, setPermission] = useState<Answer | null>(null);
   useEffect(() => {
-    const look = () => void read().catch(() => setUnreadable(true));
+    const look = () =>
+      void permissionOf((library) => library.getCameraPermissionsAsync()).then(setPermission);
     look();
     // It may have been changed in the system's settings meanwhile.
     return appState.subscribe((inFront) => {
       if (inFront) look();
     });
-  }, [read]);
+  }, []);
   return {
-    granted: permission?.granted ?? (unreadable ? false : null),
+    granted: permission?.granted ?? null,
     blocked: permission?.granted === false && !permission.canAskAgain,
-    ask: async () => (await request()).granted,
+    async ask() {
+      const answer = await permissionOf((library) => library.requestCameraPermissionsAsync());
+      setPermission(answer);
+      return answer.granted;
+    },
   };
 }
 

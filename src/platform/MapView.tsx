@@ -1,7 +1,12 @@
 import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
-import type { StyleProp, ViewStyle } from 'react-native';
-import NativeMap, { Marker, Polyline } from 'react-native-maps';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import type NativeMap from 'react-native-maps';
+import type * as Library from 'react-native-maps';
 import { type Edges, edgesWithin, type Place, restingAt, type Sight, sightOf } from './mapSight';
+import { hasLibrary, nativeLibrary } from './nativeLibrary';
+
+const MODULE = 'RNMapsAirModule';
+const Maps = nativeLibrary<typeof Library>([MODULE], () => require('react-native-maps'));
 
 export type MapHandle = {
   /** Glides to a place, with so many degrees each way in sight. */
@@ -63,8 +68,9 @@ export function MapView({ ref, start, span, showsMe = false, onRest, style, chil
     };
   }, []);
 
+  if (!hasLibrary(MODULE)) return <View style={style} />;
   return (
-    <NativeMap
+    <Maps.default
       ref={map}
       provider="google"
       style={style}
@@ -85,7 +91,7 @@ export function MapView({ ref, start, span, showsMe = false, onRest, style, chil
       }
     >
       {children}
-    </NativeMap>
+    </Maps.default>
   );
 }
 
@@ -113,7 +119,7 @@ export function MapMarker({ at, title, stands = false, level = 1, onPress, look,
     return () => clearTimeout(timer);
   }, [look]);
   return (
-    <Marker
+    <Maps.Marker
       coordinate={point(at)}
       title={title}
       anchor={{ x: 0.5, y: stands ? 1 : 0.5 }}
@@ -122,12 +128,12 @@ export function MapMarker({ at, title, stands = false, level = 1, onPress, look,
       onPress={onPress}
     >
       {children}
-    </Marker>
+    </Maps.Marker>
   );
 }
 
 export type MapLineProps = { through: Place[]; color: string; width?: number; level?: number };
 
 export const MapLine = ({ through, color, width = 5, level = 0 }: MapLineProps) => (
-  <Polyline coordinates={through.map(point)} strokeColor={color} strokeWidth={width} zIndex={level} />
+  <Maps.Polyline coordinates={through.map(point)} strokeColor={color} strokeWidth={width} zIndex={level} />
 );

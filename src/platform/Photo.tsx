@@ -1,16 +1,29 @@
 import { Image } from 'expo-image';
-import { StyleSheet } from 'react-native';
+import { Image as PlainImage, StyleSheet } from 'react-native';
+import { hasLibrary } from './nativeLibrary';
 
-type Props = { url: string };
+export type PhotoProps = {
+  url: string;
+  /** What a screen reader says; without it the picture is decoration. */
+  label?: string;
+  /** Shows all of the picture, where it would otherwise fill its place to the edges. */
+  whole?: boolean;
+  onError?: () => void;
+};
 
 /** Fills its parent with a picture, which is kept in memory and on the phone. */
-export const Photo = ({ url }: Props) => (
-  <Image
-    source={url}
-    // A view that is used again for another picture must not show the old one meanwhile.
-    recyclingKey={url}
-    style={StyleSheet.absoluteFill}
-    contentFit="cover"
-    cachePolicy="memory-disk"
-  />
-);
+export function Photo({ url, label, whole, onError }: PhotoProps) {
+  const fit = whole ? 'contain' : 'cover';
+  const common = { accessibilityLabel: label, style: StyleSheet.absoluteFill, onError };
+  if (!hasLibrary('ExpoImage')) return <PlainImage {...common} source={{ uri: url }} resizeMode={fit} />;
+  return (
+    <Image
+      {...common}
+      source={url}
+      // A view that is used again for another picture must not show the old one meanwhile.
+      recyclingKey={url}
+      contentFit={fit}
+      cachePolicy="memory-disk"
+    />
+  );
+}

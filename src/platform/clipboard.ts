@@ -1,7 +1,10 @@
-import { setStringAsync } from 'expo-clipboard';
+import type * as Library from 'expo-clipboard';
+import { nativeLibrary } from './nativeLibrary';
+
+const Clipboard = nativeLibrary<typeof Library>(['ExpoClipboard'], () => require('expo-clipboard'));
 
 export const clipboard = {
   copy: async (text: string): Promise<void> => {
-    await setStringAsync(text);
+    await Clipboard.setStringAsync(text);
   },
 };

@@ -1,9 +1,10 @@
 import { nativeBuildVersion } from 'expo-application';
 import { requireOptionalNativeModule } from 'expo';
+import { hasLibrary } from './nativeLibrary';
 
 /** What the phone knows of the installed package, whatever script runs on it. */
 export const installedPackage = {
-  buildNumber: (): string | null => nativeBuildVersion,
+  buildNumber: (): string | null => (hasLibrary('ExpoApplication') ? nativeBuildVersion : null),
 
   /** The configuration inside the package: a record, or its JSON text. */
   embeddedConfig: (): unknown =>

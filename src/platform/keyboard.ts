@@ -1,14 +1,26 @@
+import { createElement, type ReactNode } from 'react';
 import type { TextInputInstance } from 'react-native';
-import { KeyboardController, useKeyboardState } from 'react-native-keyboard-controller';
+import {
+  KeyboardController,
+  KeyboardProvider as ControllerProvider,
+  useKeyboardState,
+} from 'react-native-keyboard-controller';
+import { hasLibrary } from './nativeLibrary';
 
 export type Keyboard = { visible: boolean; height: number };
 
-/** The on-screen keyboard, inside modals too. */
-export function useKeyboard(): Keyboard {
+const hasController = hasLibrary('KeyboardController');
+
+function useController(): Keyboard {
   const visible = useKeyboardState((state) => state.isVisible);
   const height = useKeyboardState((state) => state.height);
   return { visible, height };
 }
+
+const DOWN: Keyboard = { visible: false, height: 0 };
+
+/** The on-screen keyboard, inside modals too. Without its library nothing makes room for it. */
+export const useKeyboard = hasController ? useController : () => DOWN;
 
 const ASK_EVERY_MS = 100;
 /** A phone with a keyboard of its own never shows one. */
@@ -20,6 +32,7 @@ const TIMES = 10;
  */
 export function focusWithKeyboard(field: TextInputInstance): () => void {
   field.focus();
+  if (!hasController) return () => {};
   let asked = 0;
   const asking = setInterval(() => {
     if (KeyboardController.isVisible() || !field.isFocused() || asked === TIMES) clearInterval(asking);
@@ -29,4 +42,5 @@ export function focusWithKeyboard(field: TextInputInstance): () => void {
   return () => clearInterval(asking);
 }
 
-export { KeyboardProvider } from 'react-native-keyboard-controller';
+export const KeyboardProvider = ({ children }: { children: ReactNode }): ReactNode =>
+  hasController ? createElement(ControllerProvider, null, children) : children;

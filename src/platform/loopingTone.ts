@@ -1,5 +1,6 @@
-import { type AudioPlayer, createAudioPlayer } from 'expo-audio';
-import { mixWithOthers } from './shortSound';
+import type { AudioPlayer } from 'expo-audio';
+import { hasLibrary } from './nativeLibrary';
+import { Audio, mixWithOthers } from './shortSound';
 
 export type LoopingTone = { setVolume(volume: number): void; stop(): void };
 
@@ -20,8 +21,8 @@ export function loopingTone([sound, ...others]: (string | number)[], volume: num
 
   function play(source: string | number | undefined): void {
     end();
-    if (source === undefined) return;
-    player = createAudioPlayer(source);
+    if (source === undefined || !hasLibrary('ExpoAudio')) return;
+    player = Audio.createAudioPlayer(source);
     player.loop = true;
     player.volume = level;
     player.addListener('playbackStatusUpdate', ({ error }) => {

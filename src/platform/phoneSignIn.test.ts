@@ -1,5 +1,10 @@
 import { phoneSignIn } from './phoneSignIn';
 
+jest.mock('./nativeLibrary', () => ({
+  ...jest.requireActual('./nativeLibrary'),
+  nativeLibrary: (_modules: string[], load: () => object) => load(),
+}));
+
 const mockService = {
   currentUser: null as null | { phoneNumber: string; getIdToken: () => Promise<string> },
   /** Null once the code is used up. */

@@ -1,12 +1,10 @@
-import {
-  type ImagePickerResult,
-  launchCameraAsync,
-  launchImageLibraryAsync,
-  requestCameraPermissionsAsync,
-} from 'expo-image-picker';
+import type * as Library from 'expo-image-picker';
+import { nativeLibrary } from './nativeLibrary';
+
+const Picker = nativeLibrary<typeof Library>(['ExponentImagePicker'], () => require('expo-image-picker'));
 
 /** Below full quality the phone always writes JPEG, whatever the picture was: its own type may say HEIC. */
-const dataUrl = ({ assets }: ImagePickerResult): string | null =>
+const dataUrl = ({ assets }: Library.ImagePickerResult): string | null =>
   assets?.[0]?.base64 ? `data:image/jpeg;base64,${assets[0].base64}` : null;
 
 const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: true, quality });
@@ -17,10 +15,11 @@ const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: t
  */
 export const photos = {
   /** Asks the person, where the phone has not been told yet. */
-  mayTake: async (): Promise<boolean> => (await requestCameraPermissionsAsync()).granted,
+  mayTake: async (): Promise<boolean> => (await Picker.requestCameraPermissionsAsync()).granted,
 
-  take: async (quality: number): Promise<string | null> => dataUrl(await launchCameraAsync(still(quality))),
+  take: async (quality: number): Promise<string | null> =>
+    dataUrl(await Picker.launchCameraAsync(still(quality))),
 
   choose: async (quality: number): Promise<string | null> =>
-    dataUrl(await launchImageLibraryAsync(still(quality))),
+    dataUrl(await Picker.launchImageLibraryAsync(still(quality))),
 };

@@ -1,5 +1,10 @@
-import * as Notifications from 'expo-notifications';
+import type * as Library from 'expo-notifications';
 import { keyValue } from './keyValue';
+import { hasLibrary, nativeLibrary } from './nativeLibrary';
+
+const Notifications = nativeLibrary<typeof Library>(['ExpoNotificationsEmitter'], () =>
+  require('expo-notifications'),
+);
 
 /** A notification with the data that its sender gave it. */
 export type Notice = { id: string; title: string | null; data: Record<string, unknown> };
@@ -17,7 +22,7 @@ export type Channel = {
   light?: string;
 };
 
-const noticeOf = ({ date, request: { identifier, content } }: Notifications.Notification): Notice => ({
+const noticeOf = ({ date, request: { identifier, content } }: Library.Notification): Notice => ({
   // Two notifications may share a name: the later one then takes the place of the earlier.
   id: `${identifier} ${date}`,
   title: content.title,
@@ -70,11 +75,12 @@ export const pushes = {
   token: async (): Promise<string> => String((await Notifications.getDevicePushTokenAsync()).data),
 
   /** The phone gets no more pushes, until it is asked for a token again. */
-  forgetToken: (): Promise<void> => Notifications.unregisterForNotificationsAsync(),
+  forgetToken: async (): Promise<void> => Notifications.unregisterForNotificationsAsync(),
 
   /** Shows notifications also in front and tells of them, until the answered end: then nothing shows there. */
   listen({ onReceived, onTapped, onStartingTap }: PushListener): () => void {
-    const tell = (hear: (notice: Notice) => void, notification: Notifications.Notification): void => {
+    if (!hasLibrary('ExpoNotificationsEmitter')) return () => {};
+    const tell = (hear: (notice: Notice) => void, notification: Library.Notification): void => {
       const notice = noticeOf(notification);
       void isNew(notice).then((isSo) => isSo && hear(notice));
     };
@@ -119,5 +125,5 @@ export const pushes = {
     return all.map(({ identifier, content }) => ({ id: identifier, data: content.data ?? {} }));
   },
 
-  cancel: (id: string): Promise<void> => Notifications.cancelScheduledNotificationAsync(id),
+  cancel: async (id: string): Promise<void> => Notifications.cancelScheduledNotificationAsync(id),
 };

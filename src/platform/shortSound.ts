@@ -1,4 +1,7 @@
-import { type AudioPlayer, createAudioPlayer, setAudioModeAsync } from 'expo-audio';
+import type * as Library from 'expo-audio';
+import { nativeLibrary } from './nativeLibrary';
+
+export const Audio = nativeLibrary<typeof Library>(['ExpoAudio'], () => require('expo-audio'));
 
 export type ShortSound = { play(): void };
 
@@ -12,7 +15,7 @@ export async function mixWithOthers(): Promise<void> {
   if (mixes) return;
   mixes = true;
   try {
-    await setAudioModeAsync({ playsInSilentMode: true, interruptionMode: 'mixWithOthers' });
+    await Audio.setAudioModeAsync({ playsInSilentMode: true, interruptionMode: 'mixWithOthers' });
   } catch {
     mixes = false;
   }
@@ -23,13 +26,13 @@ export async function mixWithOthers(): Promise<void> {
  * while it sounds, it starts over. A phone that cannot play it stays silent.
  */
 export function shortSound(file: number): ShortSound {
-  let player: AudioPlayer | undefined;
+  let player: Library.AudioPlayer | undefined;
   let ready = true;
   const rewind = (): void => {
     player?.seekTo(0).catch(() => {});
   };
   try {
-    player = createAudioPlayer(file);
+    player = Audio.createAudioPlayer(file);
     player.volume = 1;
     player.addListener('playbackStatusUpdate', ({ didJustFinish }) => {
       if (!didJustFinish) return;

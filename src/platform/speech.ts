@@ -1,4 +1,7 @@
-import * as Speech from 'expo-speech';
+import type * as Library from 'expo-speech';
+import { nativeLibrary } from './nativeLibrary';
+
+const Speech = nativeLibrary<typeof Library>(['ExpoSpeech'], () => require('expo-speech'));
 
 /** The phone's own Indian English voice; undefined when it has none. Waits until the engine has started. */
 async function indianVoice(): Promise<string | undefined> {
@@ -31,6 +34,6 @@ export const speech = {
 
   hush(): void {
     turn++;
-    Speech.stop().catch(() => {});
+    (async () => Speech.stop())().catch(() => {});
   },
 };

@@ -1,5 +1,16 @@
 import Constants from 'expo-constants';
-import * as Updates from 'expo-updates';
+import {
+  checkForUpdateAsync,
+  createdAt,
+  fetchUpdateAsync,
+  isEmbeddedLaunch,
+  isEnabled,
+  latestContext,
+  reloadAsync,
+  runtimeVersion,
+  updateId,
+} from 'expo-updates';
+import { hasLibrary } from './nativeLibrary';
 
 export type RunningUpdate = { id: string; createdAt: Date | null };
 
@@ -8,27 +19,26 @@ export type RunningUpdate = { id: string; createdAt: Date | null };
  * of the installed package before it calls it new.
  */
 export const updates = {
-  isEnabled: (): boolean => Updates.isEnabled,
+  isEnabled: (): boolean => hasLibrary('ExpoUpdates') && isEnabled,
 
   /** None while the package's own script runs. */
   running: (): RunningUpdate | null =>
-    Updates.updateId && !Updates.isEmbeddedLaunch
-      ? { id: Updates.updateId, createdAt: Updates.createdAt }
-      : null,
+    updates.isEnabled() && updateId && !isEmbeddedLaunch ? { id: updateId, createdAt } : null,
 
   /** The native version. A build without updates reports none, so its own configuration is asked. */
   runtimeVersion: (): string => {
     const configured = Constants.expoConfig?.runtimeVersion;
-    return Updates.runtimeVersion || (typeof configured === 'string' ? configured : '');
+    const reported = hasLibrary('ExpoUpdates') && runtimeVersion;
+    return reported || (typeof configured === 'string' ? configured : '');
   },
 
-  isNewerAvailable: async (): Promise<boolean> => (await Updates.checkForUpdateAsync()).isAvailable,
+  isNewerAvailable: async (): Promise<boolean> => (await checkForUpdateAsync()).isAvailable,
 
   /** Whether the download is new, and sound. */
-  download: async (): Promise<boolean> => (await Updates.fetchUpdateAsync()).isNew,
+  download: async (): Promise<boolean> => (await fetchUpdateAsync()).isNew,
 
   /** Whether this script took another one's place while the app went on running. */
-  hasRestarted: (): boolean => Updates.latestContext.restartCount > 0,
+  hasRestarted: (): boolean => updates.isEnabled() && latestContext.restartCount > 0,
 
-  restart: (): Promise<void> => Updates.reloadAsync(),
+  restart: (): Promise<void> => reloadAsync(),
 };

@@ -7,6 +7,7 @@ import { withoutDoubleTaps } from '../foundation/kit/doubleTaps';
 import { Modal } from '../foundation/kit/Modal';
 import { InternetLockoutModal } from '../foundation/offline/InternetLockoutModal';
 import { useAppFonts } from '../foundation/useAppFonts';
+import { startMetrics } from '../foundation/useInsets';
 import { keepAwake } from '../platform/keepAwake';
 import { KeyboardProvider } from '../platform/keyboard';
 import { usePOSStore } from '../pos/cartStore';
@@ -36,7 +37,7 @@ export default function App() {
   }, []);
 
   return (
-    <SafeAreaProvider>
+    <SafeAreaProvider initialMetrics={startMetrics}>
       <KeyboardProvider>
         <StatusBar barStyle="dark-content" />
         {needsNativeUpgrade(minimum) && !upgradePutOff ? (

@@ -1,4 +1,3 @@
-import { Image } from 'expo-image';
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
@@ -13,6 +12,7 @@ import type { CatalogBank } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
@@ -123,15 +123,9 @@ function QrPicture({ link, label }: { link: string; label: string }) {
   const [failed, setFailed] = useState(false);
   if (failed) return <NoQr text="QR ke liye internet chahiye" />;
   return (
-    <Image
-      accessibilityLabel={label}
-      source={getQrImageUrl(link, 380)}
-      style={styles.qr}
-      cachePolicy="memory-disk"
-      priority="high"
-      contentFit="contain"
-      onError={() => setFailed(true)}
-    />
+    <View style={styles.qr}>
+      <Photo url={getQrImageUrl(link, 380)} label={label} whole onError={() => setFailed(true)} />
+    </View>
   );
 }
 

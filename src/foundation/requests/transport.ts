@@ -40,22 +40,28 @@ export async function quietRequest<T>(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<T> {
   const abort = new AbortController();
-  let expired = false;
-  const timer = setTimeout(() => {
-    expired = true;
-    abort.abort();
-  }, timeoutMs);
-  try {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  // Not left to the request itself: a phone that hangs does not hear that it is called off either.
+  const expiry = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      reject(new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`));
+      abort.abort();
+    }, timeoutMs);
+  });
+  const exchange = async (): Promise<T> => {
     const response = await heard(fetch(url, { ...init, signal: abort.signal }));
     const answer = await read(response);
     if (response.status === 401 && !deniesWith401) refuseToken(init.headers);
     return answer;
+  };
+  try {
+    return await Promise.race([exchange(), expiry]);
   } catch (error) {
     if (isRefusal(error) && error.status === 401) {
       if (deniesWith401) throw new RefusedError(error.message, 403, error.reply);
       refuseToken(init.headers);
     }
-    throw expired ? new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`) : error;
+    throw error;
   } finally {
     clearTimeout(timer);
   }

@@ -9,5 +9,7 @@ export async function lastMobile(): Promise<string> {
   return stored && isIndianMobile(stored) ? stored : '';
 }
 
-/** A convenience: nobody is kept from signing in because the phone could not store it. */
-export const rememberMobile = (mobile: string): Promise<void> => keyValue.set(KEY, mobile).catch(() => {});
+/** A convenience: nobody is kept from signing in, or waits, because the phone could not store it. */
+export function rememberMobile(mobile: string): void {
+  keyValue.set(KEY, mobile).catch(() => {});
+}

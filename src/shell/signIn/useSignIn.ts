@@ -119,16 +119,11 @@ export function useSignIn(onSuccess: () => void) {
     const channel = wanted ?? entries.channel;
     const bySms = channel === 'sms';
     change({ channel, confirmation: null });
-    const reply = await attempt(
-      async () => {
-        await rememberMobile(mobile);
-        return bySms ? sendSmsOtp(mobile) : sendWhatsAppOtp(mobile);
-      },
-      {
-        refused: bySms ? 'Could not send SMS OTP.' : 'Could not send WhatsApp OTP. Please try SMS.',
-        thrown: 'Network connection failed. Please retry.',
-      },
-    );
+    rememberMobile(mobile);
+    const reply = await attempt(() => (bySms ? sendSmsOtp(mobile) : sendWhatsAppOtp(mobile)), {
+      refused: bySms ? 'Could not send SMS OTP.' : 'Could not send WhatsApp OTP. Please try SMS.',
+      thrown: 'Network connection failed. Please retry.',
+    });
     if (!reply?.success) return;
     setCountdown(RESEND_AFTER_S);
     change({
@@ -162,16 +157,11 @@ export function useSignIn(onSuccess: () => void) {
 
   async function handlePinLogin(typed = pin): Promise<void> {
     if (!mobileIsValid || typed.length !== PIN_DIGITS || running.current) return;
-    const reply = await attempt(
-      async () => {
-        await rememberMobile(mobile);
-        return withToken(await loginWithPin(mobile, typed));
-      },
-      {
-        refused: 'This PIN is incorrect. Sign in with an OTP to set a new one.',
-        thrown: 'Login failed. Please check network.',
-      },
-    );
+    rememberMobile(mobile);
+    const reply = await attempt(async () => withToken(await loginWithPin(mobile, typed)), {
+      refused: 'This PIN is incorrect. Sign in with an OTP to set a new one.',
+      thrown: 'Login failed. Please check network.',
+    });
     if (!reply) return;
     if (reply.success) return onSuccess();
     change({ pin: '' });
