@@ -1,6 +1,7 @@
 import { spawnSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
+import { startUp } from '../phone/startUp.ts';
 import { buildEmptyPage } from './emptyPage.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -30,6 +31,10 @@ build('build:android');
 const bundles = join(ROOT, 'dist/android/_expo/static/js/android');
 const bytes = readdirSync(bundles).reduce((sum, name) => sum + statSync(join(bundles, name)).size, 0);
 console.log(`Android bytecode: ${(bytes / 1e6).toFixed(2)} MB`);
+
+build('build:phone');
+console.log(`modules that run before the sign-in screen stands: ${await startUp.signIn()}`);
+console.log(`modules that run before the counter stands: ${await startUp.counter()}`);
 
 build('build:web');
 const emptySite = buildEmptyPage();

@@ -1,0 +1,134 @@
+import type { Clock } from '@sinonjs/fake-timers';
+import { type Package, readPackage } from './build.ts';
+import { type Global, openEngine } from './engine.ts';
+import type { Line } from './line.ts';
+import { EventEmitter, SharedObject } from './native/emitter.ts';
+import { type Fault, library } from './native/library.ts';
+import { phoneSignInModules, type SignInService } from './native/phoneSignIn.ts';
+import { reactNative } from './native/reactNative.ts';
+import { requestModules } from './native/requests.ts';
+import { serviceModules } from './native/services.ts';
+import { storageModules } from './native/storage.ts';
+import { Screen } from './screen.ts';
+import type { Storage } from './storage.ts';
+
+/** Read once: it is the same for all phones. */
+let content: Package | undefined;
+
+/** What the app finds on the phone. */
+export type Device = {
+  storage: Storage;
+  line: Line;
+  signInService: SignInService;
+  /** The native libraries that fail, by the names of their packages. */
+  faults: Record<string, Fault>;
+};
+
+/** One run of the app, from its start until it is killed. */
+export class App {
+  readonly device: Device;
+  readonly package = (content ??= readPackage());
+  readonly global: Global;
+  readonly clock: Clock;
+  readonly screen: Screen;
+  readonly modulesRun: () => number;
+  /** What has gone wrong since the start. */
+  readonly errors: string[] = [];
+  readonly warnings: string[] = [];
+  /** The packages of the native libraries that the app has looked up, and of those on whose answers it relied. */
+  readonly lookedUp = new Set<string>();
+  readonly asked = new Set<string>();
+  private readonly modules = new Map<string, object | undefined>();
+  private readonly standIns: Record<string, object>;
+  private readonly callable = new Map<string, () => { emit(event: string, news?: unknown): void }>();
+
+  constructor(device: Device) {
+    this.device = device;
+    const { global, clock, modulesRun, run } = openEngine();
+    this.global = global;
+    this.clock = clock;
+    this.modulesRun = modulesRun;
+    this.screen = new Screen(this);
+    this.standIns = {
+      ...reactNative(this),
+      ...storageModules(this),
+      ...requestModules(this),
+      ...serviceModules(this),
+      ...phoneSignInModules(this),
+    };
+    this.install();
+    run();
+    // A script that has failed already has registered nothing.
+    if (this.errors.length) return;
+    global.RN$AppRegistry.runApplication('main', { rootTag: 1, initialProps: {}, fabric: true });
+  }
+
+  /** Calls back a moment later, as everything does that comes from the native side. */
+  readonly soon = (act: () => void): void => void this.clock.setTimeout(act, 1);
+
+  /** An event of the system or of a library. */
+  readonly tell = (event: string, news?: unknown): void =>
+    this.callable.get('RCTDeviceEventEmitter')?.().emit(event, news);
+
+  /** An error as native libraries throw it. */
+  readonly error = (message: string, code = 'ERR_UNEXPECTED'): Error => {
+    const CodedError = this.global.ExpoModulesCore_CodedError;
+    return CodedError ? new CodedError(code, message) : new this.global.Error(message);
+  };
+
+  readonly hasView = (name: string): boolean => this.faultOf(name) !== 'missing';
+
+  /** How the library of a native module or view fails; nothing when it works. */
+  private faultOf(name: string): Fault | undefined {
+    const { system, libraries } = this.package;
+    if (name.startsWith('RCT') || system.includes(name)) return undefined;
+    const library = libraries[name];
+    if (!library) return 'missing';
+    this.lookedUp.add(library);
+    return this.device.faults[library];
+  }
+
+  private module(name: string): object | undefined {
+    if (!this.modules.has(name)) this.modules.set(name, this.open(name));
+    return this.modules.get(name);
+  }
+
+  private open(name: string): object | undefined {
+    const fault = this.faultOf(name);
+    if (fault === 'missing') return undefined;
+    return library(this.standIns[name] ?? {}, {
+      fault,
+      fail: () => {
+        throw this.error(`${name} has failed`);
+      },
+      onAsked: () => this.asked.add(this.package.libraries[name] ?? ''),
+    });
+  }
+
+  /** Puts in place what the script finds when it starts. */
+  private install(): void {
+    const { global, screen, errors, warnings } = this;
+    const modules = new Proxy(
+      {},
+      { get: (_, name) => (typeof name === 'string' ? this.module(name) : undefined) },
+    );
+    Object.assign(global, {
+      RN$Bridgeless: true,
+      RN$registerCallableModule: this.callable.set.bind(this.callable),
+      __turboModuleProxy: (name: string) => this.module(name),
+      nativeModuleProxy: modules,
+      nativeFabricUIManager: screen.manager,
+      nativeLoggingHook(text: string, level: number) {
+        if (level > 1) (level > 2 ? errors : warnings).push(text);
+      },
+      expo: {
+        modules,
+        EventEmitter,
+        NativeModule: EventEmitter,
+        SharedObject,
+        SharedRef: SharedObject,
+        getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
+      },
+    });
+  }
+}

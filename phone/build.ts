@@ -1,0 +1,75 @@
+import { spawnSync } from 'node:child_process';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { type ExpoConfig, getConfig } from 'expo/config';
+
+const ROOT = join(import.meta.dirname, '..');
+const OUTPUT = join(ROOT, 'dist', 'phone');
+
+/** Where the script of this build looks for the back office; each phone leads it to its own. */
+export const BACK_OFFICE = 'https://back-office.test';
+
+/** What stands in the Android package beside the script. */
+export type Package = {
+  /** The app's configuration, as the build writes it into the package. */
+  config: ExpoConfig;
+  /** The native modules and views of React Native itself. */
+  system: string[];
+  /** The names in the native code of the installed libraries, each with its library. */
+  libraries: Record<string, string>;
+};
+
+export const readPackage = (): Package =>
+  JSON.parse(readFileSync(join(OUTPUT, 'contents.json'), 'utf8')) as Package;
+
+export function scriptFile(): string {
+  const [file] = globSync('_expo/static/js/android/*.js', { cwd: OUTPUT });
+  if (!file) throw new Error('Build the script first: npm run build:phone');
+  return join(OUTPUT, file);
+}
+
+/** Everything in these files that could name a native module or view. */
+function namesIn(files: string, name: RegExp): { name: string; file: string }[] {
+  return globSync(files, { cwd: ROOT }).flatMap((file) => {
+    const names = new Set(readFileSync(join(ROOT, file), 'utf8').match(name));
+    return [...names].map((name) => ({ name, file }));
+  });
+}
+
+function readNativeSide(): Pick<Package, 'system' | 'libraries'> {
+  const system = namesIn('node_modules/react-native/{src,Libraries}/**/*.js', /(?<=')[A-Z]\w+(?=')/g);
+  const libraries = namesIn('{node_modules/{*,@*/*},modules/*}/android/**/*.{kt,java}', /\b[A-Z]\w+/g);
+  const libraryOf = (file: string): string => /^\w+[\\/](.+?)[\\/]android[\\/]/.exec(file)![1]!;
+  return {
+    system: [...new Set(system.map(({ name }) => name))],
+    libraries: Object.fromEntries(libraries.map(({ name, file }) => [name, libraryOf(file)])),
+  };
+}
+
+function exportScript(): void {
+  const { status, stdout, stderr } = spawnSync(
+    'expo',
+    ['export', '--platform', 'android', '--no-bytecode', '--no-minify', '--output-dir', OUTPUT],
+    {
+      cwd: ROOT,
+      encoding: 'utf8',
+      shell: process.platform === 'win32',
+      env: {
+        ...process.env,
+        // The developer's own settings may lead to a real shop.
+        EXPO_NO_DOTENV: '1',
+        EXPO_OFFLINE: '1',
+        EXPO_NO_TELEMETRY: '1',
+        EXPO_PUBLIC_BACK_OFFICE_URL: BACK_OFFICE,
+      },
+    },
+  );
+  if (status !== 0) throw new Error(`The script for the phone does not build:\n${stdout}\n${stderr}`);
+}
+
+if (import.meta.main) {
+  exportScript();
+  const { exp: config } = getConfig(ROOT, { isPublicConfig: true });
+  const content: Package = { config, ...readNativeSide() };
+  writeFileSync(join(OUTPUT, 'contents.json'), JSON.stringify(content));
+}

@@ -1,0 +1,79 @@
+import { readFileSync } from 'node:fs';
+import vm from 'node:vm';
+import { type Clock, withGlobal } from '@sinonjs/fake-timers';
+import { scriptFile } from './build.ts';
+
+/** The script's own global object: what is put there the script finds, and the other way round. */
+// eslint-disable-next-line typescript/no-explicit-any
+export type Global = Record<string, any>;
+
+export type Engine = {
+  global: Global;
+  /** Stands still until it is told to go on, and then skips all waiting. */
+  clock: Clock;
+  /** How many of the script's modules have run. */
+  modulesRun: () => number;
+  run: () => void;
+};
+
+type Factory = (...input: unknown[]) => unknown;
+type Define = (factory: Factory, ...more: unknown[]) => void;
+
+/** Counts the modules that run: each is defined by a function that the script's loader calls once. */
+function countModules(global: Global): () => number {
+  let count = 0;
+  let define: Define;
+  const counting: Define = (factory, ...more) =>
+    define(
+      (...input) => {
+        count++;
+        return factory(...input);
+      },
+      ...more,
+    );
+  Object.defineProperty(global, '__d', {
+    get: () => counting,
+    set(own: Define) {
+      define = own;
+    },
+  });
+  return () => count;
+}
+
+let script: vm.Script | undefined;
+
+/** A JavaScript engine as the phone has it: neither Node.js nor a browser stands around the script. */
+export function openEngine(): Engine {
+  const context = vm.createContext();
+  const global = vm.runInContext('globalThis', context) as Global;
+  // Node.js has these, the phone's engine does not.
+  delete global.Array.prototype.toSorted;
+  delete global.Object.groupBy;
+  delete global.Promise.withResolvers;
+
+  const timers = { setTimeout, clearTimeout, setInterval, clearInterval };
+  const frames = { requestAnimationFrame() {}, cancelAnimationFrame() {} };
+  Object.assign(global, { ...timers, ...frames, global, queueMicrotask, TextEncoder, atob, btoa });
+  const clock = withGlobal(global).install({
+    now: Date.now(),
+    toFake: ['Date', ...(Object.keys({ ...timers, ...frames }) as (keyof typeof timers)[])],
+  });
+  const start = clock.now;
+  const now = (): number => clock.now - start;
+  Object.assign(global, {
+    performance: { now, mark() {}, measure() {} },
+    nativePerformanceNow: now,
+    HermesInternal: { hasPromise: () => true },
+  });
+
+  return {
+    global,
+    clock,
+    modulesRun: countModules(global),
+    run() {
+      const file = scriptFile();
+      script ??= new vm.Script(readFileSync(file, 'utf8'), { filename: file });
+      script.runInContext(context);
+    },
+  };
+}

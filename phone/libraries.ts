@@ -1,0 +1,65 @@
+import { describe, test } from 'node:test';
+import expo from 'expo/package.json' with { type: 'json' };
+import { DEMO_CODE } from '../backoffice/shop.ts';
+import type { Fault } from './native/library.ts';
+import { SMS_CODE } from './native/phoneSignIn.ts';
+import { phone, Phone } from './phone.ts';
+
+const SALESMAN = { staffId: 3, mobile: '9820010003' };
+
+/** Every package has these: without them nothing starts and nothing is drawn. */
+const FRAME = ['expo', ...Object.keys(expo.dependencies), 'react-native-reanimated', 'react-native-worklets'];
+
+async function sell({ press, shows, texts }: Phone): Promise<void> {
+  // A package that cannot say what the phone allows counts as an old one.
+  if (texts().includes('Update Required')) await press('Remind Me Later');
+  await press('Scan products');
+  await press('Close scanner');
+  await press('Add Kaju Katli');
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+  await press('UPI');
+  await press(/^Copy /);
+  await press('Save Bill');
+  await shows(/^(Bill Saved|Phone pe save hai)/);
+  await press(/^Next Bill/);
+}
+
+async function signInAnew({ press, shows, type, office }: Phone): Promise<void> {
+  await press('Open My Account');
+  await press(/^Logout/);
+  await press('Log Out');
+  await type('Mobile Number', SALESMAN.mobile);
+  await press('Direct SMS');
+  await press('Send SMS Code');
+  await shows(/^SMS OTP sent to/);
+  await type('6-digit code', office.requests.includes('kq_send_sms_otp') ? DEMO_CODE : SMS_CODE);
+  await shows('POS');
+}
+
+/** A phone on which everything was used that needs a native library. */
+const used = new Phone(SALESMAN);
+await used.open();
+used.signInService.isSetUp = true;
+await sell(used);
+await signInAnew(used);
+await used.close();
+
+/** One library after the other fails in this way. Each way has a file of its own: they run side by side. */
+export function eachLibrary(fault: Fault): void {
+  const { lookedUp, asked } = used.app;
+  for (const library of fault === 'missing' ? lookedUp : asked) {
+    if (fault !== 'silent' && FRAME.includes(library)) continue;
+    describe(`${library}: ${fault}`, () => {
+      const here = phone({ like: used, faults: { [library]: fault } });
+      test('harms only its own feature', async () => {
+        here.signInService.isSetUp = true;
+        // Nobody stays signed in where nothing can be kept secret.
+        if (library === 'expo-secure-store') return here.shows('Staff sign in to continue sales');
+        await sell(here);
+        // Nobody gets in without a connection.
+        if (library !== 'expo') await signInAnew(here);
+      });
+    });
+  }
+}

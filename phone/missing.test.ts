@@ -1,0 +1,3 @@
+import { eachLibrary } from './libraries.ts';
+
+eachLibrary('missing');

@@ -1,0 +1,59 @@
+import type { App } from '../app.ts';
+
+const APP = '[DEFAULT]';
+/** What stands in the service's SMS. */
+export const SMS_CODE = '654321';
+
+/** The phone-number sign-in service. Its SMS comes at once, and some phones read it before their owner does. */
+export type SignInService = {
+  /** Off: the package was built without the service's configuration. */
+  isSetUp: boolean;
+  readsSms: boolean;
+};
+
+export function phoneSignInModules({ device: { signInService }, soon, tell, error }: App) {
+  let sentTo: string | undefined;
+  let user: object | null = null;
+
+  const signIn = (): object => {
+    user = { uid: sentTo, phoneNumber: sentTo, providerData: [], metadata: {} };
+    sentTo = undefined;
+    soon(() => tell('rnfb_auth_state_changed', { appName: APP, user }));
+    return user;
+  };
+  return {
+    NativeRNFBTurboApp: {
+      getConstants: () => ({
+        NATIVE_FIREBASE_APPS: signInService.isSetUp ? [{ appConfig: { name: APP }, options: {} }] : [],
+      }),
+      eventsNotifyReady() {},
+      eventsAddListener() {},
+      eventsRemoveListener() {},
+    },
+    NativeRNFBTurboAuth: {
+      getConstants: () => ({ APP_LANGUAGE: {}, APP_USER: {} }),
+      addAuthStateListener() {},
+      addIdTokenListener() {},
+      configureAuthDomain() {},
+      async signInWithPhoneNumber(_app: string, number: string) {
+        sentTo = number;
+        if (signInService.readsSms) soon(signIn);
+        return { verificationId: number };
+      },
+      async confirmationResultConfirm(_app: string, code: string) {
+        // A code is good once: the phone may have used it already.
+        if (!sentTo || code !== SMS_CODE) throw error('The sms verification code is invalid or has expired.');
+        return { user: signIn() };
+      },
+      async getIdToken() {
+        if (!user) throw error('No user currently signed in.');
+        return 'ID_TOKEN';
+      },
+      async signOut() {
+        if (!user) throw error('No user currently signed in.');
+        user = null;
+        soon(() => tell('rnfb_auth_state_changed', { appName: APP }));
+      },
+    },
+  };
+}

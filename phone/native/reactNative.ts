@@ -1,0 +1,92 @@
+import type { App } from '../app.ts';
+import { METRICS } from '../screen.ts';
+
+/** One frame of an animation, in milliseconds. */
+const FRAME_MS = 1000 / 60;
+/** As long as a spring moves. */
+const SPRING_MS = 500;
+
+type Animation = { type: string; frames?: number[]; toValue?: number; iterations?: number };
+type Ended = (end: { finished: boolean; value?: number }) => void;
+
+/** Animations that the native side runs: nothing moves, but each ends when it should. */
+function animations({ clock }: App) {
+  const running = new Map<number, Ended | undefined>();
+  const end = (id: number, result: Parameters<Ended>[0]): void => {
+    const ended = running.get(id);
+    running.delete(id);
+    ended?.(result);
+  };
+  return {
+    // The app would hand over its calls in one flat list.
+    queueAndExecuteBatchedOperations: undefined,
+    startAnimatingNode(id: number, _node: number, { frames, toValue, iterations }: Animation, ended?: Ended) {
+      running.set(id, ended);
+      const lasts = frames ? frames.length * FRAME_MS : SPRING_MS;
+      if (iterations !== -1) clock.setTimeout(() => end(id, { finished: true, value: toValue }), lasts);
+    },
+    stopAnimation: (id: number) => end(id, { finished: false }),
+  };
+}
+
+/** What runs beside the script on the phone's UI thread takes whatever it is given. */
+const uiThread = new Proxy({}, { get: () => () => ({}) });
+
+const constants = (values: object) => ({ getConstants: () => values });
+
+const { width, height } = METRICS.frame;
+const SIZE = { width, height, scale: 3, fontScale: 1, densityDpi: 480 };
+const PIXELS = { ...SIZE, width: 3 * width, height: 3 * height };
+
+/** What React Native's own native side answers. */
+export const reactNative = (app: App) => {
+  const { global, clock, errors, soon } = app;
+  return {
+    PlatformConstants: constants({
+      isTesting: false,
+      reactNativeVersion: { major: 0, minor: 88, patch: 2 },
+      Version: 34,
+      Release: '14',
+      Model: 'Redmi Note 13',
+      Brand: 'Redmi',
+      Manufacturer: 'Xiaomi',
+      uiMode: 'normal',
+    }),
+    DeviceInfo: constants({
+      Dimensions: {
+        window: SIZE,
+        screen: SIZE,
+        windowPhysicalPixels: PIXELS,
+        screenPhysicalPixels: PIXELS,
+      },
+      isEdgeToEdge: true,
+    }),
+    SourceCode: constants({ scriptURL: 'assets://index.android.bundle' }),
+    I18nManager: constants({ isRTL: false, localeIdentifier: 'en_IN' }),
+    StatusBarManager: constants({ HEIGHT: METRICS.insets.top }),
+    AppState: {
+      ...constants({ initialAppState: 'active' }),
+      getCurrentAppState: (answer: (state: object) => void) => answer({ app_state: 'active' }),
+    },
+    Appearance: { getColorScheme: () => 'light' },
+    ToastAndroid: constants({ SHORT: 0, LONG: 1, TOP: 0, BOTTOM: 1, CENTER: 2 }),
+    NativeMicrotasksCxx: { queueMicrotask },
+    NativeIdleCallbacksCxx: {
+      requestIdleCallback: (act: (deadline: object) => void) =>
+        soon(() => act({ didTimeout: false, timeRemaining: () => 50 })),
+      cancelIdleCallback: clock.clearTimeout,
+    },
+    WorkletsModule: {
+      installTurboModule: () => Object.assign(global, { __workletsModuleProxy: uiThread }),
+    },
+    ReanimatedModule: {
+      installTurboModule: () => Object.assign(global, { __reanimatedModuleProxy: uiThread }),
+    },
+    NativePerformanceCxx: { now: global.nativePerformanceNow, timeOrigin: () => 0 },
+    NativeAnimatedModule: animations(app),
+    ExceptionsManager: {
+      reportException: ({ isFatal, extraData }: { isFatal: boolean; extraData: { rawStack: string } }) =>
+        void errors.push(`${isFatal ? 'The app closed: ' : ''}${extraData.rawStack}`),
+    },
+  };
+};

@@ -1,0 +1,20 @@
+import type { App } from '../app.ts';
+import { METRICS } from '../screen.ts';
+
+/** The smaller services of the phone, where saying nothing would not do. */
+export const serviceModules = ({ package: { config } }: App) => ({
+  ExponentConstants: { manifest: config, executionEnvironment: 'bare', statusBarHeight: METRICS.insets.top },
+  ExpoApplication: {
+    nativeApplicationVersion: config.version,
+    nativeBuildVersion: String(config.android?.versionCode),
+  },
+  ExpoUpdates: {
+    isEnabled: false,
+    manifestString: null,
+    updateId: null,
+    commitTime: null,
+    runtimeVersion: '',
+  },
+  ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
+  RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: METRICS }) },
+});

@@ -1,0 +1,157 @@
+import assert from 'node:assert/strict';
+import { afterEach, beforeEach } from 'node:test';
+import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
+import { App } from './app.ts';
+import { Line } from './line.ts';
+import type { Fault } from './native/library.ts';
+import type { SignInService } from './native/phoneSignIn.ts';
+import { isChosen, isControl, isText, nameOf, textOf, viewsInFront } from './reading.ts';
+import type { View } from './screen.ts';
+import { Storage } from './storage.ts';
+
+// Wherever the tests run, the phone is in the shop.
+process.env.TZ = 'Asia/Kolkata';
+
+/** The screen has settled when it stays the same for so long, in the phone's own time. */
+const STILL_MS = 500;
+/** Some screens never rest. */
+const MOST_ROUNDS = 20;
+/** How long the phone may take to show something, in its own time. */
+const PATIENCE_MS = 120_000;
+
+type Name = string | RegExp;
+
+const matches = (text: string, name: Name): boolean =>
+  typeof name === 'string' ? text === name : name.test(text);
+
+export type PhoneOptions = {
+  /** Somebody who has signed in on it before. */
+  staffId?: number;
+  /** Another phone, whose storage it takes over. */
+  like?: Phone;
+  /** Native libraries that fail, by the names of their packages. */
+  faults?: Record<string, Fault>;
+};
+
+/** A phone with the app on it, and a back office of its own. */
+export class Phone {
+  office!: BackOffice;
+  line!: Line;
+  storage!: Storage;
+  signInService!: SignInService;
+  /** The running app. */
+  app!: App;
+  private readonly options: PhoneOptions;
+
+  constructor(options: PhoneOptions = {}) {
+    this.options = options;
+  }
+
+  /** Opens the app on a new phone. */
+  readonly open = async (): Promise<void> => {
+    this.office = await openBackOffice({ port: 0 });
+    this.line = new Line(this.office.url);
+    this.storage = new Storage(this.options.like?.storage);
+    this.signInService = { isSetUp: false, readsSms: false };
+    if (this.options.staffId) this.keepSignIn(this.options.staffId);
+    await this.restart();
+  };
+
+  /** Kills the app, whatever it is doing, and opens it again. */
+  readonly restart = async (): Promise<void> => {
+    this.storage = new Storage(this.storage);
+    const { storage, line, signInService, options } = this;
+    this.app = new App({ storage, line, signInService, faults: options.faults ?? {} });
+    await this.settle();
+  };
+
+  readonly close = (): Promise<void> => this.office.close();
+
+  /** Lets the app go on until its screen has settled. The phone's clock skips all waiting. */
+  readonly settle = async (): Promise<void> => {
+    const { clock, screen } = this.app;
+    for (let round = 0, changes = -1; changes !== screen.changes && round < MOST_ROUNDS; round++) {
+      changes = screen.changes;
+      await this.line.answers();
+      await clock.tickAsync(STILL_MS);
+    }
+  };
+
+  /** Lets time pass. */
+  readonly pass = async (ms: number): Promise<void> => {
+    await this.app.clock.tickAsync(ms);
+    await this.settle();
+  };
+
+  /** Every text in front, from top to bottom. */
+  readonly texts = (): string[] => viewsInFront(this.app.screen).filter(isText).map(textOf).filter(Boolean);
+
+  /** Waits until a text stands on the screen. */
+  readonly shows = async (text: Name): Promise<void> => {
+    await this.find(`text ${text}`, (view) => isText(view) && matches(textOf(view), text));
+  };
+
+  /** Waits until the tab or choice of this name is the chosen one. */
+  readonly isOn = async (name: string): Promise<void> => {
+    await this.find(`chosen ${name}`, (view) => isChosen(view) && nameOf(view) === name);
+  };
+
+  /** Presses the first button, tab or choice of this name; a text has to be the whole name. */
+  readonly press = async (name: Name): Promise<void> => {
+    const control = await this.find(
+      `button ${name}`,
+      (view) => isControl(view) && matches(nameOf(view), name),
+    );
+    this.app.screen.touch(control, 'topTouchStart');
+    await this.app.clock.tickAsync(80);
+    this.app.screen.touch(control, 'topTouchEnd');
+    await this.settle();
+  };
+
+  /** Puts a text into the field of this name. */
+  readonly type = async (label: string, text: string): Promise<void> => {
+    const field = await this.find(
+      `field ${label}`,
+      (view) => view.name === 'AndroidTextInput' && nameOf(view) === label,
+    );
+    this.app.screen.type(field, text);
+    await this.settle();
+  };
+
+  /** Pulls the next page into view with a quick finger. */
+  readonly swipe = async (): Promise<void> => {
+    this.app.screen.swipe(await this.find('pager', ({ name }) => name === 'RNCViewPager'), 1);
+    await this.settle();
+  };
+
+  private async find(what: string, isMeant: (view: View) => boolean): Promise<View> {
+    const { clock, screen, errors } = this.app;
+    const end = clock.now + PATIENCE_MS;
+    for (;;) {
+      const view = viewsInFront(screen).find(isMeant);
+      if (view) return view;
+      if (clock.now > end) {
+        throw new Error([`There is no ${what}, only`, this.texts().join(' · '), ...errors].join('\n'));
+      }
+      await this.settle();
+    }
+  }
+
+  private keepSignIn(staffId: number): void {
+    const { id, name, role, permissions } = this.office.shop.staff.find((one) => one.id === staffId)!;
+    const user = { salesman_id: id, username: name, role, permissions };
+    this.storage.secure.set('kvr_auth_token', this.office.tokenFor(staffId));
+    this.storage.secure.set('kvr_auth_user', JSON.stringify(user));
+  }
+}
+
+/** A phone for a file of tests, new for each of them. An error in the app fails the test. */
+export function phone(options?: PhoneOptions): Phone {
+  const one = new Phone(options);
+  beforeEach(one.open);
+  afterEach(async () => {
+    await one.close();
+    assert.deepEqual(one.app.errors, []);
+  });
+  return one;
+}

@@ -1,0 +1,49 @@
+import type { Screen, View } from './screen.ts';
+
+/** Icons are letters of fonts of their own. */
+const ICONS = /[\uE000-\uF8FF\u{F0000}-\u{FFFFF}]/gu;
+
+const isHidden = ({ props }: View): boolean =>
+  props.importantForAccessibility === 'no-hide-descendants' || props.display === 'none';
+
+/** The views that a person sees, from top to bottom; of a pager's pages the one in front. */
+function* walk(screen: Screen, views: View[]): Generator<View> {
+  for (const view of views) {
+    if (isHidden(view)) continue;
+    yield view;
+    const page = screen.pageOf(view);
+    yield* walk(screen, view.name === 'RNCViewPager' ? view.children.slice(page, page + 1) : view.children);
+  }
+}
+
+/** Everything in front: what lies behind an open sheet cannot be reached. */
+export function viewsInFront(screen: Screen): View[] {
+  const all = [...walk(screen, screen.views)];
+  const sheets = all.filter(({ name }) => name === 'RCTModalHostView');
+  if (!sheets.length) return all;
+  // The one that was opened last lies on top.
+  const top = sheets.reduce((one, other) => (one.tag > other.tag ? one : other));
+  return [...walk(screen, [top])];
+}
+
+export function textOf(view: View): string {
+  const text = ({ name, props, children }: View): string =>
+    name === 'RCTRawText' ? String(props.text) : children.map(text).join('');
+  return text(view).replace(ICONS, '').trim();
+}
+
+export const nameOf = (view: View): string =>
+  (view.props.accessibilityLabel as string | undefined) || textOf(view);
+
+type State = { selected?: boolean; checked?: boolean; disabled?: boolean };
+const stateOf = (view: View): State => (view.props.accessibilityState as State | undefined) ?? {};
+
+const CONTROLS = ['button', 'tab', 'radio', 'checkbox', 'switch', 'menuitem', 'link'];
+
+/** Whether a finger on the view does something. */
+export const isControl = (view: View): boolean =>
+  CONTROLS.includes(view.props.accessibilityRole as string) && !stateOf(view).disabled;
+
+export const isChosen = (view: View): boolean => Boolean(stateOf(view).selected || stateOf(view).checked);
+
+export const isText = ({ name }: View): boolean => name === 'RCTText';

@@ -1,0 +1,38 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
+
+const shop = phone({ staffId: 3 });
+const { press, shows } = shop;
+
+async function sell(product: string): Promise<void> {
+  await press(`Add ${product}`);
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+  await press('Save Bill');
+}
+
+test('a bill is sold', async () => {
+  await sell('Kaju Katli');
+  await shows('Bill Saved');
+  assert.equal(shop.office.shop.bills.length, 1);
+});
+
+for (const state of ['cut', 'torn'] as const) {
+  test(`a bill is sold while the line is ${state}, and booked once when it is back`, async () => {
+    shop.line.state = state;
+    await sell('Kaju Katli');
+    await shows('Phone pe save hai — internet aate hi sync hoga');
+    await press(/^Next Bill/);
+    shop.line.state = 'up';
+    await shop.pass(60_000);
+    assert.equal(shop.office.shop.bills.length, 1);
+  });
+}
+
+test('a killed app goes on where it was', async () => {
+  await press('Add Kaju Katli');
+  await shop.restart();
+  await press('Add more Kaju Katli');
+  await shows('2×250g');
+});

@@ -1,0 +1,182 @@
+import type { App } from './app.ts';
+
+/** A native view as React has last drawn it. */
+export type View = {
+  tag: number;
+  name: string;
+  props: Record<string, unknown>;
+  /** React's own name for the view; it stays the same through all changes. */
+  handle: object;
+  children: View[];
+};
+
+type Props = View['props'] | null;
+type Tell = (handle: object, event: string, body: object) => void;
+type Frame = (...frame: number[]) => void;
+
+const WINDOW = { x: 0, y: 0, width: 360, height: 780 };
+/** Taken by the clock above and the system's buttons below. */
+const INSETS = { top: 24, right: 0, bottom: 48, left: 0 };
+export const METRICS = { insets: INSETS, frame: WINDOW };
+
+/** Nothing is laid out here: every view is as large as the screen. */
+const FRAME = [0, 0, WINDOW.width, WINDOW.height] as const;
+
+/** Stands in for the part of React Native that draws: keeps the views, and says what each of them would say. */
+export class Screen {
+  views: View[] = [];
+  /** How often the screen has changed. */
+  changes = 0;
+  /** Every text that was ever drawn, even for a moment, with the number of modules that had run by then. */
+  readonly drawn = new Map<string, number>();
+  private focused: View | undefined;
+  private keystrokes = 0;
+  private fresh: View[] = [];
+  /** The page in front, by pager. */
+  private readonly pages = new WeakMap<object, number>();
+  private tellApp: Tell = () => {};
+  private readonly app: App;
+
+  constructor(app: App) {
+    this.app = app;
+  }
+
+  /** Tells the app what has happened to a view. */
+  tell(view: View, event: string, body: object = {}): void {
+    this.tellApp(view.handle, event, { target: view.tag, ...body });
+  }
+
+  touch(view: View, event: 'topTouchStart' | 'topTouchEnd'): void {
+    const place = { pageX: 10, pageY: 10, locationX: 5, locationY: 5 };
+    const touch = { ...place, identifier: 0, target: view.tag, timestamp: this.app.clock.now };
+    const touches = event === 'topTouchStart' ? [touch] : [];
+    this.tell(view, event, { ...touch, touches, changedTouches: [touch], targetTouches: touches });
+  }
+
+  focus(field: View): void {
+    if (this.focused?.handle === field.handle) return;
+    this.blur();
+    this.focused = field;
+    this.tell(field, 'topFocus');
+  }
+
+  blur(): void {
+    if (this.focused) this.tell(this.focused, 'topBlur');
+    this.focused = undefined;
+  }
+
+  type(field: View, text: string): void {
+    this.focus(field);
+    this.tell(field, 'topChange', { text, eventCount: ++this.keystrokes });
+  }
+
+  pageOf(pager: View): number {
+    return this.pages.get(pager.handle) ?? (pager.props.initialPage as number | undefined) ?? 0;
+  }
+
+  turnTo(pager: View, position: number): void {
+    this.pages.set(pager.handle, position);
+    this.tell(pager, 'topPageSelected', { position });
+  }
+
+  /** A quick pull with the finger: the pager says that it rests before it says on which page. */
+  swipe(pager: View, pages: number): void {
+    for (const pageScrollState of ['dragging', 'idle']) {
+      this.tell(pager, 'topPageScrollStateChanged', { pageScrollState });
+    }
+    this.turnTo(pager, this.pageOf(pager) + pages);
+  }
+
+  /** What a view says by itself when it comes to stand on the screen. */
+  private appear(view: View): void {
+    if (view.props.onLayout) this.tell(view, 'topLayout', { layout: WINDOW });
+    switch (view.name) {
+      case 'RNCSafeAreaProvider':
+        return this.tell(view, 'topInsetsChange', METRICS);
+      case 'RNCViewPager':
+        return this.turnTo(view, this.pageOf(view));
+      case 'RCTModalHostView':
+        return this.tell(view, 'topShow');
+      case 'AndroidTextInput':
+        if (view.props.autoFocus) this.focus(view);
+    }
+  }
+
+  private obey(view: View, command: string, [first]: unknown[]): void {
+    switch (command) {
+      case 'focus':
+        return this.focus(view);
+      case 'blur':
+        return this.blur();
+      case 'setPage':
+      case 'setPageWithoutAnimation':
+        return this.turnTo(view, first as number);
+    }
+  }
+
+  /** A view with new properties, or none yet. */
+  private draw(view: View, props: Props): View {
+    const drawn = { ...view, props: { ...view.props, ...props } };
+    const { text } = drawn.props;
+    if (view.name === 'RCTRawText' && !this.drawn.has(text as string)) {
+      this.drawn.set(text as string, this.app.modulesRun());
+    }
+    return drawn;
+  }
+
+  /** What React draws with. */
+  readonly manager = {
+    registerEventHandler: (tell: Tell): void => {
+      this.tellApp = tell;
+    },
+    createNode: (tag: number, name: string, _root: number, props: Props, handle: object): View => {
+      const known = this.app.hasView(name) ? name : 'UnimplementedNativeView';
+      const view = this.draw({ tag, name: known, props: {}, handle, children: [] }, props);
+      this.fresh.push(view);
+      return view;
+    },
+    cloneNode: (view: View): View => ({ ...view, children: [...view.children] }),
+    cloneNodeWithNewChildren: (view: View): View => ({ ...view, children: [] }),
+    cloneNodeWithNewProps: (view: View, props: Props): View => ({
+      ...this.draw(view, props),
+      children: [...view.children],
+    }),
+    cloneNodeWithNewChildrenAndProps: (view: View, props: Props): View => ({
+      ...this.draw(view, props),
+      children: [],
+    }),
+    createChildSet: (): View[] => [],
+    appendChild: (parent: View, child: View): View => {
+      if (child.name === 'RCTRawText' && !parent.name.endsWith('Text')) {
+        this.app.errors.push(`"${String(child.props.text)}" stands in ${parent.name} and not in a text`);
+      }
+      parent.children.push(child);
+      return parent;
+    },
+    appendChildToSet: (set: View[], child: View): void => void set.push(child),
+    completeRoot: (_root: number, views: View[]): void => {
+      this.views = views;
+      this.changes++;
+      const fresh = this.fresh.splice(0);
+      if (fresh.length) this.app.soon(() => fresh.forEach((view) => this.appear(view)));
+    },
+    dispatchCommand: (view: View, command: string, args: unknown[]): void =>
+      this.app.soon(() => this.obey(view, command, args)),
+    measure: (_view: View, answer: Frame): void => answer(...FRAME, 0, 0),
+    measureInWindow: (_view: View, answer: Frame): void => answer(...FRAME),
+    measureLayout: (_view: View, _other: View, _fail: unknown, answer: Frame): void => answer(...FRAME),
+    getBoundingClientRect: () => FRAME,
+    findShadowNodeByTag_DEPRECATED: () => null,
+    compareDocumentPosition: () => 0,
+    findNodeAtPoint() {},
+    setNativeProps() {},
+    sendAccessibilityEvent() {},
+    setIsJSResponder() {},
+    configureNextLayoutAnimation() {},
+    unstable_DefaultEventPriority: 32,
+    unstable_DiscreteEventPriority: 2,
+    unstable_ContinuousEventPriority: 8,
+    unstable_IdleEventPriority: 268435456,
+    unstable_getCurrentEventPriority: () => 32,
+  };
+}

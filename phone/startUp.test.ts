@@ -1,0 +1,10 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { startUp } from './startUp.ts';
+
+test('more pages do not make the phone start slower', async () => {
+  const signIn = await startUp.signIn();
+  const counter = await startUp.counter();
+  assert.ok(signIn < 1000, `${signIn} modules run before the sign-in screen`);
+  assert.ok(counter < 1200, `${counter} modules run before the counter`);
+});
