@@ -1,0 +1,58 @@
+import type { Connection, Inlet, NearbyDevice } from './bluetooth';
+import { showOnCounter } from './demoPrinter/counter';
+import { DemoPrinter } from './demoPrinter/DemoPrinter';
+
+/** Two printers that are nearby wherever there is no Bluetooth, one of them slow and careful. */
+export const demoPrinters = {
+  counter: new DemoPrinter(
+    { name: 'Counter Label Printer', signal: -46, packetSize: 247, acknowledges: false },
+    showOnCounter,
+  ),
+  godown: new DemoPrinter(
+    { name: 'Godown Label Printer', signal: -71, packetSize: 23, acknowledges: true },
+    showOnCounter,
+  ),
+};
+
+const printerOf = (id: string): DemoPrinter | undefined => demoPrinters[id as keyof typeof demoPrinters];
+
+const AIR: NearbyDevice[] = [
+  { id: 'band', name: 'Fitness Band 5', signal: -83 },
+  ...Object.entries(demoPrinters).map(([id, { make }]) => ({ id, name: make.name, signal: make.signal })),
+  { id: 'nameless', name: '', signal: null },
+];
+
+function inletsOf(printer: DemoPrinter | undefined): Inlet[] {
+  const writable = { withResponse: !!printer, withoutResponse: printer?.make.acknowledges === false };
+  return [
+    { service: '180a', characteristic: '2a29', withResponse: false, withoutResponse: false },
+    {
+      service: '000018f0-0000-1000-8000-00805f9b34fb',
+      characteristic: '00002af1-0000-1000-8000-00805f9b34fb',
+      ...writable,
+    },
+  ];
+}
+
+export const bluetooth = {
+  mayUse: async (): Promise<boolean> => true,
+  isOn: async (): Promise<boolean> => true,
+
+  search(onFound: (device: NearbyDevice) => void): () => void {
+    const timers = AIR.map((device, at) => setTimeout(() => onFound(device), 30 + at * 250));
+    return () => timers.forEach(clearTimeout);
+  },
+
+  async connect(id: string, onLost: () => void): Promise<Connection> {
+    const printer = printerOf(id);
+    await printer?.link(onLost);
+    return {
+      name: printer?.make.name ?? '',
+      packetSize: printer?.make.packetSize ?? 23,
+      inlets: inletsOf(printer),
+      isOpen: async () => printer?.isLinked ?? false,
+      write: async (_inlet, bytes) => printer?.take(bytes),
+      close: async () => printer?.unlink(),
+    };
+  },
+};
