@@ -1,4 +1,4 @@
-import { type PrinterSettings, textToBytes } from './labelPrinter';
+import type { PrinterSettings } from './printerSettings';
 
 const within = (value: number, most: number): number => Math.min(most, Math.max(0, value));
 
@@ -16,6 +16,14 @@ export const labelHead = (width: number, height: number, { gapMm, density }: Pri
 /** Whether a text can stand between quotes: the printer knows plain ASCII, and a quote would end it. */
 export const isQuotable = (text: string): boolean => /^[\x20\x21\x23-\x7e]*$/.test(text);
 
-/** The job that these lines make. */
+/** The job that these lines make, one byte for each letter. */
 export const tsplJob = (lines: string[]): Uint8Array =>
-  textToBytes(lines.map((line) => `${line}\r\n`).join(''));
+  Uint8Array.from(lines.map((line) => `${line}\r\n`).join(''), (letter) => letter.charCodeAt(0));
+
+/** A job that arrives as base64 text, with or without line breaks and padding. */
+export function jobFromBase64(text: string): Uint8Array {
+  const letters = text.replace(/[^A-Za-z0-9+/]/g, '');
+  // One letter left over holds no whole byte.
+  const whole = letters.length % 4 === 1 ? letters.slice(0, -1) : letters;
+  return Uint8Array.from(atob(whole), (byte) => byte.charCodeAt(0));
+}

@@ -1,5 +1,7 @@
+import { readLabel } from '../../../tests/readLabel';
 import { keepToken } from '../../foundation/session/token';
-import * as printer from '../../printing/labelPrinter';
+import { demoPrinters } from '../../platform/bluetooth.web';
+import { connectPrinter, forgetPrinter } from '../../printing/labelPrinter';
 import { printBagSticker, stickerTspl } from './bagSticker';
 
 const ROLL = { gapMm: 2, density: 8 };
@@ -43,41 +45,35 @@ test.each([
 
 describe('printing', () => {
   const order = { id: 7190, barcode: 'KVR7190' };
-  const paired = { id: 'AA:BB', name: 'Label', serviceUUID: '', charUUID: '', withoutResponse: true };
-  const sent: string[] = [];
+  const { counter } = demoPrinters;
 
   beforeEach(async () => {
-    sent.length = 0;
     await keepToken(office.tokenFor(4));
-    jest.spyOn(printer, 'loadSavedPrinter').mockResolvedValue(paired);
-    jest.spyOn(printer, 'reconnectSaved').mockResolvedValue(true);
-    jest.spyOn(printer, 'sendRaw').mockImplementation(async (job) => {
-      sent.push(String.fromCharCode(...job));
-    });
+    await forgetPrinter();
+    counter.switchOn();
+    counter.labels = [];
   });
 
   test('is counted, and done also when it could not be', async () => {
+    await connectPrinter({ id: 'counter', name: 'Counter' });
     expect(await printBagSticker(order)).toEqual({ ok: true, count: 1 });
     expect(await printBagSticker(order)).toEqual({ ok: true, count: 2 });
     office.faults.add({ kind: 'drop', times: 1 });
     expect(await printBagSticker(order)).toEqual({ ok: true, count: 1 });
-    expect(sent).toHaveLength(3);
-    expect(sent[0]).toContain('"KVR7190"');
+    expect(counter.labels.map(readLabel)).toEqual(['KVR7190', 'KVR7190', 'KVR7190']);
   });
 
   test('says what is wrong with the printer, and counts nothing', async () => {
-    jest.mocked(printer.sendRaw).mockRejectedValueOnce(new Error('GATT 133'));
-    expect(await printBagSticker(order)).toEqual({ ok: false, reason: 'Sticker print nahi hua.' });
-    jest.mocked(printer.sendRaw).mockRejectedValueOnce(new printer.NoPrinterError());
-    const notReached = { ok: false, reason: 'Printer se connect nahi hua — printer on hai?' };
-    expect(await printBagSticker(order)).toEqual(notReached);
-    jest.mocked(printer.reconnectSaved).mockResolvedValueOnce(false);
-    expect(await printBagSticker(order)).toEqual(notReached);
-    jest.restoreAllMocks();
     expect(await printBagSticker(order)).toEqual({
       ok: false,
       reason: 'Label printer juda nahi hai — Labels page se pair karo.',
     });
+    await connectPrinter({ id: 'counter', name: 'Counter' });
+    counter.lasts = 100;
+    expect(await printBagSticker(order)).toEqual({ ok: false, reason: 'Sticker print nahi hua.' });
+    counter.switchOff();
+    const notReached = { ok: false, reason: 'Printer se connect nahi hua — printer on hai?' };
+    expect(await printBagSticker(order)).toEqual(notReached);
     expect(office.shop.orders.find(({ id }) => id === 7190)?.sticker_prints).toBe(0);
   });
 });

@@ -1,6 +1,7 @@
 import { num } from '../../foundation/numbers';
 import { salesPost } from '../../foundation/requests/transport';
-import { PrinterError, type PrinterSettings } from '../../printing/labelPrinter';
+import { PrinterError } from '../../printing/labelPrinter';
+import type { PrinterSettings } from '../../printing/printerSettings';
 import { printLabels } from '../../printing/printLabels';
 import { isQuotable, labelHead, tsplJob } from '../../printing/tspl';
 import type { Row } from '../orderRecords';

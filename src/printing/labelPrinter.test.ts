@@ -1,0 +1,158 @@
+import { waitFor } from '@testing-library/react-native';
+import { readLabel } from '../../tests/readLabel';
+import { bluetooth, demoPrinters } from '../platform/bluetooth.web';
+import { keyValue } from '../platform/keyValue';
+import {
+  connectPrinter,
+  disconnectPrinter,
+  forgetPrinter,
+  linkUp,
+  sendRaw,
+  usePrinterLink,
+} from './labelPrinter';
+import { printLabels } from './printLabels';
+import { savePrinterSettings } from './printerSettings';
+import { labelHead, tsplJob } from './tspl';
+
+const { counter, godown } = demoPrinters;
+const COUNTER = { id: 'counter', name: 'Counter' };
+const GODOWN = { id: 'godown', name: 'Godown' };
+
+const label = (code: string): Uint8Array =>
+  tsplJob([
+    ...labelHead(50, 25, { gapMm: 2, density: 8 }),
+    'CLS',
+    `QRCODE 16,14,M,5,A,0,"${code}"`,
+    'PRINT 1,1',
+  ]);
+
+/** A job with its dots, most of them line ends to a careless reader. */
+function picture(bytes: number): Uint8Array {
+  const dots = String.fromCharCode(10).repeat(bytes);
+  return tsplJob(['SIZE 100 mm,150 mm', 'CLS', `BITMAP 0,0,100,${bytes / 100},0,${dots}`, 'PRINT 1,1']);
+}
+
+const statusNow = () => usePrinterLink.getState().status;
+const codes = (printer = counter) => printer.labels.map(readLabel);
+
+beforeEach(async () => {
+  await forgetPrinter();
+  for (const printer of [counter, godown]) {
+    printer.switchOn();
+    printer.labels = [];
+  }
+});
+
+test('jobs that are sent at once are printed one after the other', async () => {
+  await connectPrinter(COUNTER);
+  const jobs = ['KVR-LOT:01001', 'KVR-LOT:01002', 'KVR-LOT:01003'];
+  await Promise.all(jobs.map((code) => printLabels(() => label(code))));
+  expect(codes()).toEqual(jobs);
+  expect(statusNow()).toBe('connected');
+});
+
+test.each([
+  ['takes packets as they come', COUNTER, 20_000],
+  ['acknowledges each of its small packets', GODOWN, 1000],
+])('a picture reaches a printer that %s', async (_, found, bytes) => {
+  await connectPrinter(found);
+  const told: number[] = [];
+  await sendRaw(picture(bytes), (percent) => told.push(percent));
+  await sendRaw(label('NEXT'));
+  expect(codes(demoPrinters[found.id as 'counter'])).toEqual(['', 'NEXT']);
+  expect(told.at(-1)).toBe(100);
+  expect(new Set(told).size).toBe(told.length);
+});
+
+test('a phone that was started anew prints on the printer that it remembers', async () => {
+  await connectPrinter(COUNTER);
+  await disconnectPrinter();
+  usePrinterLink.setState({ printer: null });
+  await savePrinterSettings({ gapMm: 3.5, density: 9 });
+  const build = jest.fn(() => label('AGAIN'));
+  await printLabels(build);
+  expect(build).toHaveBeenCalledWith({ gapMm: 3.5, density: 9 });
+  expect(codes()).toEqual(['AGAIN']);
+});
+
+test('a new printer is the only one linked, and the old one takes nothing along when it goes', async () => {
+  await connectPrinter(GODOWN);
+  await connectPrinter(COUNTER);
+  expect(godown.isLinked).toBe(false);
+  godown.switchOff();
+  expect(statusNow()).toBe('connected');
+  await sendRaw(label('HERE'));
+  expect(codes()).toEqual(['HERE']);
+  counter.switchOff();
+  expect(statusNow()).toBe('disconnected');
+});
+
+describe('whoever prints hears by type what is wrong', () => {
+  const print = () => printLabels(() => label('LATE'));
+
+  test('no printer was ever paired', async () => {
+    await expect(print()).rejects.toMatchObject({ trouble: 'unpaired' });
+  });
+
+  test('it is off, and prints when it is on again', async () => {
+    await connectPrinter(COUNTER);
+    counter.switchOff();
+    await expect(sendRaw(label('LOST'))).rejects.toMatchObject({ message: 'Printer not connected' });
+    await expect(print()).rejects.toMatchObject({
+      trouble: 'unreachable',
+      message: 'Printer not connected. No answer from the device. Is it on and close by?',
+    });
+    counter.switchOn();
+    await print();
+    expect(codes()).toEqual(['LATE']);
+  });
+
+  test('the phone may not, or Bluetooth is off', async () => {
+    await connectPrinter(COUNTER);
+    await disconnectPrinter();
+    jest.spyOn(bluetooth, 'mayUse').mockResolvedValueOnce(false);
+    await expect(print()).rejects.toThrow('Bluetooth permission denied');
+    jest.spyOn(bluetooth, 'isOn').mockResolvedValueOnce(false);
+    await expect(print()).rejects.toThrow('Bluetooth is off');
+    expect(statusNow()).toBe('disconnected');
+  });
+
+  test('it is lost in the middle of a job, and the next one is whole', async () => {
+    await connectPrinter(COUNTER);
+    counter.lasts = 5000;
+    await expect(sendRaw(picture(20_000))).rejects.toMatchObject({ trouble: 'interrupted' });
+    expect(statusNow()).toBe('disconnected');
+    counter.switchOn();
+    await print();
+    expect(codes()).toEqual(['LATE']);
+  });
+
+  test('it has stopped answering, and holds up nobody for ever', async () => {
+    await connectPrinter(COUNTER);
+    counter.isSilent = true;
+    jest.useFakeTimers();
+    const first = sendRaw(picture(2000)).catch((error: unknown) => error);
+    await jest.advanceTimersByTimeAsync(60_000);
+    jest.useRealTimers();
+    expect(await first).toMatchObject({ trouble: 'interrupted' });
+    counter.switchOn();
+    await print();
+    expect(codes()).toEqual(['LATE']);
+  });
+});
+
+test('a device that is no printer is let go', async () => {
+  await expect(connectPrinter({ id: 'band', name: 'Band' })).rejects.toThrow('not a BLE printer?');
+  expect(usePrinterLink.getState()).toMatchObject({ status: 'disconnected', printer: null });
+});
+
+test('a printer that is forgotten while it links up stays forgotten', async () => {
+  const linking = connectPrinter(COUNTER);
+  await waitFor(() => expect(statusNow()).toBe('connecting'));
+  await forgetPrinter();
+  await expect(linking).rejects.toThrow('Could not connect');
+  expect(usePrinterLink.getState()).toMatchObject({ status: 'disconnected', printer: null });
+  expect(counter.isLinked).toBe(false);
+  await expect(linkUp()).rejects.toMatchObject({ trouble: 'unpaired' });
+  expect(await keyValue.get('@kvr_label_printer')).toBeNull();
+});

@@ -1,0 +1,27 @@
+import type { PrinterSettings } from './printerSettings';
+import { labelHead, tsplJob } from './tspl';
+
+function lotTag(lot: string): string[] {
+  return [
+    'CLS',
+    'BOX 6,6,394,194,2',
+    `QRCODE 16,14,M,5,A,0,"KVR-LOT:${lot}"`,
+    `TEXT 20,150,"3",0,1,1,"#${lot}"`,
+    'BAR 148,8,2,184',
+    'TEXT 158,14,"3",0,1,1,"KVR WAREHOUSE"',
+    'BAR 154,42,238,2',
+    `TEXT 158,52,"4",0,1,1,"LOT #${lot}"`,
+    'BAR 154,88,238,2',
+    'TEXT 158,98,"2",0,1,1,"* SCAN TO ASSIGN *"',
+    'TEXT 158,124,"2",0,1,1,"RAW SACK INVENTORY"',
+    'BAR 154,148,238,2',
+    'TEXT 158,158,"1",0,1,1,"Kalvora Dry Fruits & Sweets"',
+    'PRINT 1,1',
+  ];
+}
+
+/** Tags of 50 × 25 mm for sacks, numbered on from `start`. What is in a sack is said when its tag is first scanned. */
+export function lotTags(start: number, count: number, roll: PrinterSettings): Uint8Array {
+  const tags = Array.from({ length: count }, (_, at) => lotTag(String(start + at).padStart(5, '0')));
+  return tsplJob([...labelHead(50, 25, roll), ...tags.flat()]);
+}

@@ -1,0 +1,24 @@
+import { num } from '../foundation/numbers';
+import { keyValue } from '../platform/keyValue';
+
+/** The label roll of this phone: the gap between two labels in millimetres, and how dark it prints. */
+export type PrinterSettings = { gapMm: number; density: number };
+
+const KEY = '@kvr_label_printer_settings';
+export const DEFAULT_SETTINGS: PrinterSettings = { gapMm: 2, density: 8 };
+
+export async function loadPrinterSettings(): Promise<PrinterSettings> {
+  let stored: Partial<Record<keyof PrinterSettings, unknown>> | null = null;
+  try {
+    stored = JSON.parse((await keyValue.get(KEY)) ?? 'null');
+  } catch {
+    // The usual roll prints well enough.
+  }
+  return {
+    gapMm: num(stored?.gapMm, DEFAULT_SETTINGS.gapMm),
+    density: num(stored?.density, DEFAULT_SETTINGS.density),
+  };
+}
+
+export const savePrinterSettings = (settings: PrinterSettings): Promise<void> =>
+  keyValue.set(KEY, JSON.stringify(settings)).catch(() => {});

@@ -1,0 +1,28 @@
+import { bluetooth } from '../platform/bluetooth';
+
+/** One that is nearby; the phone may not say how well it hears it. */
+export type FoundPrinter = { id: string; name: string; signal: number | null };
+
+export async function mayUseBluetooth(): Promise<void> {
+  if (!(await bluetooth.mayUse())) throw new Error('Bluetooth permission denied');
+  if (!(await bluetooth.isOn())) throw new Error('Bluetooth is off — switch it on and try again');
+}
+
+/** Tells of everything nearby that has a name, strongest signal first, whenever one is heard. */
+export async function scanPrinters(onFound: (found: FoundPrinter[]) => void, ms = 8000): Promise<void> {
+  await mayUseBluetooth();
+  const found = new Map<string, FoundPrinter>();
+  let stop = (): void => {};
+  try {
+    await new Promise<void>((resolve, reject) => {
+      setTimeout(resolve, ms);
+      stop = bluetooth.search(({ id, name, signal }) => {
+        if (!name.trim()) return;
+        found.set(id, { id, name: name.trim(), signal });
+        onFound([...found.values()].sort((one, other) => (other.signal ?? -999) - (one.signal ?? -999)));
+      }, reject);
+    });
+  } finally {
+    stop();
+  }
+}
