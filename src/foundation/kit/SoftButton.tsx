@@ -19,7 +19,7 @@ type Props = {
 export const SoftButton = ({
   icon,
   text,
-  label,
+  label = text,
   color = colors.primary,
   background = colors.primarySoft,
   busy = false,
