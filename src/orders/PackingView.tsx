@@ -88,7 +88,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
             icon="alert-triangle"
             message={`Packing list nahi mili: ${board.error}`}
             retryLabel="Dobara"
-            onRetry={board.retry}
+            onRetry={board.refresh}
           />
           <SoftButton icon="list" text="Sab Orders dekho" onPress={onShowAll} />
         </View>
