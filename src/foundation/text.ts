@@ -1,2 +1,9 @@
 /** Reads what the back office may send for a text; nothing, null, 0 and false give the fallback. */
 export const textOf = (value: unknown, fallback = ''): string => (value ? String(value) : fallback);
+
+/** The same for several fields of a row. */
+export const textsOf = <Name extends string>(
+  row: Record<string, unknown>,
+  ...names: Name[]
+): Record<Name, string> =>
+  Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>;

@@ -89,3 +89,5 @@ export const spacing = { xs: 4, sm: 8, md: 12, lg: 16, xl: 24 } as const;
 export const SCREEN_X = spacing.lg;
 /** The gap between the sections of a page. */
 export const SECTION_Y = spacing.md;
+/** What the floating button takes of a page's lower right corner. Nothing to press may end there. */
+export const FLOATING_ROOM = 52 + SCREEN_X;

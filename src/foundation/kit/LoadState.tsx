@@ -14,7 +14,7 @@ export function LoadingState({ text = 'Loading…' }: { text?: string }) {
   );
 }
 
-type FailedProps = { message: string; onRetry: () => void; icon?: string; retryLabel?: string };
+type FailedProps = { message: string; onRetry: () => unknown; icon?: string; retryLabel?: string };
 
 /** A page or panel that has nothing to show because its load failed: says why and offers another try. */
 export function FailedState({ message, onRetry, icon = 'wifi-off', retryLabel = 'Retry' }: FailedProps) {

@@ -5,6 +5,7 @@ import { Text } from './Text';
 
 type Props = {
   submitLabel: string;
+  cancelLabel?: string;
   /** Neither way out while a submit runs. */
   busy?: boolean;
   disabled?: boolean;
@@ -12,8 +13,15 @@ type Props = {
   onSubmit: () => void;
 };
 
-/** The foot of a sheet: give up or go ahead. */
-export const SheetButtons = ({ submitLabel, busy = false, disabled = false, onCancel, onSubmit }: Props) => (
+/** The foot of a form: give up or go ahead. */
+export const SheetButtons = ({
+  submitLabel,
+  cancelLabel = 'Cancel',
+  busy = false,
+  disabled = false,
+  onCancel,
+  onSubmit,
+}: Props) => (
   <View style={styles.foot}>
     <Pressable
       accessibilityRole="button"
@@ -21,7 +29,7 @@ export const SheetButtons = ({ submitLabel, busy = false, disabled = false, onCa
       style={[styles.cancel, busy && styles.off]}
       onPress={onCancel}
     >
-      <Text style={styles.cancelText}>Cancel</Text>
+      <Text style={styles.cancelText}>{cancelLabel}</Text>
     </Pressable>
     <Pressable
       accessibilityRole="button"

@@ -11,6 +11,7 @@ type Props = {
   color?: string;
   background?: string;
   busy?: boolean;
+  disabled?: boolean;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
 };
@@ -23,6 +24,7 @@ export const SoftButton = ({
   color = colors.primary,
   background = colors.primarySoft,
   busy = false,
+  disabled = false,
   style,
   onPress,
 }: Props) => (
@@ -30,14 +32,15 @@ export const SoftButton = ({
     accessibilityRole="button"
     accessibilityLabel={label}
     aria-busy={busy}
-    disabled={busy}
+    aria-disabled={busy || disabled}
+    disabled={busy || disabled}
     hitSlop={4}
     onPress={onPress}
     style={({ pressed }) => [
       styles.button,
       { backgroundColor: background },
       style,
-      pressed && styles.pressed,
+      (pressed || disabled) && styles.pressed,
     ]}
   >
     {busy ? <ActivityIndicator size="small" color={color} /> : <Icon name={icon} size={14} color={color} />}

@@ -58,7 +58,8 @@ export async function quietRequest<T>(
     return await Promise.race([exchange(), expiry]);
   } catch (error) {
     if (isRefusal(error) && error.status === 401) {
-      if (deniesWith401) throw new RefusedError(error.message, 403, error.reply);
+      // Its own words would ask the person to sign in again.
+      if (deniesWith401) throw new RefusedError('You have no permission for this.', 403, error.reply);
       refuseToken(init.headers);
     }
     throw error;
@@ -98,7 +99,7 @@ export const timedFetch = (
 export async function readEnvelope<T>(
   response: Response,
   action = '',
-  isDone?: (envelope: ApiEnvelope<T>) => boolean,
+  isDone?: false | ((envelope: ApiEnvelope<T>) => boolean),
 ): Promise<ApiEnvelope<T>> {
   const text = await readText(response);
   const status = `HTTP ${response.status}`;
@@ -157,15 +158,18 @@ export async function salesPost<T = unknown>(
   }
 }
 
+export type JsonOptions = Pick<RequestOptions, 'deniesWith401'> & {
+  method?: string;
+  body?: unknown;
+  timeoutMs?: number;
+  /** For paths whose answer need not say `success`. */
+  mayOmitSuccess?: boolean;
+};
+
 /** Sends JSON to one of the back office's paths ("/orders" …) and answers the whole envelope. */
 export async function jsonRequest<T = unknown>(
   route: string,
-  {
-    method = 'GET',
-    body,
-    timeoutMs = DEFAULT_TIMEOUT_MS,
-    deniesWith401,
-  }: { method?: string; body?: unknown; timeoutMs?: number; deniesWith401?: boolean } = {},
+  { method = 'GET', body, timeoutMs = DEFAULT_TIMEOUT_MS, deniesWith401, mayOmitSuccess }: JsonOptions = {},
 ): Promise<ApiEnvelope<T>> {
   const init: RequestOptions = {
     method,
@@ -173,5 +177,11 @@ export async function jsonRequest<T = unknown>(
     headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
   };
   if (method !== 'GET') init.body = JSON.stringify(body ?? {});
-  return request(JSON_ROOT + route, init, timeoutMs, (response) => readEnvelope<T>(response));
+  return request(JSON_ROOT + route, init, timeoutMs, (response) =>
+    readEnvelope<T>(
+      response,
+      '',
+      mayOmitSuccess && (({ success }) => !!success || (success === undefined && response.ok)),
+    ),
+  );
 }

@@ -1,0 +1,107 @@
+import type { ReactElement } from 'react';
+import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { PAD, panel } from '../formStyles';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
+import { ROSE } from './kitColors';
+import { FailedState, LoadingState } from './LoadState';
+import { Text } from './Text';
+
+type Props = {
+  /** Why there is nothing, or why it may be old. It stays in sight however far somebody has scrolled. */
+  problem?: string;
+  /** Stands above the list and scrolls with it. */
+  head: ReactElement;
+  /** Cards and rows with their keys; none until there is something to list. Only those near the screen are drawn. */
+  items: ReactElement[] | undefined;
+  /** The items are still those of something else. */
+  isFormer?: boolean;
+  refreshing: boolean;
+  onRefresh: () => void;
+  onRetry: () => unknown;
+};
+
+/** The body of a page that lists something, or that waits for it. */
+export function PageList({ problem, head, items, isFormer = false, refreshing, onRefresh, onRetry }: Props) {
+  const standIn = problem ? (
+    <FailedState key="failed" icon="alert-circle" message={problem} onRetry={onRetry} />
+  ) : (
+    <LoadingState key="loading" />
+  );
+  return (
+    <>
+      {!!problem && !!items && (
+        <Text accessibilityRole="alert" style={styles.problem}>
+          {problem}
+        </Text>
+      )}
+      <FlatList
+        data={items ?? [standIn]}
+        keyExtractor={(item) => String(item.key)}
+        renderItem={({ item }) => <View style={isFormer && styles.former}>{item}</View>}
+        extraData={isFormer}
+        ListHeaderComponent={head}
+        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
+        keyboardShouldPersistTaps="handled"
+        initialNumToRender={14}
+        contentContainerStyle={styles.content}
+      />
+    </>
+  );
+}
+
+/** A panel whose rows are items of a PageList, so that a long one costs no more than what is seen of it. */
+export function panelItems(rows: ReactElement[], title = ''): ReactElement[] {
+  const heading = (
+    <Text key="title" accessibilityRole="header" style={styles.title}>
+      {title}
+    </Text>
+  );
+  const parts = title ? [heading, ...rows] : rows;
+  return parts.map((part, nth) => (
+    <View
+      // By its place: two rows of the back office may name the same order, and neither may be missing.
+      key={`${title} ${nth}`}
+      style={[styles.part, nth === 0 ? styles.first : styles.next, nth === parts.length - 1 && styles.last]}
+    >
+      {part}
+    </View>
+  ));
+}
+
+const { borderColor, borderRadius } = panel;
+
+const styles = StyleSheet.create({
+  problem: {
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 9,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: ROSE,
+    backgroundColor: '#FFF1F2',
+  },
+  content: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    padding: SCREEN_X,
+    paddingBottom: FLOATING_ROOM + SCREEN_X,
+  },
+  former: { opacity: 0.35 },
+  part: {
+    paddingHorizontal: PAD,
+    borderColor,
+    borderLeftWidth: 1,
+    borderRightWidth: 1,
+    backgroundColor: colors.surface,
+  },
+  first: {
+    marginTop: SECTION_Y,
+    borderTopWidth: 1,
+    borderTopLeftRadius: borderRadius,
+    borderTopRightRadius: borderRadius,
+  },
+  next: { borderTopWidth: 1, borderTopColor: colors.borderLight },
+  last: { borderBottomWidth: 1, borderBottomLeftRadius: borderRadius, borderBottomRightRadius: borderRadius },
+  title: { paddingVertical: 11, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+});

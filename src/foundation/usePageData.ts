@@ -1,0 +1,78 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useNewestWins } from './newestWins';
+import { messageOf } from './requests/failures';
+
+type Reading<T, What> = {
+  active: boolean;
+  /** Which of several the page shows, such as a span of time. */
+  what?: What;
+  read: (what: What) => Promise<T>;
+  /** What to say of a failure without words. */
+  otherwise: string;
+};
+
+/**
+ * What a page shows. It is read whenever the page comes to the front or shows something else, and when
+ * somebody asks for it. The newest reading wins; a failed one leaves what is shown and is told.
+ */
+export function usePageData<T, What = undefined>({
+  active,
+  what = undefined as What,
+  read,
+  otherwise,
+}: Reading<T, What>) {
+  const [shown, setShown] = useState<{ what: What; data: T } | null>(null);
+  const [error, setError] = useState('');
+  const [refreshing, setRefreshing] = useState(false);
+  const readings = useNewestWins();
+  /** Whoever asks for a reading after some work wants what the page shows by then. */
+  const wantedLast = useRef(what);
+
+  function load(wanted: What): Promise<void> {
+    wantedLast.current = wanted;
+    const isNewest = readings.ask();
+    const finish = (problem: string): void => {
+      setError(problem);
+      setRefreshing(false);
+    };
+    return read(wanted).then(
+      (data) => {
+        if (!isNewest()) return;
+        setShown({ what: wanted, data });
+        finish('');
+      },
+      (failure: unknown) => {
+        if (isNewest()) finish(messageOf(failure) || otherwise);
+      },
+    );
+  }
+  const loadShown = useEffectEvent(load);
+  useEffect(() => {
+    if (active) void loadShown(what);
+  }, [active, what]);
+
+  function reload(): Promise<void> {
+    setError('');
+    return load(wantedLast.current);
+  }
+
+  return {
+    data: shown?.data,
+    /** The data is still what the page showed before. */
+    isFormer: !!shown && shown.what !== what,
+    error,
+    refreshing,
+    reload,
+    /** The same for somebody who pulled the page down. */
+    refresh(): void {
+      setRefreshing(true);
+      void reload();
+    },
+    /** Changes what is shown. A reading that is still under way may not know of it, so its answer is dropped. */
+    change(alter: (data: T) => T): void {
+      readings.drop();
+      setRefreshing(false);
+      setShown((present) => present && { ...present, data: alter(present.data) });
+    },
+  };
+}
