@@ -21,6 +21,37 @@ export type OrderLine = {
 
 type TimelineEntry = { id: number; order_id: number; status: string; note: string; created_at: string };
 
+/** What was changed about an order after it was placed. */
+export type EditRow = {
+  id: number;
+  kind: 'out_of_stock' | 'items_edit' | 'customer_edit';
+  items: object[];
+  note: string;
+  created_at: string;
+  source: string;
+  actor: string;
+  notified?: boolean;
+  refund_id?: number;
+  old_total?: number;
+  new_total?: number;
+};
+
+/** Money that was paid online and goes back to the customer. */
+export type RefundRow = {
+  id: number;
+  amount: number;
+  status: 'requested' | 'processing' | 'refunded' | 'failed' | 'rejected';
+  reason: string;
+  requested_at: string;
+  requested_by: string;
+  /** "cashfree" when the gateway sends it. */
+  method?: string;
+  refund_ref?: string;
+  resolved_by?: string;
+  note?: string;
+  error?: string;
+};
+
 /** An order as the back office keeps it and sends it. */
 export type OrderRow = {
   id: number;
@@ -68,8 +99,8 @@ export type OrderRow = {
   delivered_by?: number;
   items: OrderLine[];
   timeline: TimelineEntry[];
-  edits: { kind: string; items: object[] }[];
-  refunds: { id: number; amount: number; status: string }[];
+  edits: EditRow[];
+  refunds: RefundRow[];
   /** How often its bill or kitchen ticket was printed, and the sticker on its bag. */
   prints: number;
   sticker_prints: number;
@@ -107,7 +138,7 @@ const lineOf = (
 });
 
 /** "2 Kaju Katli 500g" of the first grade. */
-function lineOfWish(products: readonly Product[], wish: string): OrderLine {
+export function lineOfWish(products: readonly Product[], wish: string): OrderLine {
   const [, quantity, name, label] = /^(\d+) (.+?)(?: (\d+k?g|Box of \d+))?$/.exec(wish) ?? [];
   const product = products.find((one) => one.name === name);
   const [grade] = product?.grades ?? [];
@@ -195,16 +226,26 @@ export function move(order: OrderRow, status: string, { id, name }: Staff, at = 
 }
 
 /** Goods go back on the shelf, and money that was paid online is asked back for the customer. */
-export function cancel(order: OrderRow, reason: string): void {
+export function cancel(order: OrderRow, reason: string, by = ''): void {
   order.status = 'cancelled';
   note(order, 'cancelled', reason);
-  refund(order, order.total_amount);
+  refund(order, order.total_amount, { reason: 'order_cancelled', note: reason, requested_by: by });
 }
 
 /** The owner decides a refund; cash is given back at the counter. */
-export function refund(order: OrderRow, amount: number): OrderRow['refunds'][number] | null {
+export function refund(
+  order: OrderRow,
+  amount: number,
+  why: Pick<RefundRow, 'reason' | 'note' | 'requested_by'>,
+): RefundRow | null {
   if (order.payment_mode !== 'ONLINE' || order.payment_status !== 'paid' || !amount) return null;
-  const asked = { id: order.id * 10 + order.refunds.length, amount, status: 'requested' };
+  const asked: RefundRow = {
+    id: order.id * 10 + order.refunds.length,
+    amount,
+    status: 'requested',
+    requested_at: serverTime(Date.now()),
+    ...why,
+  };
   order.refunds.push(asked);
   return asked;
 }
@@ -239,7 +280,7 @@ const MORNING = `
 14 | Lakshmi Venkataraman | pending | website | 1 Mysore Pak 500g + 2 Banana Chips 200g | part 300
 18 | Amit Deshmukh | preparing | whatsapp | 3 Bhakarwadi 500g + 1 Poha Chivda 1kg | cod | 3
 26 | Shree Ganesh Caterers & Event Management Services | preparing | pos | 12 Motichoor Ladoo 1kg + 8 Kaju Katli 1kg + 10 Bhajani Chakli 1kg | credit | 4
-34 | Farida Shaikh | preparing | website | 1 Badam (Almonds) 500g + 1 Medjool Khajur 250g + 1 Akhrot (Walnuts) 250g | paid | 3
+34 | Farida Shaikh | preparing | subscription | 1 Badam (Almonds) 500g + 1 Medjool Khajur 250g + 1 Akhrot (Walnuts) 250g | paid | 3
 47 | Ramesh Patil | preparing | website | 1 Jalebi 1kg | cod | 4
 52 | Naveen Shetty | ready | website | 2 Mahim Halwa 500g | paid | 4
 58 | Geeta Solanki | ready | whatsapp | 1 Ukadiche Modak Box of 12 + 1 Puran Poli Box of 6 | cod | 3
@@ -289,7 +330,9 @@ function specials(now: number): Record<string, Partial<OrderRow>> {
     },
     'Kiran Jadhav': PICKUP,
     'Archana Mahajan': PICKUP,
-    'Usha Menon': { delivery_slot_label: 'Get by 1 PM' },
+    'Usha Menon': { delivery_slot_label: 'Get by 1 PM', payment_mode: 'WALLET' },
+    'Farida Shaikh': { delivery_slot_label: 'Get by 5 PM' },
+    'Suresh Jain': { delivery_slot_label: 'Get by 11 AM' },
     'Trupti Wagh': PICKUP,
     'Anand Phadke': PICKUP,
     'Sai Mangal Karyalaya': { ...booked(2, '09:00'), notes: 'Wedding: 40 boxes with name stickers' },
@@ -300,7 +343,7 @@ function specials(now: number): Record<string, Partial<OrderRow>> {
 }
 
 /** "part 300" was paid in part; the rest is due with the goods. */
-function paymentOf(text: string): Partial<OrderRow> {
+export function paymentOf(text: string): Partial<OrderRow> {
   const [kind, advance] = text.split(' ');
   if (kind === 'paid') return { payment_mode: 'ONLINE', payment_status: 'paid' };
   if (kind === 'part') return { payment_mode: 'PARTIAL', advance_amount: Number(advance) };

@@ -1,3 +1,5 @@
+import type { Call } from './server.ts';
+
 /** The back office says no, in words for the person who asked. */
 export class Refusal extends Error {
   readonly status: number;
@@ -9,4 +11,9 @@ export class Refusal extends Error {
     this.status = status;
     this.details = details;
   }
+}
+
+/** Refuses whoever lacks a right. Some paths do so with the status of a sign-in that has ended. */
+export function refuseWithout(right: string, { staff }: Pick<Call, 'staff'>, status: 401 | 403 = 403): void {
+  if (!staff.permissions[right]) throw new Refusal('Your login may not do this.', status);
 }

@@ -17,6 +17,8 @@ import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
 import { mapPictures } from './routes/mapPictures.ts';
 import { mixes } from './routes/mixes.ts';
+import { onlinePaymentPaths } from './routes/onlinePayments.ts';
+import { orderAlerts } from './routes/orderAlerts.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { packing } from './routes/packing.ts';
 import { placePaths, places } from './routes/places.ts';
@@ -25,6 +27,7 @@ import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
+import { subscriptionPaths } from './routes/subscriptions.ts';
 import { supportRequestPaths } from './routes/supportRequests.ts';
 import { versions } from './routes/versions.ts';
 import { openShop, type Shop, type Staff } from './shop.ts';
@@ -51,6 +54,7 @@ const ACTIONS: Actions = {
   ...places,
   ...bookings,
   ...packing,
+  ...orderAlerts,
   ...factory,
 };
 const PATHS: Paths = {
@@ -59,6 +63,8 @@ const PATHS: Paths = {
   ...placePaths,
   ...supportRequestPaths,
   ...orderPaths,
+  ...subscriptionPaths,
+  ...onlinePaymentPaths,
   ...factoryPaths,
   ...factoryStockPaths,
 };

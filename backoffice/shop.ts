@@ -3,8 +3,11 @@ import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
+import { earlierOnline } from './onlinePayments.ts';
+import { openOrderAlerts, type OrderAlerts } from './orderAlerts.ts';
 import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
 import type { PushService } from './pushes.ts';
+import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
 import type { AddressRow, SharedPlace } from './town.ts';
 
@@ -49,6 +52,10 @@ export type Shop = {
   readonly orders: OrderRow[];
   /** Those of them that the counter took since the demo started, in their order. */
   readonly counterOrders: CounterOrder[];
+  /** Those of the last months that were paid online, with what became of the money. */
+  readonly earlierOnline: OrderRow[];
+  readonly subscriptions: SubscriptionRow[];
+  readonly orderAlerts: OrderAlerts;
   /** Photos of packed bags by their file names. */
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
@@ -128,6 +135,9 @@ export function openShop(): Shop {
   let earlier: Bill[] | undefined;
   let factory: Factory | undefined;
   let orders: OrderRow[] | undefined;
+  let online: OrderRow[] | undefined;
+  let subscriptions: SubscriptionRow[] | undefined;
+  let alerts: OrderAlerts | undefined;
   return {
     products,
     mixes: houseMixes(products),
@@ -188,6 +198,18 @@ export function openShop(): Shop {
     },
     get counterOrders() {
       return (orders ?? []).filter(isFromCounter).toReversed();
+    },
+    get earlierOnline() {
+      online ??= earlierOnline(this);
+      return online;
+    },
+    get subscriptions() {
+      subscriptions ??= subscriptionPlans(this);
+      return subscriptions;
+    },
+    get orderAlerts() {
+      alerts ??= openOrderAlerts(this.staff);
+      return alerts;
     },
     bagPhotos: new Map(),
     supportRequests: supportRequests(),

@@ -1,17 +1,12 @@
 import { type Batch, type BatchLine, COOKS, type Item, itemsOf, linesFor, type Recipe } from '../factory.ts';
 import { bookOutput, itemAt, stockOf } from '../factoryStock.ts';
 import { announceBatch, warnOfBatch } from '../pushes.ts';
-import { Refusal } from '../refusal.ts';
+import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
 import { serverTime } from '../time.ts';
 
 type Caller = Pick<Call, 'shop' | 'staff' | 'fields'>;
-
-/** Refuses whoever lacks a right. */
-export function refuseWithout(right: string, { staff }: Pick<Call, 'staff'>): void {
-  if (!staff.permissions[right]) throw new Refusal('Your login may not do this.', 403);
-}
 
 function refuseUnlessBoss({ staff }: Pick<Call, 'staff'>): void {
   if (!['owner', 'manager'].includes(staff.role))

@@ -1,10 +1,9 @@
 import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
 import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
-import { Refusal } from '../refusal.ts';
+import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
 import { serverTime } from '../time.ts';
-import { refuseWithout } from './factory.ts';
 
 /** Who has to be sent what: all that open batches take, of a plan or of every one. */
 function needsOf({ factory }: Shop, planNo = ''): Map<number, number> {

@@ -17,6 +17,7 @@ import { announceOrder, endRing } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Env, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
+import { serverTime } from '../time.ts';
 import { refuseStaleRates, replace } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
 import { askForPlace } from './places.ts';
@@ -73,7 +74,7 @@ function refuseIfHeld(order: OrderRow, person: Staff): void {
 }
 
 /** Takes missing goods out of an order, and off the shelf in the shop's books. */
-function takeOut(shop: Shop, order: OrderRow, lines: { item_id: number; available_qty: number }[]): void {
+function takeOut(shop: Shop, order: OrderRow, lines: { item_id: number; available_qty: number }[]) {
   const removed = lines.flatMap(({ item_id, available_qty: left }) => {
     const line = order.items.find(({ id }) => id === item_id);
     if (!line || left >= line.quantity) return [];
@@ -94,10 +95,10 @@ function takeOut(shop: Shop, order: OrderRow, lines: { item_id: number; availabl
   });
   if (!removed.length) throw new Refusal('Nothing of this order is missing.');
   order.items = order.items.filter(({ quantity }) => quantity > 0);
-  order.edits.push({ kind: 'out_of_stock', items: removed });
   const amount = removed.reduce((sum, line) => sum + line.amount, 0);
   order.subtotal -= amount;
   order.total_amount -= amount;
+  return removed;
 }
 
 function print({ shop, fields }: Call): void {
@@ -160,10 +161,15 @@ export const orderPaths: Paths = {
     const order = openOrder(call);
     const oldTotal = order.total_amount;
     const lines = call.body.lines as { item_id: number; available_qty: number }[];
-    takeOut(call.shop, order, lines);
+    const items = takeOut(call.shop, order, lines);
     const isEmpty = !order.items.length;
+    const words = String(call.body.note ?? '');
     // A delivery that does not happen costs nothing either.
-    const asked = refund(order, isEmpty ? oldTotal : oldTotal - order.total_amount);
+    const asked = refund(order, isEmpty ? oldTotal : oldTotal - order.total_amount, {
+      reason: isEmpty ? 'order_cancelled' : 'item_out_of_stock',
+      note: words,
+      requested_by: call.staff.name,
+    });
     if (isEmpty) {
       order.status = 'cancelled';
       order.total_amount = 0;
@@ -171,6 +177,19 @@ export const orderPaths: Paths = {
     note(order, order.status, isEmpty ? 'Nothing of it in stock' : 'Items out of stock taken out');
     const wantsWord = call.body.notify !== false;
     const notified = wantsWord && !!order.customer_mobile;
+    order.edits.push({
+      id: order.id * 10 + order.edits.length,
+      kind: 'out_of_stock',
+      items,
+      note: words || items.map((line) => `${line.product_name} × ${line.removed_qty}`).join(', '),
+      created_at: serverTime(Date.now()),
+      source: 'kvr_app',
+      actor: call.staff.name,
+      notified,
+      refund_id: asked?.id,
+      old_total: oldTotal,
+      new_total: order.total_amount,
+    });
     return {
       oldTotal,
       newTotal: order.total_amount,
@@ -196,7 +215,7 @@ export const orderPaths: Paths = {
   },
   'POST /orders/:id/delete': (call) => {
     const order = openOrder(call);
-    cancel(order, String(call.body.reason));
+    cancel(order, String(call.body.reason), call.staff.name);
     endRing(call.shop, order, call.staff);
   },
 };

@@ -1,0 +1,43 @@
+import type { Staff } from './shop.ts';
+
+const EVENTS = {
+  new_order: ['ring', 'quiet', 'off'],
+  order_alert: ['quiet', 'off'],
+  order_cancelled: ['quiet', 'off'],
+};
+
+export type AlertEvent = keyof typeof EVENTS;
+type Modes = Record<AlertEvent, string>;
+
+export const ALERT_EVENTS = Object.entries(EVENTS).map(([key, modes]) => ({ key: key as AlertEvent, modes }));
+
+/** Who hears of orders, and how. */
+export type OrderAlerts = {
+  ring: { timeout_sec: number; rounds: number; open_delay_min: number };
+  /** Everybody by their ids, who rings first in front. */
+  order: number[];
+  modes: Record<number, Modes>;
+  /** The phones that they signed in on before the demo started. */
+  phones: Record<number, { app_version: string; notifications_enabled: string }>;
+};
+
+const QUIET: Modes = { new_order: 'quiet', order_alert: 'quiet', order_cancelled: 'quiet' };
+const RINGS: Modes = { ...QUIET, new_order: 'ring' };
+const OFF: Modes = { new_order: 'off', order_alert: 'off', order_cancelled: 'off' };
+
+export const openOrderAlerts = (staff: Staff[]): OrderAlerts => ({
+  ring: { timeout_sec: 60, rounds: 2, open_delay_min: 0 },
+  order: staff.map(({ id }) => id),
+  modes: Object.fromEntries(
+    staff.map(({ id, role }) => [
+      id,
+      ['manager', 'salesman', 'packer'].includes(role) ? RINGS : role === 'owner' ? QUIET : OFF,
+    ]),
+  ),
+  phones: {
+    1: { app_version: '1.3.7', notifications_enabled: '1' },
+    2: { app_version: '1.3.7', notifications_enabled: '1' },
+    3: { app_version: '1.3.5', notifications_enabled: '1' },
+    4: { app_version: '1.3.7', notifications_enabled: '0' },
+  },
+});

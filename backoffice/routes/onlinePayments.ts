@@ -1,0 +1,104 @@
+import { gatewayIdOf, paidOnline } from '../onlinePayments.ts';
+import type { OrderRow, RefundRow } from '../orders.ts';
+import { Refusal, refuseWithout } from '../refusal.ts';
+import type { Call, Paths } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+
+const DAY_MS = 24 * 3_600_000;
+const WAITING = ['requested', 'processing'];
+
+/** These paths tell a missing right with the status of a sign-in that has ended. */
+const refuseStrangers = (call: Call): void => refuseWithout('page_online_payments', call, 401);
+
+const onlineOrders = ({ orders, earlierOnline }: Shop): OrderRow[] => [...orders, ...earlierOnline];
+
+const sumOf = (refunds: RefundRow[], statuses: string[]): number =>
+  refunds.reduce((sum, { status, amount }) => sum + (statuses.includes(status) ? amount : 0), 0);
+
+function report({ shop, staff, fields }: Call) {
+  const since = serverTime(Date.now() - Number(fields.days ?? 30) * DAY_MS);
+  const all = onlineOrders(shop);
+  const refunds = all.flatMap((order) => order.refunds).filter((one) => one.requested_at >= since);
+  const payments = all.filter(
+    (order) => ['ONLINE', 'PARTIAL'].includes(order.payment_mode) && order.created_at >= since,
+  );
+  return {
+    kpis: {
+      received: payments.reduce((sum, order) => sum + paidOnline(order), 0),
+      refund_pending_amount: sumOf(refunds, WAITING),
+      refund_requests: refunds.filter(({ status }) => WAITING.includes(status)).length,
+      refunded: sumOf(refunds, ['refunded']),
+    },
+    refunds: all.flatMap((order) =>
+      order.refunds
+        .filter((one) => refunds.includes(one))
+        .map((one) => ({
+          ...one,
+          order_id: order.id,
+          customer_name: order.customer_name,
+          customer_mobile: order.customer_mobile,
+          payment_id: gatewayIdOf(order),
+        })),
+    ),
+    payments: payments.map((order) => ({
+      order_id: order.id,
+      customer_name: order.customer_name,
+      payment_mode: order.payment_mode === 'PARTIAL' ? 'Advance' : 'UPI',
+      payment_id: gatewayIdOf(order),
+      created_at: order.created_at,
+      order_status: order.status,
+      paid_online: paidOnline(order) > 0,
+      net: paidOnline(order),
+      state: paidOnline(order) ? 'captured' : order.payment_status,
+      payment_status: order.payment_mode === 'PARTIAL' ? 'Partial' : 'Paid',
+      refunded: sumOf(order.refunds, ['refunded']),
+      refund_pending: sumOf(order.refunds, WAITING),
+    })),
+    edits: all.flatMap((order) =>
+      order.edits
+        .filter((edit) => edit.created_at >= since)
+        .map((edit) => ({ ...edit, order_id: order.id, customer_name: order.customer_name })),
+    ),
+    can_refund: staff.role === 'owner',
+  };
+}
+
+/** Settles a refund in one of these states, and tells the customer. */
+function settle(call: Call, from: string[], change: Partial<RefundRow>) {
+  refuseStrangers(call);
+  if (call.staff.role !== 'owner') throw new Refusal('Only the owner settles refunds.', 403);
+  const order = onlineOrders(call.shop).find(({ refunds }) =>
+    refunds.some(({ id }) => id === Number(call.fields.id)),
+  );
+  const asked = order?.refunds.find(({ id }) => id === Number(call.fields.id));
+  if (!order || !asked) throw new Refusal('Refund not found.', 404);
+  if (!from.includes(asked.status)) throw new Refusal(`This refund is ${asked.status} already.`);
+  Object.assign(asked, change, { error: undefined });
+  const isTold = !!order.customer_mobile;
+  return {
+    status: asked.status,
+    customer_notified: isTold,
+    notify_note: isTold ? '' : 'no mobile number',
+  };
+}
+
+export const onlinePaymentPaths: Paths = {
+  'GET /online-payments': (call) => {
+    refuseStrangers(call);
+    return report(call);
+  },
+  'POST /online-payments/refunds/:id/cashfree': (call) =>
+    settle(call, ['requested'], { status: 'processing', method: 'cashfree' }),
+  'POST /online-payments/refunds/:id/sync': (call) =>
+    settle(call, ['processing'], { status: 'refunded', refund_ref: `CF${call.fields.id}` }),
+  'POST /online-payments/refunds/:id/mark': (call) => {
+    const { status, ref, note } = call.body as {
+      status: 'refunded' | 'rejected';
+      ref?: string;
+      note?: string;
+    };
+    const words = status === 'refunded' ? { refund_ref: ref } : { note };
+    return settle(call, ['requested', 'failed'], { status, resolved_by: call.staff.name, ...words });
+  },
+};

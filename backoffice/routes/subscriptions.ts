@@ -1,0 +1,47 @@
+import { Refusal, refuseWithout } from '../refusal.ts';
+import type { Call, Paths } from '../server.ts';
+
+/** These paths tell a missing right with the status of a sign-in that has ended. */
+const refuseStrangers = (call: Call): void => refuseWithout('page_subscriptions', call, 401);
+
+export const subscriptionPaths: Paths = {
+  'GET /subscriptions': (call) => {
+    refuseStrangers(call);
+    return call.shop.subscriptions;
+  },
+  'GET /subscriptions/dispatch': (call) => {
+    refuseStrangers(call);
+    const { orders, subscriptions } = call.shop;
+    const active = subscriptions.filter(({ status }) => status === 'active');
+    const nextDate = active.map((row) => row.next_delivery_date).sort()[0];
+    return {
+      orders: orders
+        .filter(({ source }) => source === 'subscription')
+        .map((order) => ({
+          id: order.id,
+          customer_name: order.customer_name,
+          customer_mobile: order.customer_mobile,
+          items_summary: order.items
+            .map((line) => `${line.quantity} × ${line.product_name} ${line.weight_label}`)
+            .join(', '),
+          payment_mode: order.payment_mode,
+          payment_status: order.payment_status === 'paid' ? 'Paid' : '',
+          address: order.delivery_address,
+          status: order.status,
+          total: order.total_amount,
+          slot: order.delivery_slot_label ?? 'ASAP',
+        })),
+      due_next: active.filter((row) => row.next_delivery_date === nextDate),
+      next_date: nextDate,
+    };
+  },
+  'POST /subscriptions/group/update': (call) => {
+    refuseStrangers(call);
+    const { ids, status } = call.body as { ids: number[]; status: 'active' | 'paused' };
+    if (!['active', 'paused'].includes(status)) throw new Refusal('Unknown status.');
+    const rows = call.shop.subscriptions.filter(({ id }) => ids.includes(id));
+    if (!rows.length || rows.some((row) => row.status === 'cancelled'))
+      throw new Refusal('The customer has cancelled this plan.');
+    for (const row of rows) row.status = status;
+  },
+};
