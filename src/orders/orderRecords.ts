@@ -147,7 +147,7 @@ export type Row = Record<string, unknown>;
 export const rowsIn = (value: unknown): Row[] | undefined =>
   Array.isArray(value) ? value.filter((row) => row && typeof row === 'object') : undefined;
 
-const isOn = (value: unknown): boolean => Number(value) === 1;
+export const isOn = (value: unknown): boolean => Number(value) === 1;
 const optionalText = (value: unknown): string | undefined => textOf(value) || undefined;
 const optionalNumber = (value: unknown): number | undefined => (value ? num(value) : undefined);
 /** For figures of which 0 says something too. */

@@ -104,7 +104,12 @@ export const SCREENS: Record<PageKey, Screen> = {
     'pendingOrdersCount',
   ),
   orders: coming('active', 'onNavigate'),
-  subscriptions: coming('active', 'onBack', 'onNavigate'),
+  subscriptions: screen(
+    () => import('../orders/subscriptions/SubscriptionsScreen').then((file) => file.SubscriptionsScreen),
+    'active',
+    'onBack',
+    'onNavigate',
+  ),
   online_payments: coming('active', 'onBack'),
   order_alerts: coming('active', 'onBack'),
   fleet: coming('onBack'),

@@ -1,0 +1,34 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
+
+const owner = phone({ staffId: 1 });
+const { press, shows, type } = owner;
+
+async function openPage(name: RegExp): Promise<void> {
+  await press('Open My Account');
+  await press(name);
+}
+
+test('a customer’s plan is paused over a holiday and resumed after it', async () => {
+  const statuses = () =>
+    owner.office.shop.subscriptions
+      .filter((row) => row.customer_name === 'Usha Menon')
+      .map(({ status }) => status);
+  await openPage(/^Subscriptions/);
+  await press(/^Tomorrow \(/);
+  await shows('Usha Menon');
+  await press(/^Plans/);
+  await press('Pause Usha Menon, Daily');
+  await shows('Paused: Usha Menon');
+  await press(/^Tomorrow/);
+  await shows('Hotel Annapurna');
+  assert.equal(await owner.page.getByText('Usha Menon', { exact: true }).count(), 0);
+  assert.deepEqual(statuses(), ['paused', 'paused']);
+
+  await press(/^Plans/);
+  await type('Search customer, mobile or product', 'usha');
+  await press('Resume Usha Menon, Daily');
+  await owner.page.getByRole('button', { name: 'Pause Usha Menon, Daily' }).waitFor();
+  assert.deepEqual(statuses(), ['active', 'active']);
+});

@@ -1,0 +1,29 @@
+import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
+
+const isDenial = (error: unknown): error is RefusedError | UnreadableError =>
+  (isRefusal(error) || error instanceof UnreadableError) && [401, 403].includes(error.status);
+
+/**
+ * Asks one of the paths that the owner opens to few, and answers its payload. Whoever may not is told so
+ * in one sentence, unless `isWorthTelling` finds more in the back office's own reason.
+ */
+export async function guardedRequest<T>(
+  page: string,
+  route: string,
+  options: JsonOptions = {},
+  isWorthTelling: (reason: string) => boolean = () => false,
+): Promise<T | undefined> {
+  try {
+    return (await jsonRequest<T>(route, { ...options, deniesWith401: true, mayOmitSuccess: true })).data;
+  } catch (error) {
+    const reason = isRefusal(error) && error.reply.error ? error.message : '';
+    if (isDenial(error) && !(reason && isWorthTelling(reason))) {
+      const denial = `You do not have access to ${page}. Ask the owner to enable it for your role.`;
+      throw new RefusedError(denial, error.status, { error: denial });
+    }
+    if (error instanceof UnreadableError) error.message = `Server error (${error.status})`;
+    else if (isRefusal(error) && !reason) error.message = 'Request failed';
+    throw error;
+  }
+}

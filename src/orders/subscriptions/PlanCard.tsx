@@ -1,0 +1,127 @@
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { PAD, panel } from '../../foundation/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openTelephone } from '../../foundation/outsideLinks';
+import { doneOr } from '../../foundation/requests/outcome';
+import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { dayText, findPlans, goodsLabel, type SubscriptionPlan } from './plans';
+import { setPlanStatus } from './subscriptionsClient';
+
+/** The card that changes a plan is busy until `onChanged` is done. */
+export function planItems(
+  plans: SubscriptionPlan[],
+  search: string,
+  onChanged: () => Promise<void>,
+): ReactElement[] {
+  const found = findPlans(plans, search);
+  if (found.length) return found.map((plan) => <PlanCard key={plan.key} plan={plan} onChanged={onChanged} />);
+  const text = plans.length ? 'No plan matches your search.' : 'No subscription plans yet.';
+  return [<EmptyState key="none" icon="repeat" text={text} />];
+}
+
+type Props = { plan: SubscriptionPlan; onChanged: () => Promise<void> };
+
+function PlanCard({ plan, onChanged }: Props) {
+  const { running, start } = useOneAtATime(`plan ${plan.key}`);
+  const isActive = plan.status === 'active';
+
+  const toggle = () =>
+    void start(async () => {
+      haptics.light();
+      const ids = plan.items.map(({ id }) => id);
+      const sent = await doneOr(setPlanStatus(ids, isActive ? 'paused' : 'active'), 'No proper answer came.');
+      // The card may have been scrolled out of sight by then.
+      if (!sent.success) return showInAppAlert('Could not update the plan.', sent.error);
+      showInAppToast('success', `${isActive ? 'Paused' : 'Resumed'}: ${plan.customer}`);
+      await onChanged();
+    });
+
+  return (
+    <View style={[panel, styles.card]}>
+      <View style={[styles.body, !isActive && styles.paused]}>
+        <View style={styles.head}>
+          <View style={styles.who}>
+            <Text style={styles.name}>{plan.customer}</Text>
+            <Text style={styles.rhythm}>
+              {plan.schedule} · {plan.slot}
+            </Text>
+          </View>
+          <Text style={[styles.status, isActive && styles.active]}>{isActive ? 'Active' : 'Paused'}</Text>
+        </View>
+        {plan.items.map((row) => (
+          <View key={row.id} style={styles.item}>
+            <Text style={styles.goods}>{goodsLabel(row)}</Text>
+            <Text style={styles.price}>{rupees(row.price)}</Text>
+          </View>
+        ))}
+        <View style={styles.facts}>
+          <Fact label="Next Delivery" value={isActive ? dayText(plan.next) : 'Paused'} />
+          <Fact label="Payment" value={plan.pay} />
+          <Fact label="Per Delivery" value={rupees(plan.total)} />
+        </View>
+      </View>
+      <View style={styles.buttons}>
+        {!!plan.mobile && (
+          <SoftButton
+            icon="phone"
+            text="Call"
+            label={`Call ${plan.customer}`}
+            color={colors.success}
+            background={colors.successSoft}
+            onPress={() => void openTelephone(plan.mobile)}
+          />
+        )}
+        <SoftButton
+          icon={isActive ? 'pause' : 'play'}
+          text={isActive ? 'Pause' : 'Resume'}
+          label={`${isActive ? 'Pause' : 'Resume'} ${plan.customer}, ${plan.schedule}`}
+          color={isActive ? colors.textSecondary : colors.primary}
+          background={isActive ? colors.surfaceMuted : colors.primarySoft}
+          busy={running}
+          onPress={toggle}
+        />
+      </View>
+    </View>
+  );
+}
+
+const Fact = ({ label, value }: { label: string; value: string }) => (
+  <View style={styles.fact}>
+    <Text style={styles.label}>{label}</Text>
+    <Text style={styles.value}>{value}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginTop: SECTION_Y, padding: PAD },
+  body: { gap: 10 },
+  paused: { opacity: 0.6 },
+  head: { flexDirection: 'row', gap: 12 },
+  who: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 20, color: colors.text },
+  rhythm: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  status: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 20, color: colors.textMuted },
+  active: { color: colors.success },
+  item: { flexDirection: 'row', gap: 12 },
+  goods: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  price: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, lineHeight: 19, color: colors.text },
+  facts: {
+    flexDirection: 'row',
+    gap: 12,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  fact: { flex: 1, gap: 1 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
+  value: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
+  // At the left, where no floating button can lie over them.
+  buttons: { flexDirection: 'row', gap: 8 },
+});

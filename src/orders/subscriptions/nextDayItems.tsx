@@ -1,0 +1,61 @@
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { panelItems } from '../../foundation/kit/PageList';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { CallButton, RecordLine, RecordRow } from '../RecordRow';
+import { customersOf, dayText, packsOf } from './plans';
+import type { DispatchDay } from './subscriptionsClient';
+
+/** What to keep ready for the next day with deliveries, and for whom. */
+export function nextDayItems({ due_next: due, next_date: date }: DispatchDay): ReactElement[] {
+  const day = dayText(date);
+  if (!due.length)
+    return [<EmptyState key="none" icon="calendar" text={`No subscription deliveries on ${day}.`} />];
+  const customers = customersOf(due);
+  return [
+    ...panelItems(
+      [
+        ...packsOf(due).map(({ goods, count }) => (
+          <View key={goods} style={styles.pack}>
+            <Text style={styles.goods}>{goods}</Text>
+            <Text style={styles.count}>×{count}</Text>
+          </View>
+        )),
+        <Text key="hint" style={styles.hint}>
+          Orders are created automatically early in the morning; stock is checked then.
+        </Text>,
+      ],
+      `Keep Ready For ${day}`,
+    ),
+    ...panelItems(
+      customers.map(({ id, name, mobile, items, slot, total }) => (
+        <RecordRow
+          key={id}
+          title={name}
+          amount={rupees(total)}
+          side={<CallButton name={name} mobile={mobile} />}
+        >
+          <RecordLine of={[items]} />
+          <RecordLine of={[slot]} />
+        </RecordRow>
+      )),
+      `Customers (${customers.length})`,
+    ),
+  ];
+}
+
+const styles = StyleSheet.create({
+  pack: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 42, paddingVertical: 8 },
+  goods: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 19, color: colors.text },
+  count: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+  hint: {
+    paddingVertical: 11,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+});

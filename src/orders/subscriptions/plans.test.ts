@@ -1,0 +1,73 @@
+import { customersOf, dayText, findPlans, packsOf, plansOf, scheduleText } from './plans';
+import type { SubscriptionRow } from './subscriptionsClient';
+
+const peda: SubscriptionRow = {
+  id: 1,
+  customer_id: '31',
+  customer_name: 'Asha Rao',
+  customer_mobile: '9820011111',
+  customer_address: 'FC Road',
+  product_name: 'Milk Peda',
+  quality_name: 'Regular',
+  weight_label: '500g',
+  price: 260,
+  schedule: 'daily',
+  repeated: 1,
+  custom_days: '',
+  delivery_slot_label: 'Get by 1 PM',
+  payment_preference: 'WALLET',
+  status: 'active',
+  next_delivery_date: '2027-03-02',
+};
+
+test.each([
+  ['weekly', 2, 'friday, Monday,someday', 'Every 2 Weeks · Mon, Fri'],
+  ['weekly', 1, '', 'Weekly'],
+  ['monthly', 1, '1,2,3,11,22,113', 'Monthly · 1st, 2nd, 3rd, 11th, 22nd, 113th'],
+  ['monthly', 3, '', 'Every 3 Months'],
+  ['daily', 3, 'friday', 'Every 3 Days'],
+  ['fortnightly', 0, '', 'Daily'],
+])('%s, every %i, on "%s" reads %s', (schedule, repeated, custom_days, text) => {
+  expect(scheduleText({ schedule, repeated, custom_days })).toBe(text);
+});
+
+test('rows that share rhythm, slot and payment are one plan; whose turn comes first stands first', () => {
+  const rows: SubscriptionRow[] = [
+    { ...peda, customer_id: '7', status: 'paused', next_delivery_date: '2027-03-01' },
+    peda,
+    { ...peda, id: 2, price: 245, status: 'paused', next_delivery_date: '2027-03-01' },
+    { ...peda, id: 3, delivery_slot_label: '', next_delivery_date: '2027-03-01 00:00:00' },
+    { ...peda, id: 4, payment_preference: 'Cheque', next_delivery_date: '' },
+  ];
+  expect(plansOf(rows).map(({ status, next, slot, pay, total }) => [status, next, slot, pay, total])).toEqual(
+    [
+      ['active', '', 'Get by 1 PM', 'Cheque', 260],
+      ['active', '2027-03-01', 'ASAP', 'Wallet', 260],
+      // The paused row says nothing about the next delivery.
+      ['active', '2027-03-02', 'Get by 1 PM', 'Wallet', 505],
+      ['paused', '2027-03-01', 'Get by 1 PM', 'Wallet', 260],
+    ],
+  );
+});
+
+test('plans are found by name, number and goods', () => {
+  const plans = plansOf([
+    peda,
+    { ...peda, customer_id: '7', customer_name: 'Kiran', product_name: 'Jalebi' },
+  ]);
+  const found = ['', ' asha ', '20011', 'JALEBI', 'nobody'].map((text) => findPlans(plans, text).length);
+  expect(found).toEqual([2, 1, 2, 1, 0]);
+});
+
+test('the next day is counted by packs and by customers', () => {
+  const rows = [peda, { ...peda, weight_label: '1kg', price: 520 }, { ...peda, customer_id: '7' }, peda];
+  expect(packsOf(rows.slice(1))).toEqual([
+    { goods: 'Milk Peda · Regular · 500g', count: 2 },
+    { goods: 'Milk Peda · Regular · 1kg', count: 1 },
+  ]);
+  expect(customersOf(rows).map(({ items, total }) => [items, total])).toEqual([
+    ['Milk Peda 500g, Milk Peda 1kg, Milk Peda 500g', 1040],
+    ['Milk Peda 500g', 260],
+  ]);
+  expect(['2024-03-05 22:00:00', '', 'soon'].map(dayText)).toEqual(['Tue, 5 Mar', '—', 'soon']);
+});

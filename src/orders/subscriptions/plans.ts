@@ -1,0 +1,160 @@
+import { groupedBy } from '../../foundation/groupedBy';
+import { readServerTime, weekdayLabel } from '../../foundation/time';
+import { isFinished, isWaiting } from '../orderRecords';
+import type { DispatchOrder, SubscriptionRow } from './subscriptionsClient';
+
+/** What one customer gets together: the rows that share rhythm, slot and way of paying. */
+export type SubscriptionPlan = {
+  key: string;
+  customer: string;
+  mobile: string;
+  address: string;
+  schedule: string;
+  slot: string;
+  pay: string;
+  status: 'active' | 'paused';
+  /** YYYY-MM-DD, or empty when no delivery is planned. */
+  next: string;
+  items: SubscriptionRow[];
+  /** Rupees for each delivery. */
+  total: number;
+};
+
+const PAYMENTS: Record<string, string | undefined> = {
+  WALLET: 'Wallet',
+  ONLINE: 'UPI Link',
+  COD: 'Pay On Delivery',
+};
+
+export const paymentLabel = (mode: string): string => PAYMENTS[mode] ?? mode;
+
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+function ordinal(day: number): string {
+  const isTeen = day % 100 >= 11 && day % 100 <= 13;
+  return `${day}${(!isTeen && ['', 'st', 'nd', 'rd'][day % 10]) || 'th'}`;
+}
+
+/** "Every 2 Weeks · Mon, Fri" */
+export function scheduleText({
+  schedule,
+  repeated,
+  custom_days,
+}: Pick<SubscriptionRow, 'schedule' | 'repeated' | 'custom_days'>): string {
+  const days = custom_days
+    .split(',')
+    .map((day) => day.trim().toLowerCase())
+    .filter(Boolean);
+  const rhythm = (once: string, unit: string): string => (repeated > 1 ? `Every ${repeated} ${unit}` : once);
+  const withDays = (text: string, names: string[]): string =>
+    [text, names.join(', ')].filter(Boolean).join(' · ');
+  if (schedule === 'weekly') {
+    const names = WEEKDAYS.filter((day) => days.includes(day.toLowerCase())).map((day) => day.slice(0, 3));
+    return withDays(rhythm('Weekly', 'Weeks'), names);
+  }
+  if (schedule === 'monthly')
+    return withDays(
+      rhythm('Monthly', 'Months'),
+      days.map((day) => ordinal(Number(day))),
+    );
+  return rhythm('Daily', 'Days');
+}
+
+const priceOf = (rows: SubscriptionRow[]): number => rows.reduce((sum, { price }) => sum + price, 0);
+
+const firstDay = (rows: SubscriptionRow[]): string =>
+  rows
+    .map((row) => row.next_delivery_date.slice(0, 10))
+    .filter(Boolean)
+    .sort()[0] ?? '';
+
+function planOf([key, items]: [string, SubscriptionRow[]]): SubscriptionPlan[] {
+  const [first] = items;
+  if (!first) return [];
+  const active = items.filter(({ status }) => status === 'active');
+  return [
+    {
+      key,
+      customer: first.customer_name,
+      mobile: first.customer_mobile,
+      address: first.customer_address,
+      schedule: scheduleText(first),
+      slot: first.delivery_slot_label || 'ASAP',
+      pay: paymentLabel(first.payment_preference),
+      status: active.length ? 'active' : 'paused',
+      next: firstDay(active.length ? active : items),
+      items,
+      total: priceOf(items),
+    },
+  ];
+}
+
+/** The active plans first, and among equals whose turn comes first. */
+export const plansOf = (rows: SubscriptionRow[]): SubscriptionPlan[] =>
+  groupedBy(rows, (row) =>
+    [
+      row.customer_id,
+      row.schedule,
+      row.repeated,
+      row.custom_days,
+      row.delivery_slot_label,
+      row.payment_preference,
+    ].join('|'),
+  )
+    .flatMap(planOf)
+    .sort(
+      (one, other) =>
+        Number(other.status === 'active') - Number(one.status === 'active') ||
+        (one.next < other.next ? -1 : Number(one.next > other.next)),
+    );
+
+export function findPlans(plans: SubscriptionPlan[], text: string): SubscriptionPlan[] {
+  const wanted = text.trim().toLowerCase();
+  return plans.filter(({ customer, mobile, items }) =>
+    [customer, mobile, ...items.map((row) => row.product_name)].some((word) =>
+      word.toLowerCase().includes(wanted),
+    ),
+  );
+}
+
+/** "Kaju Katli · Premium · 500g" */
+export const goodsLabel = (row: SubscriptionRow): string =>
+  [row.product_name, row.quality_name, row.weight_label].filter(Boolean).join(' · ');
+
+/** What has to be ready for a day, what is wanted most first. */
+export const packsOf = (rows: SubscriptionRow[]): { goods: string; count: number }[] =>
+  groupedBy(rows, goodsLabel)
+    .map(([goods, same]) => ({ goods, count: same.length }))
+    .sort((one, other) => other.count - one.count);
+
+export type DueCustomer = {
+  id: string;
+  name: string;
+  mobile: string;
+  slot: string;
+  items: string;
+  total: number;
+};
+
+/** Who gets something on a day. */
+export const customersOf = (rows: SubscriptionRow[]): DueCustomer[] =>
+  groupedBy(rows, (row) => row.customer_id).map(([id, own]) => ({
+    id,
+    name: own[0]?.customer_name ?? '',
+    mobile: own[0]?.customer_mobile ?? '',
+    slot: own[0]?.delivery_slot_label || 'ASAP',
+    items: own.map((row) => `${row.product_name} ${row.weight_label}`).join(', '),
+    total: priceOf(own),
+  }));
+
+/** "Tue, 5 Mar"; what begins with no date is shown as it is. */
+export function dayText(value: string): string {
+  const date = /^\d{4}-\d\d-\d\d/.test(value) && readServerTime(value.slice(0, 10));
+  return date ? weekdayLabel(date) : value || '—';
+}
+
+export const openOrders = (orders: DispatchOrder[]): DispatchOrder[] =>
+  orders.filter((order) => !isFinished(order));
+
+export const unpackedOrders = (orders: DispatchOrder[]): DispatchOrder[] =>
+  orders.filter((order) => isWaiting(order) || order.status === 'preparing');

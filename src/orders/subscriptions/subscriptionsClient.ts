@@ -1,0 +1,123 @@
+import { num } from '../../foundation/numbers';
+import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
+import { UnreadableError } from '../../foundation/requests/failures';
+import type { JsonOptions } from '../../foundation/requests/transport';
+import type { Id } from '../../foundation/saleRecords';
+import { textOf, textsOf } from '../../foundation/text';
+import { guardedRequest } from '../guardedRequest';
+import { type OrderStatus, type Row, rowsIn } from '../orderRecords';
+
+/** One product that a customer gets again and again. Rupees; dates as YYYY-MM-DD. */
+export type SubscriptionRow = {
+  id: Id;
+  customer_id: string;
+  customer_name: string;
+  customer_mobile: string;
+  customer_address: string;
+  product_name: string;
+  quality_name: string;
+  weight_label: string;
+  /** For each delivery. */
+  price: number;
+  /** "weekly", "monthly", or anything else for daily. */
+  schedule: string;
+  /** Above 1: only every so many days, weeks or months. */
+  repeated: number;
+  /** Weekdays by their English names, or days of the month, with commas between. */
+  custom_days: string;
+  delivery_slot_label: string;
+  payment_preference: string;
+  status: string;
+  next_delivery_date: string;
+};
+
+/** An order that the back office made from a plan this morning. */
+export type DispatchOrder = {
+  id: Id;
+  customer_name: string;
+  customer_mobile: string;
+  items_summary: string;
+  payment_mode: string;
+  payment_status: string;
+  address: string;
+  status: OrderStatus;
+  total: number;
+  slot: string;
+};
+
+export type DispatchDay = {
+  orders: DispatchOrder[];
+  /** What is due on the next day with deliveries, which need not be tomorrow. */
+  due_next: SubscriptionRow[];
+  next_date: string;
+};
+
+const ask = <T>(path: string, options?: JsonOptions) =>
+  guardedRequest<T>('Subscriptions', `/subscriptions${path}`, options);
+
+/** A list that is missing is empty; anything else in its place is no answer. */
+function listOf(value: unknown): Row[] {
+  const rows = rowsIn(value ?? []);
+  if (!rows) throw new UnreadableError('The back office sent no list of subscriptions.');
+  return rows;
+}
+
+const rowOf = (row: Row): SubscriptionRow => ({
+  id: row.id as Id,
+  ...textsOf(
+    row,
+    'customer_id',
+    'customer_name',
+    'customer_mobile',
+    'customer_address',
+    'product_name',
+    'quality_name',
+    'weight_label',
+    'schedule',
+    'custom_days',
+    'delivery_slot_label',
+    'payment_preference',
+    'status',
+    'next_delivery_date',
+  ),
+  price: num(row.price),
+  repeated: num(row.repeated),
+});
+
+export const fetchSubscriptionRows = (): Promise<CachedResult<SubscriptionRow[]>> =>
+  cachedFetch('subscriptions-all', async () =>
+    listOf(await ask(''))
+      .map(rowOf)
+      .filter(({ status }) => status !== 'cancelled'),
+  );
+
+/** Today's orders and the next day's goods. Without a date the back office decides which day is today. */
+export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>> {
+  const query = date ? `?date=${encodeURIComponent(date)}` : '';
+  return cachedFetch(`subscriptions-dispatch${query}`, async () => {
+    const day = await ask<Row>(`/dispatch${query}`);
+    return {
+      orders: listOf(day?.orders).map((row) => ({
+        id: row.id as Id,
+        ...textsOf(
+          row,
+          'customer_name',
+          'customer_mobile',
+          'items_summary',
+          'payment_mode',
+          'payment_status',
+          'address',
+          'slot',
+        ),
+        status: textOf(row.status).toLowerCase() as OrderStatus,
+        total: num(row.total),
+      })),
+      due_next: listOf(day?.due_next).map(rowOf),
+      next_date: textOf(day?.next_date),
+    };
+  });
+}
+
+/** Pauses or resumes all rows of a plan. It needs the connection: nothing of it waits on the phone. */
+export const setPlanStatus = (ids: Id[], status: 'active' | 'paused'): Promise<unknown> =>
+  ask('/group/update', { method: 'POST', body: { ids, status } });

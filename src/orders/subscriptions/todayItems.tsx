@@ -1,0 +1,89 @@
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { groupedBy } from '../../foundation/groupedBy';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { AMBER, ROSE, VIOLET } from '../../foundation/kit/kitColors';
+import { panelItems } from '../../foundation/kit/PageList';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import type { OrderStatus } from '../orderRecords';
+import { CallButton, RecordLine, RecordRow } from '../RecordRow';
+import { paymentLabel, unpackedOrders } from './plans';
+import type { DispatchOrder } from './subscriptionsClient';
+
+const CYAN = '#0891B2';
+
+const STATUSES: Record<OrderStatus, { label: string; tone: string }> = {
+  pending: { label: 'Not Accepted', tone: AMBER },
+  confirmed: { label: 'Accepted', tone: colors.primary },
+  preparing: { label: 'Packing', tone: colors.primary },
+  ready: { label: 'Packed · Waiting Rider', tone: VIOLET },
+  out_for_delivery: { label: 'On The Way', tone: CYAN },
+  rider_arrived: { label: 'Rider Arrived', tone: CYAN },
+  picked_up: { label: 'Picked Up', tone: colors.success },
+  delivered: { label: 'Delivered', tone: colors.success },
+  cancelled: { label: 'Cancelled', tone: ROSE },
+};
+
+/** Today's orders by their delivery slots. */
+export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactElement[] {
+  if (!orders.length) return [<EmptyState key="none" icon="sun" text="No subscription deliveries today." />];
+  const unpacked = unpackedOrders(orders).length;
+  const slots = groupedBy(orders, ({ slot }) => slot || 'ASAP');
+  return [
+    ...(unpacked ? [<Unpacked key="unpacked" count={unpacked} />] : []),
+    ...slots.flatMap(([slot, own]) =>
+      panelItems(
+        own.map((order) => <TodayOrder key={order.id} order={order} onOpen={onOpen} />),
+        `${slot} (${own.length})`,
+      ),
+    ),
+  ];
+}
+
+const Unpacked = ({ count }: { count: number }) => (
+  <View style={styles.banner}>
+    <Icon name="clock" size={16} color={AMBER} />
+    <Text style={styles.bannerText}>
+      {count} order{count > 1 && 's'} not packed yet. You get a reminder 1 hour before each slot.
+    </Text>
+  </View>
+);
+
+function TodayOrder({ order, onOpen }: { order: DispatchOrder; onOpen: () => void }) {
+  const { id, customer_name: name, status } = order;
+  const { label, tone } = STATUSES[status] ?? { label: status, tone: colors.textMuted };
+  return (
+    <RecordRow
+      title={`#${id} ${name}`}
+      amount={rupees(order.total)}
+      side={
+        <View style={styles.buttons}>
+          <CallButton name={name} mobile={order.customer_mobile} />
+          <IconButton icon="external-link" label={`Open order #${id}`} iconSize={16} onPress={onOpen} />
+        </View>
+      }
+    >
+      <RecordLine of={[order.items_summary || 'Items']} />
+      <RecordLine of={[paymentLabel(order.payment_mode), order.payment_status || 'Pending', order.address]} />
+      <RecordLine of={[label]} tone={tone} />
+    </RecordRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginTop: SECTION_Y,
+    padding: 12,
+    borderRadius: 12,
+    backgroundColor: '#FEF3C7',
+  },
+  bannerText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: '#92400E' },
+  buttons: { flexDirection: 'row', gap: 8 },
+});
