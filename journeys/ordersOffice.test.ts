@@ -32,3 +32,16 @@ test('a customer’s plan is paused over a holiday and resumed after it', async 
   await owner.page.getByRole('button', { name: 'Pause Usha Menon, Daily' }).waitFor();
   assert.deepEqual(statuses(), ['active', 'active']);
 });
+
+test('a refund goes out through the gateway, its customer is told, and the money arrives', async () => {
+  await openPage(/^Online Payments/);
+  await press(/Refund via Cashfree/);
+  await shows('₹1,380 Ritu Khandelwal ko unke original payment method pe wapas bhejein?');
+  await press('Refund ₹1,380');
+  await shows('Customer ko WhatsApp pe bata diya.');
+  await press('OK');
+  await press(/Check Status/);
+  await shows('Refunded');
+  await press('OK');
+  await shows('Ref CF71820');
+});

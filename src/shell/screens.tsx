@@ -110,7 +110,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
     'onNavigate',
   ),
-  online_payments: coming('active', 'onBack'),
+  online_payments: screen(
+    () => import('../orders/onlinePayments/OnlinePaymentsScreen').then((file) => file.OnlinePaymentsScreen),
+    'active',
+    'onBack',
+  ),
   order_alerts: coming('active', 'onBack'),
   fleet: coming('onBack'),
   bills: coming('onNavigate'),

@@ -1,0 +1,144 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { AMBER } from '../../foundation/kit/kitColors';
+import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { PageList } from '../../foundation/kit/PageList';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { rupees } from '../../foundation/labels';
+import type { CachedResult } from '../../foundation/offline/cache';
+import { colors, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { editItems } from './editItems';
+import {
+  DAY_RANGES,
+  type DayRange,
+  fetchOnlinePayments,
+  type OnlinePaymentsReport,
+  type RefundRequest,
+  withRefund,
+} from './onlinePaymentsClient';
+import { paymentItems } from './paymentItems';
+import { RefundCard, type Settling } from './RefundCard';
+import { isUnsettled, isWaiting } from './refundRules';
+import { SettleSheet } from './SettleSheet';
+import type { StepEnded } from './useRefundSteps';
+
+type Props = { active: boolean; onBack: () => void };
+
+type Tab = 'refunds' | 'payments' | 'edits';
+
+const RANGES = DAY_RANGES.map((days) => ({ key: days, text: `${days} Days` }));
+
+/** What customers paid online, what of it goes back to them, and which orders were changed. */
+export function OnlinePaymentsScreen({ active, onBack }: Props) {
+  const [tab, setTab] = useState<Tab>('refunds');
+  const [days, setDays] = useState<DayRange>(30);
+  const [settled, setSettled] = useState<{ id: RefundRequest['id']; as: Settling } | null>(null);
+  const page = usePageData<CachedResult<OnlinePaymentsReport>, DayRange>({
+    active,
+    what: days,
+    read: fetchOnlinePayments,
+    otherwise: 'Could not load online payments.',
+  });
+  const { error, reload } = page;
+  // Another span's money must not be read as the chosen one's.
+  const report = page.isFormer && error ? undefined : page.data?.data;
+  const isFormer = page.isFormer && !!report;
+  const refunds = report?.refunds ?? [];
+  // Settled by now, wherever that was done, it wants no more words.
+  const open = settled && refunds.find((refund) => refund.id === settled.id && isUnsettled(refund));
+
+  const endStep: StepEnded = (id, known) => {
+    page.change((shown) => ({ ...shown, data: withRefund(id, known)(shown.data) }));
+    return reload();
+  };
+
+  function content() {
+    if (!report) return undefined;
+    if (tab === 'payments') return paymentItems(report.payments);
+    if (tab === 'edits') return editItems(report.edits);
+    if (!refunds.length)
+      return [<EmptyState key="none" icon="rotate-ccw" text="No refund requests in this period." />];
+    return refunds.map((refund) => (
+      <RefundCard
+        key={refund.id}
+        refund={refund}
+        canRefund={report.can_refund}
+        onEnded={endStep}
+        onSettle={({ id }, as) => setSettled({ id, as })}
+        onLook={page.refresh}
+      />
+    ));
+  }
+
+  const {
+    received = 0,
+    refund_pending_amount: waiting = 0,
+    refund_requests = 0,
+    refunded = 0,
+  } = report?.kpis ?? {};
+  const figure = (amount: number): string => (report ? rupees(amount) : '–');
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Online Payments"
+        subtitle={
+          report && page.data?.fromCache ? 'Offline — showing saved copy' : 'Payments, refunds & order edits'
+        }
+        onBack={onBack}
+      />
+      <PageList
+        problem={error}
+        head={
+          <View style={styles.head}>
+            <TabPills tabs={RANGES} value={days} onChange={setDays} />
+            <View style={isFormer && styles.former}>
+              <KpiStrip
+                items={[
+                  { label: 'Received Online', value: figure(received) },
+                  {
+                    label: 'Refunds Waiting',
+                    value: figure(waiting),
+                    tone: refund_requests > 0 ? AMBER : undefined,
+                  },
+                  { label: 'Refunded', value: figure(refunded) },
+                ]}
+              />
+            </View>
+            <TabPills
+              tabs={[
+                { key: 'refunds', text: 'Refunds', count: refunds.filter(isWaiting).length },
+                { key: 'payments', text: 'Payments', count: report?.payments.length },
+                { key: 'edits', text: 'Edits', count: report?.edits.length },
+              ]}
+              value={tab}
+              onChange={setTab}
+            />
+          </View>
+        }
+        items={content()}
+        isFormer={isFormer}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={reload}
+      />
+      {settled && open && (
+        <SettleSheet
+          key={`${open.id} ${settled.as}`}
+          refund={open}
+          as={settled.as}
+          onEnded={endStep}
+          onClose={() => setSettled(null)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+  former: { opacity: 0.35 },
+});

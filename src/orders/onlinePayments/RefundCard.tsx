@@ -1,0 +1,106 @@
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { PAD, panel } from '../../foundation/formStyles';
+import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { fmtDate } from '../../foundation/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { CallButton, RecordLine, RecordRow } from '../RecordRow';
+import { refundViaCashfree, type RefundRequest, syncRefund } from './onlinePaymentsClient';
+import { refundReason, refundState, type RefundStep, stepsOf } from './refundRules';
+import { type StepEnded, useRefundSteps } from './useRefundSteps';
+
+export type Settling = 'refunded' | 'rejected';
+
+type Props = {
+  refund: RefundRequest;
+  canRefund: boolean;
+  onEnded: StepEnded;
+  /** Asks for the words that settling by hand needs. */
+  onSettle: (refund: RefundRequest, as: Settling) => void;
+  onLook: () => void;
+};
+
+const BUTTONS: Record<RefundStep, { text: string; icon: string; color: string; background: string }> = {
+  cashfree: {
+    text: 'Refund via Cashfree',
+    icon: 'corner-up-left',
+    color: '#FFFFFF',
+    background: colors.success,
+  },
+  refunded: {
+    text: 'Mark Refunded',
+    icon: 'check',
+    color: colors.primary,
+    background: colors.primarySoft,
+  },
+  rejected: { text: 'Reject', icon: 'x', color: colors.danger, background: colors.dangerSoft },
+  sync: { text: 'Check Status', icon: 'refresh-cw', color: colors.primary, background: colors.primarySoft },
+  look: { text: 'Check Status', icon: 'refresh-cw', color: colors.primary, background: colors.primarySoft },
+};
+
+export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Props) {
+  const { running, run } = useRefundSteps(refund, onEnded);
+  const { id, customer_name: name, customer_mobile: mobile, status } = refund;
+  const amount = rupees(refund.amount);
+  const { label, tone } = refundState(status);
+  const steps = canRefund ? stepsOf(refund) : [];
+
+  const press: Record<RefundStep, () => void> = {
+    cashfree: () =>
+      showInAppAlert(
+        'Refund via Cashfree',
+        `${amount} ${name} ko unke original payment method pe wapas bhejein?`,
+        [
+          { text: 'Nahi', style: 'cancel' },
+          { text: `Refund ${amount}`, onPress: () => run(() => refundViaCashfree(id)) },
+        ],
+      ),
+    refunded: () => onSettle(refund, 'refunded'),
+    rejected: () => onSettle(refund, 'rejected'),
+    sync: () => run(() => syncRefund(id)),
+    look: onLook,
+  };
+
+  return (
+    <View style={[panel, styles.card]}>
+      <RecordRow
+        title={`${name} · Order #${refund.order_id}`}
+        amount={amount}
+        side={<Text style={[styles.state, { color: tone }]}>{label}</Text>}
+      >
+        <RecordLine of={[refundReason(refund.reason)]} />
+        <RecordLine of={[fmtDate(refund.requested_at), refund.requested_by && `by ${refund.requested_by}`]} />
+        <RecordLine of={[refund.note]} />
+        <RecordLine
+          of={refund.refund_ref ? [`Ref ${refund.refund_ref}`, refund.resolved_by] : []}
+          tone={colors.success}
+        />
+        <RecordLine of={[refund.error]} tone={ROSE} />
+        <RecordLine of={[!!refund.isUncertain && 'Jawab nahi aaya: status check karein.']} tone={AMBER} />
+      </RecordRow>
+      {(!!mobile || steps.length > 0) && (
+        <View style={styles.actions}>
+          <CallButton name={name} mobile={mobile} />
+          {steps.map((step) => (
+            <SoftButton
+              key={step}
+              {...BUTTONS[step]}
+              busy={running && (step === 'cashfree' || step === 'sync')}
+              disabled={running}
+              onPress={press[step]}
+            />
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { marginTop: SECTION_Y, paddingHorizontal: PAD, paddingBottom: 2 },
+  state: { maxWidth: 130, fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 16, textAlign: 'right' },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, paddingBottom: 12 },
+});

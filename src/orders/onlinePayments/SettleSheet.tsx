@@ -1,0 +1,43 @@
+import { useState } from 'react';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Text } from '../../foundation/kit/Text';
+import { label } from '../../foundation/formStyles';
+import { rupees } from '../../foundation/labels';
+import { markRefund, type RefundRequest } from './onlinePaymentsClient';
+import type { Settling } from './RefundCard';
+import { type StepEnded, useRefundSteps } from './useRefundSteps';
+
+type Props = { refund: RefundRequest; as: Settling; onEnded: StepEnded; onClose: () => void };
+
+const WORDS = {
+  refunded: {
+    title: 'Mark Refunded',
+    label: 'UTR / Reference of the refund you sent',
+    placeholder: 'e.g. 4123 5567 8901',
+    hint: 'Customer ko WhatsApp jaayega ki refund bhej diya.',
+  },
+  rejected: { title: 'Reject Refund', label: 'Why is it rejected?', placeholder: 'Reason', hint: '' },
+};
+
+/** Settles a refund by hand. It stays open with its text until the back office has taken it. */
+export function SettleSheet({ refund, as, onEnded, onClose }: Props) {
+  const [text, setText] = useState('');
+  const { running, run } = useRefundSteps(refund, onEnded);
+  const words = WORDS[as];
+  const entered = text.trim();
+  return (
+    <FormSheet
+      visible
+      title={`${words.title} · ${rupees(refund.amount)}`}
+      submitLabel="Save"
+      busy={running}
+      disabled={!entered}
+      onClose={onClose}
+      onSubmit={() => run(() => markRefund(refund.id, as, entered))}
+    >
+      <Field label={words.label} value={text} onChange={setText} placeholder={words.placeholder} autoFocus />
+      {!!words.hint && <Text style={label}>{words.hint}</Text>}
+    </FormSheet>
+  );
+}

@@ -1,0 +1,203 @@
+import { num } from '../../foundation/numbers';
+import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
+import { UnreadableError } from '../../foundation/requests/failures';
+import type { JsonOptions } from '../../foundation/requests/transport';
+import type { Id } from '../../foundation/saleRecords';
+import { textOf, textsOf } from '../../foundation/text';
+import { guardedRequest } from '../guardedRequest';
+import { isOn, type Row, rowsIn } from '../orderRecords';
+
+/** Money in rupees, times as the back office writes them; an empty text where it says nothing. */
+export type RefundRequest = {
+  id: Id;
+  order_id: string;
+  customer_name: string;
+  customer_mobile: string;
+  amount: number;
+  reason: string;
+  /** "requested", "processing", "refunded", "failed" or "rejected". */
+  status: string;
+  requested_at: string;
+  requested_by: string;
+  note: string;
+  /** The bank's or the gateway's, once the money has gone. */
+  refund_ref: string;
+  resolved_by: string;
+  error: string;
+  /** The gateway's name for the payment; without it the money cannot go back that way. */
+  payment_id: string;
+  /** "cashfree" when the gateway sends it. */
+  method: string;
+  /** A step was sent and nobody said what came of it: the money may have gone. Stands until the next reading. */
+  isUncertain?: boolean;
+};
+
+export type OnlinePayment = {
+  order_id: string;
+  customer_name: string;
+  payment_mode: string;
+  payment_id: string;
+  created_at: string;
+  order_status: string;
+  paid_online: boolean;
+  net: number;
+  /** "captured", "failed", or anything else for not paid. */
+  state: string;
+  /** "Partial" for an advance. */
+  payment_status: string;
+  refunded: number;
+  refund_pending: number;
+};
+
+export type OrderEdit = {
+  id: Id;
+  order_id: string;
+  customer_name: string;
+  kind: string;
+  refund_id: string;
+  note: string;
+  created_at: string;
+  source: string;
+  actor: string;
+  /** Whether the customer was told that something is out of stock. */
+  notified: boolean;
+  old_total?: number;
+  new_total?: number;
+};
+
+export type OnlinePaymentsReport = {
+  kpis: { received: number; refund_pending_amount: number; refund_requests: number; refunded: number };
+  refunds: RefundRequest[];
+  payments: OnlinePayment[];
+  edits: OrderEdit[];
+  /** Whether the signed-in person may settle refunds. */
+  can_refund: boolean;
+};
+
+export type RefundOutcome = {
+  status: string;
+  customer_notified: boolean;
+  /** Why the customer was not told. */
+  notify_note: string;
+};
+
+/** The spans that the page offers, in days. */
+export const DAY_RANGES = [7, 30, 90] as const;
+export type DayRange = (typeof DAY_RANGES)[number];
+
+/** Some refuse for another reason than a missing right, such as a refund that is the owner's to settle. */
+const isWorthTelling = (reason: string): boolean => !/permission/i.test(reason);
+
+const ask = (path: string, options?: JsonOptions) =>
+  guardedRequest<Row>('Online Payments', `/online-payments${path}`, options, isWorthTelling);
+
+const refundOf = (row: Row): RefundRequest => ({
+  id: row.id as Id,
+  amount: num(row.amount),
+  ...textsOf(
+    row,
+    'order_id',
+    'customer_name',
+    'customer_mobile',
+    'reason',
+    'status',
+    'requested_at',
+    'requested_by',
+    'note',
+    'refund_ref',
+    'resolved_by',
+    'error',
+    'payment_id',
+    'method',
+  ),
+});
+
+const paymentOf = (row: Row): OnlinePayment => ({
+  ...textsOf(
+    row,
+    'order_id',
+    'customer_name',
+    'payment_mode',
+    'payment_id',
+    'created_at',
+    'order_status',
+    'state',
+    'payment_status',
+  ),
+  paid_online: isOn(row.paid_online),
+  net: num(row.net),
+  refunded: num(row.refunded),
+  refund_pending: num(row.refund_pending),
+});
+
+const totalOf = (value: unknown): number | undefined =>
+  value === undefined || value === null || value === '' ? undefined : num(value);
+
+const editOf = (row: Row): OrderEdit => ({
+  id: row.id as Id,
+  ...textsOf(row, 'order_id', 'customer_name', 'kind', 'refund_id', 'note', 'created_at', 'source', 'actor'),
+  notified: isOn(row.notified),
+  old_total: totalOf(row.old_total),
+  new_total: totalOf(row.new_total),
+});
+
+const copyOf = (days: number): string => `online-payments-${days}`;
+
+export const fetchOnlinePayments = (days = 30): Promise<CachedResult<OnlinePaymentsReport>> =>
+  cachedFetch(copyOf(days), async () => {
+    const report = await ask(`?days=${days}`);
+    // Without this a broken answer would read as a month without a single refund.
+    if (!report) throw new UnreadableError('The back office sent no payments.');
+    const kpis = (report.kpis ?? {}) as Row;
+    return {
+      kpis: {
+        received: num(kpis.received),
+        refund_pending_amount: num(kpis.refund_pending_amount),
+        refund_requests: num(kpis.refund_requests),
+        refunded: num(kpis.refunded),
+      },
+      refunds: (rowsIn(report.refunds) ?? []).map(refundOf),
+      payments: (rowsIn(report.payments) ?? []).map(paymentOf),
+      edits: (rowsIn(report.edits) ?? []).map(editOf),
+      can_refund: isOn(report.can_refund),
+    };
+  });
+
+export const withRefund =
+  (id: Id, change: Partial<RefundRequest>) =>
+  (report: OnlinePaymentsReport): OnlinePaymentsReport => ({
+    ...report,
+    refunds: report.refunds.map((refund) => (refund.id === id ? { ...refund, ...change } : refund)),
+  });
+
+/** Puts what is known of a refund into the phone's copies: an old one would offer it once more. */
+export async function noteRefund(id: Id, change: Partial<RefundRequest>): Promise<void> {
+  await Promise.all(DAY_RANGES.map((days) => patchCached(copyOf(days), withRefund(id, change))));
+}
+
+async function act(id: Id, step: string, body: object = {}): Promise<RefundOutcome> {
+  const outcome = await ask(`/refunds/${id}/${step}`, { method: 'POST', body });
+  return {
+    status: textOf(outcome?.status),
+    customer_notified: isOn(outcome?.customer_notified),
+    notify_note: textOf(outcome?.notify_note),
+  };
+}
+
+/**
+ * Sends the money back through the gateway. A refund goes out once in its life, so its own id tells a
+ * repeated request from a second refund.
+ */
+export const refundViaCashfree = (id: Id): Promise<RefundOutcome> =>
+  act(id, 'cashfree', { client_ref: `refund-${id}-cashfree` });
+
+/** Has the back office ask the gateway how a refund stands. */
+export const syncRefund = (id: Id): Promise<RefundOutcome> => act(id, 'sync');
+
+/** Records a refund that was sent by hand, with its reference, or rejects it, with the reason. */
+export const markRefund = (id: Id, status: 'refunded' | 'rejected', text: string): Promise<RefundOutcome> =>
+  act(id, 'mark', {
+    status,
+    ...(status === 'refunded' ? { ref: text } : { note: text }),
+    client_ref: `refund-${id}-${status}-${text}`,
+  });

@@ -1,0 +1,42 @@
+import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { colors } from '../../foundation/tokens';
+import type { RefundRequest } from './onlinePaymentsClient';
+
+export type Look = { label: string; tone: string };
+
+const STATES: Record<string, Look | undefined> = {
+  requested: { label: 'Waiting for Owner', tone: AMBER },
+  processing: { label: 'Processing', tone: colors.primary },
+  refunded: { label: 'Refunded', tone: colors.success },
+  failed: { label: 'Failed', tone: ROSE },
+  rejected: { label: 'Rejected', tone: colors.textMuted },
+};
+
+export const refundState = (status: string): Look =>
+  STATES[status] ?? { label: status, tone: colors.textMuted };
+
+const REASONS: Record<string, string | undefined> = {
+  item_out_of_stock: 'Item out of stock',
+  order_cancelled: 'Order cancelled — all out of stock',
+  order_edited: 'Order edited',
+};
+
+export const refundReason = (reason: string): string => REASONS[reason] ?? reason;
+
+/** Still to be settled, or on its way. */
+export const isWaiting = ({ status }: RefundRequest): boolean => ['requested', 'processing'].includes(status);
+
+/** Whether it can be settled by hand. */
+export const isUnsettled = ({ status }: RefundRequest): boolean => ['requested', 'failed'].includes(status);
+
+export type RefundStep = 'cashfree' | 'refunded' | 'rejected' | 'sync' | 'look';
+
+/** What somebody who may settle refunds can do with one. */
+export function stepsOf(refund: RefundRequest): RefundStep[] {
+  // The money may have gone already: first comes a look at how the refund stands.
+  if (refund.isUncertain) return ['look'];
+  if (refund.status === 'processing' && refund.method === 'cashfree') return ['sync'];
+  if (!isUnsettled(refund)) return [];
+  const viaGateway = refund.status === 'requested' && !!refund.payment_id;
+  return [...(viaGateway ? (['cashfree'] as const) : []), 'refunded', 'rejected'];
+}
