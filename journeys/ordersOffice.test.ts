@@ -45,3 +45,23 @@ test('a refund goes out through the gateway, its customer is told, and the money
   await press('OK');
   await shows('Ref CF71820');
 });
+
+test('who is rung first is changed, saved, and seen again', async () => {
+  const order = () =>
+    owner.page
+      .getByRole('button', { name: / rings earlier$/ })
+      .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('aria-label')?.split(' ')[0]));
+  await openPage(/^Order Alerts/);
+  await press('Kavita Joshi rings earlier');
+  await press('Kavita Joshi rings earlier');
+  await press('45 sec');
+  await press('Save');
+  await owner.page.getByRole('button', { name: 'Save' }).waitFor({ state: 'detached' });
+  assert.deepEqual(owner.office.shop.orderAlerts.order.slice(0, 3), [4, 2, 3]);
+
+  await press('Back');
+  await press(/^Order Alerts/);
+  await shows('Kavita Joshi');
+  assert.deepEqual(await order(), ['Kavita', 'Arjun', 'Suresh']);
+  assert.equal(await owner.page.getByRole('button', { name: '45 sec' }).getAttribute('aria-pressed'), 'true');
+});

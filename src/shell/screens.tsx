@@ -115,7 +115,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  order_alerts: coming('active', 'onBack'),
+  order_alerts: screen(
+    () => import('../orders/orderAlerts/OrderAlertsScreen').then((file) => file.OrderAlertsScreen),
+    'active',
+    'onBack',
+  ),
   fleet: coming('onBack'),
   bills: coming('onNavigate'),
   party: coming('onNavigate'),

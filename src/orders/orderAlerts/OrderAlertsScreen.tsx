@@ -1,0 +1,156 @@
+import { useState } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { Panel } from '../../foundation/kit/Panel';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { moved, ringListOf, staffFor, withMode } from './alertDraft';
+import { RingPanel } from './RingPanel';
+import { StaffRow } from './StaffRow';
+import { useAlertSettings } from './useAlertSettings';
+
+type Props = { active: boolean; onBack: () => void };
+
+const EVENTS = [
+  {
+    key: 'new_order',
+    text: 'New Order',
+    hint: 'Website / WhatsApp order — Ring wale upar se ek-ek karke bajenge',
+    modes: ['ring', 'quiet', 'off'],
+  },
+  {
+    key: 'order_alert',
+    text: 'Order Alerts',
+    hint: 'Order accept nahi hua, late hai, COD confirm nahi hua',
+    modes: ['quiet', 'off'],
+  },
+  {
+    key: 'order_cancelled',
+    text: 'Cancelled',
+    hint: 'Customer ne order cancel kiya — packing roko',
+    modes: ['quiet', 'off'],
+  },
+];
+
+/** Who is alerted about orders, how, and who rings first. */
+export function OrderAlertsScreen({ active, onBack }: Props) {
+  const [eventKey, setEventKey] = useState('new_order');
+  const alerts = useAlertSettings(active);
+  const { settings, draft, error, change } = alerts;
+  const event = EVENTS.find(({ key }) => key === eventKey)!;
+
+  function body() {
+    if (!settings || !draft)
+      return error ? (
+        <FailedState
+          icon="alert-circle"
+          message={error}
+          retryLabel="Try Again"
+          onRetry={() => void alerts.reload()}
+        />
+      ) : (
+        <LoadingState />
+      );
+    const ringing = ringListOf(draft);
+    const modes = settings.events.find(({ key }) => key === eventKey)?.modes ?? event.modes;
+    const canRing = settings.staff.some(({ id, has_token }) => has_token && ringing.includes(id));
+    const isNew = eventKey === 'new_order';
+    return (
+      <ScrollView
+        // Fresh settings would stand behind the changes, where nobody sees them.
+        refreshControl={
+          <RefreshControl
+            enabled={!alerts.isUnsaved}
+            refreshing={alerts.refreshing}
+            onRefresh={alerts.refresh}
+          />
+        }
+        contentContainerStyle={styles.content}
+      >
+        <RingPanel ring={draft.ring} onChange={(ring) => change({ ...draft, ring })} />
+        <TabPills tabs={EVENTS} value={eventKey} onChange={setEventKey} />
+        <Text style={styles.hint}>{event.hint}</Text>
+        {isNew && !canRing && (
+          <Text accessibilityRole="alert" style={styles.warning}>
+            {ringing.length
+              ? 'Jo "Ring" par hain unme kisi ne app mein login nahi kiya — server salesman/staff ko ring karega.'
+              : 'Koi bhi "Ring" par nahi hai. Order miss na ho, isliye server salesman/staff ko ring karega.'}
+          </Text>
+        )}
+        {settings.staff.length ? (
+          <Panel style={styles.staff}>
+            {staffFor(eventKey, settings, draft).map((person) => (
+              <StaffRow
+                key={person.id}
+                person={person}
+                mode={draft.modes[person.id]?.[eventKey] ?? ''}
+                modes={modes}
+                turn={isNew ? { place: ringing.indexOf(person.id) + 1, of: ringing.length } : undefined}
+                onMode={(mode) => change(withMode(draft, person.id, eventKey, mode))}
+                onMove={(by) => change(moved(draft, person.id, by))}
+              />
+            ))}
+          </Panel>
+        ) : (
+          <EmptyState icon="users" text="Koi active staff nahi" />
+        )}
+        <Text style={styles.hint}>
+          Ring = full screen alarm + Accept. Banner = sirf notification. Off = kuch nahi. Ye setting server
+          par save hoti hai, purane app par bhi yahi chalega. Ringtone: owner panel → Settings → Ringtones.
+        </Text>
+      </ScrollView>
+    );
+  }
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader title="Order Alerts" subtitle="Kisko ring, kis order mein" onBack={onBack} />
+      {body()}
+      {alerts.isUnsaved && (
+        <View style={styles.bar}>
+          <SheetButtons
+            submitLabel="Save"
+            cancelLabel="Undo"
+            busy={alerts.saving}
+            onCancel={alerts.undo}
+            onSubmit={alerts.save}
+          />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  content: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    gap: SECTION_Y,
+    padding: SCREEN_X,
+    paddingBottom: FLOATING_ROOM + SCREEN_X,
+  },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  warning: {
+    padding: 12,
+    borderRadius: 12,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 19,
+    color: '#92400E',
+    backgroundColor: '#FEF3C7',
+  },
+  staff: { paddingVertical: 0 },
+  bar: {
+    paddingBottom: 12,
+    paddingRight: FLOATING_ROOM,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

@@ -1,0 +1,127 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { AlertStaff } from './orderAlertsClient';
+
+type Props = {
+  person: AlertStaff;
+  mode: string;
+  /** Those that the event may have. */
+  modes: string[];
+  /** Whose turn it is to ring, from 1; place 0 for somebody who does not ring. */
+  turn?: { place: number; of: number };
+  onMode: (mode: string) => void;
+  onMove: (by: -1 | 1) => void;
+};
+
+const MODES: Record<string, { label: string; color: string } | undefined> = {
+  ring: { label: 'Ring', color: colors.success },
+  quiet: { label: 'Banner', color: colors.primary },
+  off: { label: 'Off', color: colors.textMuted },
+};
+
+const ROLES: Record<string, string | undefined> = {
+  owner: 'Owner',
+  manager: 'Manager',
+  admin: 'Admin',
+  salesman: 'Salesman',
+  staff: 'Staff',
+  cashier: 'Cashier',
+  factory_manager: 'Factory Manager',
+  factory: 'Factory',
+};
+
+function problemOf({ has_token, notifies }: AlertStaff): string {
+  if (!has_token) return 'App login nahi — notification nahi jayega';
+  return notifies ? '' : 'Phone par notifications band hain';
+}
+
+export function StaffRow({ person, mode, modes, turn, onMode, onMove }: Props) {
+  const { name, role, app_version: version } = person;
+  const problem = problemOf(person);
+  const move = (by: -1 | 1): void => {
+    haptics.selection();
+    onMove(by);
+  };
+  return (
+    <View style={styles.row}>
+      <View style={styles.head}>
+        {turn && (
+          <Text style={[styles.place, turn.place > 0 && styles.rings]}>
+            {turn.place > 0 ? turn.place : '–'}
+          </Text>
+        )}
+        <View style={styles.who}>
+          <Text style={styles.name}>{name}</Text>
+          <Text style={styles.role}>
+            {ROLES[role.toLowerCase()] ?? role}
+            {!!version && ` · v${version}`}
+          </Text>
+          {!!problem && <Text style={styles.problem}>{problem}</Text>}
+        </View>
+        {!!turn?.place && (
+          <>
+            <IconButton
+              icon="arrow-up"
+              label={`${name} rings earlier`}
+              disabled={turn.place === 1}
+              onPress={() => move(-1)}
+            />
+            <IconButton
+              icon="arrow-down"
+              label={`${name} rings later`}
+              disabled={turn.place === turn.of}
+              onPress={() => move(1)}
+            />
+          </>
+        )}
+      </View>
+      <View accessibilityRole="radiogroup" accessibilityLabel={name} style={styles.modes}>
+        {modes.map((one) => {
+          const { label, color } = MODES[one] ?? { label: one, color: colors.textMuted };
+          const on = one === mode;
+          return (
+            <Pressable
+              key={one}
+              accessibilityRole="radio"
+              accessibilityLabel={`${label}, ${name}`}
+              aria-checked={on}
+              onPress={() => {
+                haptics.selection();
+                onMode(one);
+              }}
+              style={[styles.mode, on && { backgroundColor: color }]}
+            >
+              <Text style={[styles.modeText, on && styles.modeOn]}>{label}</Text>
+            </Pressable>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: 10, paddingVertical: 13, borderBottomWidth: 1, borderBottomColor: colors.borderLight },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  place: {
+    ...evenDigits,
+    width: 24,
+    fontFamily: fonts.displayBold,
+    fontSize: 19,
+    textAlign: 'center',
+    color: colors.textFaint,
+  },
+  rings: { color: colors.success },
+  who: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  role: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  problem: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: ROSE },
+  modes: { flexDirection: 'row', gap: 4, padding: 4, borderRadius: 12, backgroundColor: colors.surfaceMuted },
+  mode: { flex: 1, alignItems: 'center', justifyContent: 'center', minHeight: 38, borderRadius: 9 },
+  modeText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textSecondary },
+  modeOn: { color: '#FFFFFF' },
+});

@@ -1,0 +1,90 @@
+import { num } from '../../foundation/numbers';
+import { UnreadableError } from '../../foundation/requests/failures';
+import { salesPost } from '../../foundation/requests/transport';
+import type { Id } from '../../foundation/saleRecords';
+import { textOf, textsOf } from '../../foundation/text';
+import { isOn, type Row, rowsIn } from '../orderRecords';
+
+/** How long and how often phones ring for a new order. */
+export type RingSettings = {
+  /** Seconds for each phone. */
+  timeout_sec: number;
+  /** How often everybody's turn comes. */
+  rounds: number;
+  /** Minutes after the shop has opened until the night's orders ring. */
+  open_delay_min: number;
+};
+
+/** "ring", "quiet" or "off" by event. */
+export type AlertModes = Record<string, string>;
+
+export type AlertStaff = {
+  id: Id;
+  name: string;
+  role: string;
+  app_version: string;
+  /** Signed in on a phone that can be reached. */
+  has_token: boolean;
+  /** False when that phone lets no notification through. */
+  notifies: boolean;
+  modes: AlertModes;
+};
+
+export type NotifySettings = {
+  ring: RingSettings;
+  /** Who rings for new orders does so in this order. */
+  staff: AlertStaff[];
+  /** The modes that each event may have. */
+  events: { key: string; modes: string[] }[];
+};
+
+export type ModeChange = { staff_id: Id; event: string; mode: string };
+
+const isRecord = (value: unknown): value is Row =>
+  !!value && typeof value === 'object' && !Array.isArray(value);
+
+/** Somebody without any modes comes with an empty list in their place. */
+const modesOf = (value: unknown): AlertModes =>
+  isRecord(value)
+    ? Object.fromEntries(Object.entries(value).map(([event, mode]) => [event, textOf(mode)]))
+    : {};
+
+function settingsOf(answer: Row | null): NotifySettings {
+  const staff = rowsIn(answer?.staff);
+  if (!answer || !staff || !isRecord(answer.ring))
+    throw new UnreadableError('The back office sent no settings.');
+  const { timeout_sec, rounds, open_delay_min } = answer.ring;
+  return {
+    ring: { timeout_sec: num(timeout_sec), rounds: num(rounds), open_delay_min: num(open_delay_min) },
+    staff: staff.map((row) => ({
+      id: row.id as Id,
+      ...textsOf(row, 'name', 'role', 'app_version'),
+      has_token: isOn(row.has_token),
+      notifies: !['0', 'false'].includes(String(row.notifications_enabled)),
+      modes: modesOf(row.modes),
+    })),
+    events: (rowsIn(answer.events) ?? []).map(({ key, modes }) => ({
+      key: textOf(key),
+      modes: Array.isArray(modes) ? modes.map(String) : [],
+    })),
+  };
+}
+
+export const fetchNotifySettings = async (): Promise<NotifySettings> =>
+  settingsOf(await salesPost<Row | null>('kq_get_notify_settings'));
+
+/** Answers the settings as they are now. Nothing of it waits on the phone. */
+export const saveNotifySettings = async (
+  ring: RingSettings,
+  ringOrder: Id[],
+  changes: ModeChange[],
+): Promise<NotifySettings> =>
+  settingsOf(
+    await salesPost<Row | null>('kq_save_notify_settings', {
+      timeout_sec: ring.timeout_sec,
+      rounds: ring.rounds,
+      open_delay_min: ring.open_delay_min,
+      ring_order: JSON.stringify(ringOrder),
+      changes: JSON.stringify(changes),
+    }),
+  );
