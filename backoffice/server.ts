@@ -15,6 +15,7 @@ import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
+import { labels } from './routes/labels.ts';
 import { mapPictures } from './routes/mapPictures.ts';
 import { mixes } from './routes/mixes.ts';
 import { onlinePaymentPaths } from './routes/onlinePayments.ts';
@@ -52,6 +53,7 @@ const ACTIONS: Actions = {
   ...mixes,
   ...orders,
   ...places,
+  ...labels,
   ...bookings,
   ...packing,
   ...orderAlerts,

@@ -67,6 +67,8 @@ export type Shop = {
   pushes: PushService;
   /** The addresses of the phones' tones by their names. */
   ringtones: Record<string, string>;
+  /** What was told of printed labels. */
+  labelPrints: Presence[];
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
@@ -218,6 +220,7 @@ export function openShop(): Shop {
     runs: [],
     pushes: { phones: new Map(), sent: [], streams: new Map() },
     ringtones: {},
+    labelPrints: [],
     heartbeats: [],
     disconnects: [],
     availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },

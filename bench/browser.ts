@@ -114,9 +114,8 @@ async function measureCounter(): Promise<void> {
           let typedAt = 0;
           field.addEventListener('input', () => (typedAt = performance.now()), { once: true });
           const watch = new MutationObserver(() => resolve(performance.now() - typedAt - 120));
-          let grid = document.querySelector('[aria-label^="Add "]')!;
-          while (getComputedStyle(grid).overflowY !== 'auto') grid = grid.parentElement!;
-          watch.observe(grid, {
+          const card = document.querySelector('[aria-label^="Add "]')!.parentElement!;
+          watch.observe(card.parentElement!.parentElement!, {
             childList: true,
             subtree: true,
             characterData: true,

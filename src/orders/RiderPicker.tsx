@@ -53,8 +53,9 @@ export function RiderPicker({ order, riders, onAssigned }: Props) {
 }
 
 const styles = StyleSheet.create({
-  picker: { gap: 4, marginTop: 12 },
+  picker: { gap: 4 },
   heading: {
+    marginTop: 4,
     marginBottom: 2,
     fontFamily: fonts.bodyBold,
     fontSize: 11.5,

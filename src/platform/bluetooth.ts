@@ -1,11 +1,8 @@
-import { NativeModules, PermissionsAndroid, Platform } from 'react-native';
-import {
-  BleErrorCode,
-  BleManager,
-  type BleManagerOptions,
-  ConnectionPriority,
-  ScanMode,
-} from 'react-native-ble-plx';
+import { PermissionsAndroid, Platform } from 'react-native';
+import type * as Library from 'react-native-ble-plx';
+import { answerWithin, nativeLibrary } from './nativeLibrary';
+
+const Ble = nativeLibrary<typeof Library>(['BlePlx'], () => require('react-native-ble-plx'));
 
 /** A device in the air. It may keep its name to itself, or the phone how well it hears it. */
 export type NearbyDevice = { id: string; name: string; signal: number | null };
@@ -31,30 +28,31 @@ export type Connection = {
 };
 
 const NO_ANSWER = 'No answer from the device. Is it on and close by?';
+const LOST = 'The connection to the device was lost.';
 
 /** The library's own words speak of operations and GATT. Whatever is not here reads as unknown. */
-const WORDS = {
-  [BleErrorCode.UnknownError]: 'Bluetooth failed. Try again.',
-  // Also what a connection that takes too long ends with.
-  [BleErrorCode.OperationCancelled]: NO_ANSWER,
-  [BleErrorCode.OperationTimedOut]: NO_ANSWER,
-  [BleErrorCode.DeviceConnectionFailed]: NO_ANSWER,
-  [BleErrorCode.DeviceDisconnected]: 'The connection to the device was lost.',
-  [BleErrorCode.DeviceNotConnected]: 'The connection to the device was lost.',
-  [BleErrorCode.ScanStartFailed]: 'The phone cannot search again yet. Wait half a minute.',
-  [BleErrorCode.LocationServicesDisabled]:
-    'Switch Location on: without it this phone finds no Bluetooth devices.',
-} as BleManagerOptions['errorCodesToMessagesMapping'];
+const words = () =>
+  ({
+    [Ble.BleErrorCode.UnknownError]: 'Bluetooth failed. Try again.',
+    // Also what a connection that takes too long ends with.
+    [Ble.BleErrorCode.OperationCancelled]: NO_ANSWER,
+    [Ble.BleErrorCode.OperationTimedOut]: NO_ANSWER,
+    [Ble.BleErrorCode.DeviceConnectionFailed]: NO_ANSWER,
+    [Ble.BleErrorCode.DeviceDisconnected]: LOST,
+    [Ble.BleErrorCode.DeviceNotConnected]: LOST,
+    [Ble.BleErrorCode.ScanStartFailed]: 'The phone cannot search again yet. Wait half a minute.',
+    [Ble.BleErrorCode.LocationServicesDisabled]:
+      'Switch Location on: without it this phone finds no Bluetooth devices.',
+  }) as Library.BleManagerOptions['errorCodesToMessagesMapping'];
 
 const CONNECT_MS = 12_000;
+/** A printer may finish its labels before it answers. Some phones never say that a device is gone. */
+const ANSWER_MS = 35_000;
 const LARGEST_PACKET = 512;
 
-let manager: BleManager | null = null;
-function central(): BleManager {
-  if (!NativeModules.BlePlx) throw new Error('Bluetooth module missing');
-  manager ??= new BleManager({ errorCodesToMessagesMapping: WORDS });
-  return manager;
-}
+let manager: Library.BleManager | null = null;
+const central = (): Library.BleManager =>
+  (manager ??= new Ble.BleManager({ errorCodesToMessagesMapping: words() }));
 
 /** A device may refuse, or stay at its small packets. */
 async function packetSizeOf(id: string, known = 23): Promise<number> {
@@ -76,8 +74,27 @@ async function inletsOf(id: string): Promise<Inlet[]> {
   }));
 }
 
+async function write(id: string, { service, characteristic, withoutResponse }: Inlet, bytes: Uint8Array) {
+  const value = btoa(String.fromCharCode(...bytes));
+  if (withoutResponse)
+    await central().writeCharacteristicWithoutResponseForDevice(id, service, characteristic, value);
+  else await central().writeCharacteristicWithResponseForDevice(id, service, characteristic, value);
+}
+
+/** Whatever a device refuses of this, it can be written to. */
+async function setUp(id: string): Promise<Pick<Connection, 'packetSize' | 'inlets'>> {
+  const first = await packetSizeOf(id);
+  const inlets = await inletsOf(id);
+  const packetSize = first < 100 ? await packetSizeOf(id, first) : first;
+  await central()
+    .requestConnectionPriorityForDevice(id, Ble.ConnectionPriority.High)
+    .catch(() => {});
+  return { packetSize, inlets };
+}
+
 let searches = 0;
 
+/** The phone's Bluetooth. Every call ends, also where the phone or the device never answers. */
 export const bluetooth = {
   /** Asks the person, where the phone has not been told yet. */
   async mayUse(): Promise<boolean> {
@@ -88,7 +105,8 @@ export const bluetooth = {
     return needed.every((permission) => answers[permission] === PermissionsAndroid.RESULTS.GRANTED);
   },
 
-  isOn: async (): Promise<boolean> => (await central().state()) === 'PoweredOn',
+  isOn: async (): Promise<boolean> =>
+    (await answerWithin(ANSWER_MS, central().state())) === Ble.State.PoweredOn,
 
   /** Reports each device whenever it is heard, until the answered function is called or it fails. */
   search(onFound: (device: NearbyDevice) => void, onFailed: (error: Error) => void): () => void {
@@ -100,7 +118,7 @@ export const bluetooth = {
         .catch(() => {});
     stop();
     central()
-      .startDeviceScan(null, { scanMode: ScanMode.LowLatency }, (error, device) => {
+      .startDeviceScan(null, { scanMode: Ble.ScanMode.LowLatency }, (error, device) => {
         if (error) onFailed(error);
         else if (device)
           onFound({ id: device.id, name: device.name ?? device.localName ?? '', signal: device.rssi });
@@ -114,33 +132,22 @@ export const bluetooth = {
   /** `onLost` hears of the end of this connection, unless it was closed here. */
   async connect(id: string, onLost: () => void): Promise<Connection> {
     // Asked for along with the connection, a refused packet size would refuse the connection too.
-    const device = await central().connectToDevice(id, { timeout: CONNECT_MS });
+    const connecting = central().connectToDevice(id, { timeout: CONNECT_MS });
+    const { name } = await answerWithin(ANSWER_MS, connecting);
     const ending = central().onDeviceDisconnected(id, () => {
       ending.remove();
       onLost();
     });
     const close = async () => {
       ending.remove();
-      await central().cancelDeviceConnection(id);
+      await answerWithin(ANSWER_MS, central().cancelDeviceConnection(id));
     };
     try {
-      let packetSize = await packetSizeOf(id);
-      const inlets = await inletsOf(id);
-      if (packetSize < 100) packetSize = await packetSizeOf(id, packetSize);
-      await central()
-        .requestConnectionPriorityForDevice(id, ConnectionPriority.High)
-        .catch(() => {});
       return {
-        name: device.name ?? '',
-        packetSize,
-        inlets,
-        isOpen: () => central().isDeviceConnected(id),
-        async write({ service, characteristic, withoutResponse }, bytes) {
-          const value = btoa(String.fromCharCode(...bytes));
-          if (withoutResponse)
-            await central().writeCharacteristicWithoutResponseForDevice(id, service, characteristic, value);
-          else await central().writeCharacteristicWithResponseForDevice(id, service, characteristic, value);
-        },
+        name: name ?? '',
+        ...(await answerWithin(ANSWER_MS, setUp(id))),
+        isOpen: () => answerWithin(ANSWER_MS, central().isDeviceConnected(id)),
+        write: (to, bytes) => answerWithin(ANSWER_MS, write(id, to, bytes)),
         close,
       };
     } catch (error) {

@@ -38,8 +38,13 @@ export const bluetooth = {
   mayUse: async (): Promise<boolean> => true,
   isOn: async (): Promise<boolean> => true,
 
-  search(onFound: (device: NearbyDevice) => void): () => void {
-    const timers = AIR.map((device, at) => setTimeout(() => onFound(device), 30 + at * 250));
+  search(onFound: (device: NearbyDevice) => void, _onFailed: (error: Error) => void): () => void {
+    const timers = AIR.map((device, at) =>
+      setTimeout(() => {
+        // A linked printer no longer calls out.
+        if (!printerOf(device.id)?.isLinked) onFound(device);
+      }, at * 250),
+    );
     return () => timers.forEach(clearTimeout);
   },
 

@@ -4,7 +4,7 @@ import { newestWins } from '../foundation/newestWins';
 import { bluetooth, type Connection } from '../platform/bluetooth';
 import { keyValue } from '../platform/keyValue';
 import { jobInlet } from './jobInlet';
-import { type FoundPrinter, mayUseBluetooth } from './scanPrinters';
+import { endScan, type FoundPrinter, mayUseBluetooth } from './scanPrinters';
 
 export type PrinterLinkStatus = 'disconnected' | 'connecting' | 'connected' | 'printing';
 
@@ -17,7 +17,7 @@ export type SavedPrinter = {
   withoutResponse: boolean;
 };
 
-type PrinterLink = {
+export type PrinterLink = {
   status: PrinterLinkStatus;
   printer: SavedPrinter | null;
   /** Bytes in one packet of the last connection. */
@@ -43,8 +43,6 @@ const SAVED = '@kvr_label_printer';
 /** Of what needs no answer, a printer reads this much at once and the rest a moment later. */
 const UNANSWERED = 512;
 const PAUSE_MS = 5;
-/** A printer may finish its labels before it answers. Some phones never say that it is gone. */
-const ANSWER_MS = 35_000;
 
 /** The one link to a label printer, which every page shares. */
 export const usePrinterLink = create<PrinterLink>(() => ({
@@ -70,6 +68,7 @@ async function letGo(): Promise<void> {
 }
 
 async function connect({ id, name }: Pick<FoundPrinter, 'id' | 'name'>): Promise<Connection> {
+  endScan();
   await letGo();
   const isWanted = attempts.ask();
   set({ status: 'connecting' });
@@ -103,20 +102,21 @@ async function connect({ id, name }: Pick<FoundPrinter, 'id' | 'name'>): Promise
   }
 }
 
-/** What the phone remembers; nothing when it cannot be read. */
+/** The phone's label printer; none when it cannot be read. */
 export async function loadSavedPrinter(): Promise<SavedPrinter | null> {
-  let printer: SavedPrinter | null = null;
+  let saved: SavedPrinter | null = null;
   try {
-    printer = JSON.parse((await keyValue.get(SAVED)) ?? 'null');
+    if (!now().printer) saved = JSON.parse((await keyValue.get(SAVED)) ?? 'null');
   } catch {
     // It is paired again in a minute.
   }
-  set({ printer });
-  return printer;
+  // Another one may have been paired meanwhile.
+  if (saved && !now().printer) set({ printer: saved });
+  return now().printer;
 }
 
 async function relink(): Promise<Connection> {
-  const printer = now().printer ?? (await loadSavedPrinter());
+  const printer = await loadSavedPrinter();
   if (!printer)
     throw new PrinterError('unpaired', 'No label printer paired. Pair it on the Labels page first.');
   const held = connection;
@@ -150,18 +150,6 @@ export async function forgetPrinter(): Promise<void> {
   await keyValue.remove(SAVED).catch(() => {});
 }
 
-async function answered(write: Promise<void>): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const silence = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('The printer has stopped answering.')), ANSWER_MS);
-  });
-  try {
-    await Promise.race([write, silence]);
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
 async function write(job: Uint8Array, to: Connection, onProgress: (percent: number) => void): Promise<void> {
   const inlet = jobInlet(to.inlets);
   const size = Math.max(20, Math.min(to.packetSize - 3, 244));
@@ -169,7 +157,7 @@ async function write(job: Uint8Array, to: Connection, onProgress: (percent: numb
   let told = 0;
   for (let at = 0; at < job.length; at += size) {
     const chunk = job.subarray(at, at + size);
-    await answered(to.write(inlet, chunk));
+    await to.write(inlet, chunk);
     if (inlet.withoutResponse) unanswered += chunk.length;
     if (unanswered >= UNANSWERED) {
       unanswered = 0;

@@ -8,6 +8,11 @@ export async function mayUseBluetooth(): Promise<void> {
   if (!(await bluetooth.isOn())) throw new Error('Bluetooth is off — switch it on and try again');
 }
 
+let end = (): void => {};
+
+/** Ends a search early: while the phone listens for everybody, connections come about slowly or not at all. */
+export const endScan = (): void => end();
+
 /** Tells of everything nearby that has a name, strongest signal first, whenever one is heard. */
 export async function scanPrinters(onFound: (found: FoundPrinter[]) => void, ms = 8000): Promise<void> {
   await mayUseBluetooth();
@@ -15,6 +20,8 @@ export async function scanPrinters(onFound: (found: FoundPrinter[]) => void, ms 
   let stop = (): void => {};
   try {
     await new Promise<void>((resolve, reject) => {
+      end();
+      end = resolve;
       setTimeout(resolve, ms);
       stop = bluetooth.search(({ id, name, signal }) => {
         if (!name.trim()) return;

@@ -11,6 +11,8 @@ type Props = {
   label?: string;
   color?: string;
   busy?: boolean;
+  /** Stands beside the spinner. */
+  busyText?: string;
   disabled?: boolean;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
@@ -24,6 +26,7 @@ export function BigButton({
   label = text,
   color = colors.primary,
   busy = false,
+  busyText,
   disabled = false,
   style,
   onPress,
@@ -45,7 +48,10 @@ export function BigButton({
       ]}
     >
       {busy ? (
-        <ActivityIndicator color="#FFFFFF" />
+        <>
+          <ActivityIndicator color="#FFFFFF" />
+          {busyText && <Text style={[styles.text, { color: ink }]}>{busyText}</Text>}
+        </>
       ) : (
         <>
           {icon && <Icon name={icon} set={set} size={20} color={ink} />}

@@ -16,7 +16,7 @@ export class DemoPrinter {
   readonly make: Make;
   /** What came out, oldest first. */
   labels: PrintedLabel[] = [];
-  /** Takes what it is sent and never says so. */
+  /** Takes what it is sent and never says so, until the phone gives up. */
   isSilent = false;
   /** How many bytes more it takes before it is lost. */
   lasts = Infinity;
@@ -72,7 +72,9 @@ export class DemoPrinter {
     if (!this.isLinked) throw new Error('The connection to the device was lost.');
     if (this.make.acknowledges) await pause(2);
     if (this.make.acknowledges || this.hasRoomFor(bytes)) this.read(bytes);
-    if (this.isSilent) await new Promise(() => {});
+    if (!this.isSilent) return;
+    await pause(35_000);
+    throw new Error('The phone does not answer.');
   }
 
   private hasRoomFor(bytes: Uint8Array): boolean {

@@ -1,6 +1,6 @@
 import type { PrintedLabel } from './tsplReader';
 
-/** From here on there is room for a counter beside a phone's or tablet's screen. */
+/** A window this wide has room for a counter. */
 const ROOM = 1100;
 const KEPT = 5;
 const PIXELS_PER_MM = 3;
@@ -9,8 +9,8 @@ function openCounter(): HTMLElement {
   const counter = document.createElement('section');
   counter.id = 'counter';
   counter.ariaLabel = 'Printed labels';
-  counter.style.cssText =
-    'position:fixed;right:16px;bottom:16px;z-index:9999;display:flex;flex-direction:column;align-items:flex-end;gap:10px;pointer-events:none';
+  const place = window.innerWidth < ROOM ? 'top:12px;left:0' : 'bottom:16px';
+  counter.style.cssText = `position:fixed;${place};right:16px;z-index:9999;display:flex;flex-direction:column;align-items:center;gap:10px;pointer-events:none`;
   document.body.append(counter);
   return counter;
 }

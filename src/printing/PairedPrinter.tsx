@@ -1,0 +1,102 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts, spacing } from '../foundation/tokens';
+import {
+  disconnectPrinter,
+  forgetPrinter,
+  type PrinterLink,
+  type PrinterLinkStatus,
+  type SavedPrinter,
+  usePrinterLink,
+} from './labelPrinter';
+
+const STATUS: Record<PrinterLinkStatus, { text: string; color: string }> = {
+  connected: { text: 'Connected', color: colors.successStrong },
+  printing: { text: 'Printing…', color: colors.successStrong },
+  connecting: { text: 'Connecting…', color: '#92400E' },
+  disconnected: { text: 'Not connected', color: colors.textMuted },
+};
+
+/** How the link does its work, for whoever wonders why a label takes so long. */
+function linkInfo({ printer, packetSize, lastJob }: PrinterLink): string {
+  const writes = printer?.withoutResponse ? 'no-ack writes' : 'acked writes';
+  const kilobytes = (lastJob?.bytes ?? 0) / 1024;
+  const speed = lastJob?.ms
+    ? ` · last job ${(kilobytes / (lastJob.ms / 1000)).toFixed(1)} KB/s (${Math.round(kilobytes)} KB)`
+    : '';
+  return `Link: MTU ${packetSize} · ${writes}${speed}`;
+}
+
+type Props = { printer: SavedPrinter; onConnect: () => void };
+
+/** The phone's own printer, and whether it can be reached. */
+export function PairedPrinter({ printer, onConnect }: Props) {
+  const link = usePrinterLink();
+  const { status } = link;
+  const isLinked = status === 'connected' || status === 'printing';
+  const { text, color } = STATUS[status];
+  return (
+    <View style={styles.card}>
+      <View style={styles.top}>
+        <View style={styles.disc}>
+          <Icon name="printer" size={20} color={colors.primary} />
+        </View>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.name}>
+            {printer.name}
+          </Text>
+          <Text style={[styles.status, { color }]}>{text}</Text>
+        </View>
+      </View>
+      {isLinked && <Text style={styles.info}>{linkInfo(link)}</Text>}
+      <View style={styles.buttons}>
+        {isLinked ? (
+          <SoftButton
+            icon="bluetooth"
+            text="Disconnect"
+            style={styles.button}
+            onPress={() => void disconnectPrinter()}
+          />
+        ) : (
+          <SoftButton
+            icon="bluetooth"
+            text="Connect"
+            busy={status === 'connecting'}
+            style={styles.button}
+            onPress={onConnect}
+          />
+        )}
+        <SoftButton
+          icon="trash-2"
+          text="Forget"
+          label={`Forget ${printer.name}`}
+          color={colors.danger}
+          background={colors.dangerSoft}
+          style={styles.button}
+          onPress={() => void forgetPrinter()}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: spacing.md, padding: 14, borderRadius: 14, backgroundColor: colors.surfaceSoft },
+  top: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  disc: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
+  status: { fontFamily: fonts.bodySemi, fontSize: 13 },
+  info: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  buttons: { flexDirection: 'row', gap: spacing.sm },
+  button: { flex: 1 },
+});

@@ -1,0 +1,45 @@
+import { bluetooth } from '../platform/bluetooth.web';
+import { endScan, type FoundPrinter, scanPrinters } from './scanPrinters';
+
+const heard = (id: string, name: string, signal: number | null) => ({ id, name, signal });
+const stop = jest.fn();
+const search = jest.spyOn(bluetooth, 'search');
+
+beforeEach(() => {
+  stop.mockClear();
+  search.mockReset();
+});
+
+test('what calls itself something is listed once, the nearest first', async () => {
+  search.mockImplementation((onFound) => {
+    onFound(heard('a', ' Counter ', -70));
+    onFound(heard('b', 'Godown', null));
+    onFound(heard('c', ' ', -20));
+    onFound(heard('d', 'Office', -60));
+    onFound(heard('a', 'Counter', -50));
+    return stop;
+  });
+  const lists: FoundPrinter[][] = [];
+  await scanPrinters((found) => lists.push(found), 10);
+  expect(lists.at(-1)).toEqual([
+    heard('a', 'Counter', -50),
+    heard('d', 'Office', -60),
+    heard('b', 'Godown', null),
+  ]);
+  expect(lists).toHaveLength(4);
+  expect(stop).toHaveBeenCalledTimes(1);
+});
+
+test('a search ends when the phone refuses it, and when somebody has found what they want', async () => {
+  search.mockImplementation((_onFound, onFailed) => {
+    queueMicrotask(() => onFailed(new Error('Switch Location on')));
+    return stop;
+  });
+  await expect(scanPrinters(() => {})).rejects.toThrow('Switch Location on');
+  search.mockImplementation(() => stop);
+  const searching = scanPrinters(() => {}, 1e6);
+  await new Promise(setImmediate);
+  endScan();
+  await searching;
+  expect(stop).toHaveBeenCalledTimes(2);
+});

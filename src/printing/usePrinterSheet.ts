@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { dayInIndia } from '../foundation/time';
+import { haptics } from '../platform/haptics';
+import { logLabelPrint } from './labelLog';
+import { connectPrinter, type SavedPrinter } from './labelPrinter';
+import type { LabelRoll } from './labelRolls';
+import { printLabels } from './printLabels';
+import { type FoundPrinter, scanPrinters } from './scanPrinters';
+import { testPage } from './testPage';
+
+const messageOf = (error: unknown): string => (error instanceof Error ? error.message : '');
+
+/** What the sheet is doing goes on while it is closed. */
+export function usePrinterSheet(roll: LabelRoll) {
+  const [scanning, setScanning] = useState(false);
+  const [found, setFound] = useState<FoundPrinter[]>([]);
+  /** The printer that is being linked up. */
+  const [linking, setLinking] = useState('');
+  const [testing, setTesting] = useState(false);
+
+  async function scan(): Promise<void> {
+    setScanning(true);
+    setFound([]);
+    try {
+      await scanPrinters(setFound);
+    } catch (error) {
+      showInAppAlert('Bluetooth', messageOf(error) || 'Scan failed');
+    }
+    setScanning(false);
+  }
+
+  async function connect(printer: FoundPrinter | SavedPrinter): Promise<void> {
+    setLinking(printer.id);
+    try {
+      await connectPrinter(printer);
+      haptics.success();
+      setFound([]);
+    } catch (error) {
+      showInAppAlert('Could not connect', messageOf(error));
+    }
+    setLinking('');
+  }
+
+  async function test(): Promise<void> {
+    setTesting(true);
+    try {
+      await printLabels((settings) => testPage(roll, settings));
+      haptics.success();
+      void logLabelPrint({
+        productId: 0,
+        productName: 'Printer Test Page',
+        qualityName: '',
+        packLabel: '',
+        copies: 1,
+        labelType: `Test (${roll.size} mm)`,
+        mfgDate: dayInIndia(),
+        isTestPrint: true,
+      });
+    } catch (error) {
+      showInAppAlert('Test failed', messageOf(error));
+    }
+    setTesting(false);
+  }
+
+  const askForTest = (): void =>
+    showInAppAlert(
+      'Print Test Label?',
+      `This will print 1 test label on your ${roll.size} mm roll.\n\nUse this only to check printer alignment & darkness. Do you want to proceed?`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Print Test Label', onPress: () => void test() },
+      ],
+    );
+
+  return { scanning, found, linking, testing, scan, connect, askForTest };
+}
