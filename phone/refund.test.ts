@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
+
+const owner = phone({ staffId: 1 });
+const { press, shows } = owner;
+
+test('a refund whose answer was lost goes out once, and is seen to be on its way', async () => {
+  await press('Open My Account');
+  await press(/^Online Payments/);
+  owner.line.state = 'torn';
+  await press('Refund via Cashfree');
+  await press('Refund ₹1,380');
+  await shows(/Pata nahi chala/);
+  await press('OK');
+  await shows('Jawab nahi aaya: status check karein.');
+  owner.line.state = 'up';
+  await press('Check Status');
+  await shows('Refunds (4)');
+  const sent = owner.office.requests.filter((path) => path.endsWith('/cashfree'));
+  assert.deepEqual([sent.length, owner.texts().filter((text) => text === 'Processing').length], [1, 2]);
+});
