@@ -76,6 +76,8 @@ const config: ExpoConfig = {
     ],
     // Still photos only, from the camera or one that the person picks.
     ['expo-image-picker', { microphonePermission: false }],
+    // Finds label printers, never people: from Android 12 on that needs no right to the phone's place.
+    ['react-native-ble-plx', { neverForLocation: true }],
     // Without its key a map stays empty; without any it would end the app.
     ['react-native-maps', { androidGoogleMapsApiKey: GOOGLE_MAPS_KEY || 'none' }],
     // Short sounds only: neither a microphone nor a player in the background.
