@@ -2,9 +2,12 @@ import { offlineBillingStorage } from '../src/foundation/offline/billingStorage'
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
 import type { CatalogProduct, Customer } from '../src/foundation/saleRecords';
 import { keepToken } from '../src/foundation/session/token';
+import { demoPrinters } from '../src/platform/bluetooth.web';
 import { usePOSStore } from '../src/pos/cartStore';
 import { fetchPosCatalog } from '../src/pos/catalogue';
 import { filterProducts } from '../src/pos/productSearch';
+import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
+import { jobFromBase64 } from '../src/printing/tspl';
 
 /** The tests' own clock counts whole milliseconds only. */
 const now = (): number => Number(process.hrtime.bigint()) / 1e6;
@@ -93,4 +96,16 @@ test('the counter with 5,000 products', async () => {
   const reprice = now();
   expect(store.repriceFromCatalog(dearer)).toBe(500);
   print('repricing ten open bills of 50 lines', now() - reprice);
+});
+
+test('a label of 100 × 150 mm', async () => {
+  const rows = 1200;
+  const dots = Array.from({ length: rows * 100 }, (_, at) => String.fromCharCode((at * 37) & 0xff)).join('');
+  const drawn = btoa(`SIZE 100 mm,150 mm\r\nCLS\r\nBITMAP 0,0,100,${rows},0,${dots}\r\nPRINT 1,1\r\n`);
+  print('reading its job from base64', await timed(() => jobFromBase64(drawn)));
+  await connectPrinter({ id: 'counter', name: 'Counter' });
+  expect(usePrinterLink.getState().packetSize).toBe(247);
+  const job = jobFromBase64(drawn);
+  print('sending it to the demo printer in packets of 247 bytes', await timed(() => sendRaw(job), 3));
+  expect(demoPrinters.counter.labels).toHaveLength(3);
 });
