@@ -67,14 +67,16 @@ function PinPicker({
     !hasExplicitGps && initialQuery.trim().length > 6 ? initialQuery : null,
   );
   const [error, setError] = useState('');
+  /** The pin is not where the map was last at rest. */
+  const [isMoving, setMoving] = useState(false);
   const { lat, lng } = centre;
-  const here = found && spotOf(found) === spotOf(centre) ? found : null;
+  const here = !isMoving && found && spotOf(found) === spotOf(centre) ? found : null;
   const isKnown = here !== null;
   const isSearching = sought !== null;
   const wait = spotOf(centre) === spotOf(initial) ? 0 : REST_MS;
 
   useEffect(() => {
-    if (isKnown || isSearching) return undefined;
+    if (isKnown || isSearching || isMoving) return undefined;
     let wanted = true;
     const timer = setTimeout(async () => {
       const answer = await geocode({ lat, lng });
@@ -84,7 +86,7 @@ function PinPicker({
       wanted = false;
       clearTimeout(timer);
     };
-  }, [lat, lng, isKnown, isSearching, wait]);
+  }, [lat, lng, isKnown, isSearching, isMoving, wait]);
 
   useEffect(() => {
     if (sought === null) return undefined;
@@ -154,7 +156,11 @@ function PinPicker({
           span={0.01}
           pictures={MAP_PICTURES}
           showsMe
-          onRest={setCentre}
+          onMove={() => setMoving(true)}
+          onRest={(place) => {
+            setMoving(false);
+            setCentre(place);
+          }}
           style={StyleSheet.absoluteFill}
         />
         <View style={styles.pin}>
@@ -181,11 +187,13 @@ function PinPicker({
         </View>
         <Pressable
           accessibilityRole="button"
+          aria-disabled={isMoving}
+          disabled={isMoving}
           onPress={() => {
             haptics.success();
             onPick(lat, lng, here?.address ?? '');
           }}
-          style={({ pressed }) => [primaryBtn, styles.confirm, pressed && { opacity: 0.85 }]}
+          style={({ pressed }) => [primaryBtn, styles.confirm, (isMoving || pressed) && { opacity: 0.85 }]}
         >
           <Icon name="check" size={18} color="#FFFFFF" />
           <Text style={[primaryBtnText, { fontSize: 15 }]}>Use this location</Text>

@@ -24,6 +24,8 @@ export type MapViewProps = {
   pictures: string;
   /** The phone's own place, and a button that goes there, once the person has allowed it. */
   showsMe?: boolean;
+  /** The map begins to move, by a finger or by itself. */
+  onMove?: () => void;
   /** Hears of the map's middle each time it comes to rest. */
   onRest?: (centre: Place) => void;
   style?: StyleProp<ViewStyle>;
@@ -38,7 +40,16 @@ const corners = ({ south, west, north, east }: Sight) => [
 ];
 
 /** A map that is moved by finger. It never tilts: then its middle would not be where a pin points. */
-export function MapView({ ref, start, span, showsMe = false, onRest, style, children }: MapViewProps) {
+export function MapView({
+  ref,
+  start,
+  span,
+  showsMe = false,
+  onMove,
+  onRest,
+  style,
+  children,
+}: MapViewProps) {
   const map = useRef<NativeMap>(null);
   const size = useRef({ width: 0, height: 0 });
   const sentTo = useRef(start);
@@ -86,6 +97,7 @@ export function MapView({ ref, start, span, showsMe = false, onRest, style, chil
         isReady.current = true;
         order.current?.();
       }}
+      onRegionChangeStart={() => onMove?.()}
       onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) =>
         onRest?.(restingAt({ lat: latitude, lng: longitude }, sentTo.current, latitudeDelta))
       }

@@ -31,7 +31,7 @@ export function moveMaps(centre: Place): void {
   for (const rest of [...resting]) rest(centre);
 }
 
-export function MapView({ ref, start, span, pictures, onRest, style, children }: MapViewProps) {
+export function MapView({ ref, start, span, pictures, onMove, onRest, style, children }: MapViewProps) {
   const box = useRef<HTMLDivElement>(null);
   const sentTo = useRef(start);
   const map = useRef<Leaflet>(null);
@@ -41,10 +41,12 @@ export function MapView({ ref, start, span, pictures, onRest, style, children }:
   const rest = useEffectEvent((centre: Place, height: number) =>
     onRest?.(restingAt(centre, sentTo.current, height)),
   );
+  const move = useEffectEvent(() => onMove?.());
   const open = useEffectEvent((leaflet: Drawing['leaflet'], element: HTMLElement): Drawing => {
     const opened = leaflet.map(element, { zoomControl: false, attributionControl: false });
     opened.fitBounds(bounds(sightAround(start, span)));
     leaflet.tileLayer(pictures, { maxZoom: 19 }).addTo(opened);
+    opened.on('movestart', move);
     opened.on('moveend', () => {
       const sight = opened.getBounds();
       const { lat, lng } = opened.getCenter();
