@@ -65,3 +65,8 @@ const [lat = 0, lng = 0] = (process.env.EXPO_PUBLIC_SHOP_POSITION || '18.5145,73
   .split(',')
   .map(Number);
 export const SHOP_POSITION = { lat, lng };
+
+/** The day of Diwali in each year to come, which the moon decides. */
+export const DIWALI_DAYS: string[] = (
+  process.env.EXPO_PUBLIC_DIWALI_DAYS || '2026-11-08,2027-10-29,2028-10-17,2029-11-05,2030-10-26'
+).split(',');

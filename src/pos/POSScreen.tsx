@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
@@ -21,6 +21,7 @@ import { ProductGrid } from './ProductGrid';
 import { filterProducts } from './productSearch';
 import { SearchBar } from './SearchBar';
 import { useCounterCatalogue } from './useCounterCatalogue';
+import { useSlipScan } from './useSlipScan';
 
 type Props = {
   /** This is the page in front. */
@@ -52,6 +53,11 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
   const [query, setQuery] = useState('');
   const [sheets, setSheets] = useState<Sheets>(ALL_CLOSED);
   const show = (change: Partial<Sheets>) => setSheets((now) => ({ ...now, ...change }));
+  const slip = useSlipScan({
+    products: catalogue?.products ?? [],
+    isBusy: Object.values(sheets).some(Boolean),
+    onLoaded: () => show({ cart: true }),
+  });
 
   useEffect(() => {
     const wait = setTimeout(() => setQuery(searchText), SEARCH_WAIT_MS);
@@ -83,6 +89,13 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
           />
           <IconButton
             {...TOOL}
+            icon="file-text"
+            label="Scan a paper order slip into this bill"
+            busy={slip.isReading}
+            onPress={() => void slip.scan()}
+          />
+          <IconButton
+            {...TOOL}
             icon="maximize"
             label="Scan products"
             onPress={() => show({ scanner: true })}
@@ -105,14 +118,20 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
       ) : (
         <LoadingState text="Loading products…" />
       )}
-      {rateNote !== '' && (
-        <View style={styles.notes}>
+      <View style={styles.notes}>
+        {slip.isReading && (
+          <View style={styles.note} accessibilityRole="alert">
+            <ActivityIndicator size="small" color="#FFFFFF" />
+            <Text style={styles.noteText}>Slip padh rahe hain…</Text>
+          </View>
+        )}
+        {rateNote !== '' && (
           <View style={styles.note} accessibilityRole="alert">
             <Icon name="refresh-cw" size={14} color="#FFFFFF" />
             <Text style={styles.noteText}>{rateNote}</Text>
           </View>
-        </View>
-      )}
+        )}
+      </View>
       <BottomCartBar onOpenCart={() => show({ cart: true })} />
       <CounterSheets catalogue={catalogue} sheets={sheets} show={show} />
     </View>
