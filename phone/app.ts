@@ -118,6 +118,7 @@ export class App {
       __turboModuleProxy: (name: string) => this.module(name),
       nativeModuleProxy: modules,
       nativeFabricUIManager: screen.manager,
+      __nativeComponentRegistry__hasComponent: this.hasView,
       nativeLoggingHook(text: string, level: number) {
         if (level > 1) (level > 2 ? errors : warnings).push(text);
       },

@@ -10,6 +10,15 @@ const SALESMAN = { staffId: 3, mobile: '9820010003' };
 /** Every package has these: without them nothing starts and nothing is drawn. */
 const FRAME = ['expo', ...Object.keys(expo.dependencies), 'react-native-reanimated', 'react-native-worklets'];
 
+/** Whether the phone can tell or not. */
+async function findDoor({ press }: Pick<Phone, 'press'>): Promise<void> {
+  await press('Delivery');
+  await press('My location');
+  await press('Pin on map');
+  await press('Use this location');
+  await press('Counter Bill');
+}
+
 async function sell({ press, shows, texts }: Phone): Promise<void> {
   // A package that cannot say what the phone allows counts as an old one.
   if (texts().includes('Update Required')) await press('Remind Me Later');
@@ -18,6 +27,7 @@ async function sell({ press, shows, texts }: Phone): Promise<void> {
   await press('Add Kaju Katli');
   await press(/^Open cart/);
   await press(/^Checkout,/);
+  await findDoor({ press });
   await press('UPI');
   await press(/^Copy /);
   await press('Save Bill');

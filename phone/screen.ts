@@ -87,6 +87,11 @@ export class Screen {
     this.turnTo(pager, this.pageOf(pager) + pages);
   }
 
+  private moveMap(map: View, region: object): void {
+    this.tell(map, 'topRegionChangeStart', { region, isGesture: false });
+    this.tell(map, 'topRegionChangeComplete', { region, isGesture: false });
+  }
+
   /** What a view says by itself when it comes to stand on the screen. */
   private appear(view: View): void {
     if (view.props.onLayout) this.tell(view, 'topLayout', { layout: WINDOW });
@@ -97,6 +102,9 @@ export class Screen {
         return this.turnTo(view, this.pageOf(view));
       case 'RCTModalHostView':
         return this.tell(view, 'topShow');
+      case 'RNMapsMapView':
+        this.tell(view, 'topMapReady');
+        return this.moveMap(view, view.props.initialRegion as object);
       case 'AndroidTextInput':
         if (view.props.autoFocus) this.focus(view);
     }
@@ -111,6 +119,8 @@ export class Screen {
       case 'setPage':
       case 'setPageWithoutAnimation':
         return this.turnTo(view, first as number);
+      case 'animateToRegion':
+        return this.moveMap(view, JSON.parse(first as string) as object);
     }
   }
 

@@ -15,6 +15,12 @@ export const serviceModules = ({ package: { config } }: App) => ({
     commitTime: null,
     runtimeVersion: '',
   },
+  ExpoLocation: {
+    getCurrentPositionAsync: async () => ({ coords: { latitude: 18.5236, longitude: 73.8413 } }),
+  },
+  ExponentImagePicker: {
+    launchCameraAsync: async () => ({ canceled: false, assets: [{ base64: 'c2xpcA==' }] }),
+  },
   ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
   RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: METRICS }) },
 });

@@ -9,15 +9,18 @@ import { rupees } from '../foundation/labels';
 import type { CatalogBank, Customer, OrderDraft, PosBill, SaleResult } from '../foundation/saleRecords';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { usePOSStore } from '../pos/cartStore';
-import { DOCUMENT_TYPES, isOffered, isOrderType } from './documentTypes';
+import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
 import { SaveBar } from './SaveBar';
 import { isBooking } from './saleSave';
+import { AdvanceSection } from './sections/AdvanceSection';
 import { CustomerSection } from './sections/CustomerSection';
+import { DeliverySection } from './sections/DeliverySection';
 import { DiscountSection } from './sections/DiscountSection';
 import { DocumentRow } from './sections/DocumentRow';
 import { GstSection } from './sections/GstSection';
 import { NoteSection } from './sections/NoteSection';
 import { PaymentSection } from './sections/PaymentSection';
+import { ScheduleSection } from './sections/ScheduleSection';
 import { SummarySection } from './sections/SummarySection';
 import { useCheckout } from './useCheckout';
 
@@ -49,6 +52,16 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
   const close = (): void => {
     if (!state.saving) onClose();
   };
+  // A delivery fills a column by itself.
+  const toAddress = needsAddress(state.documentType);
+  const schedule = isOrderType(state.documentType) && <ScheduleSection checkout={checkout} />;
+  const discount = <DiscountSection checkout={checkout} onDiscount={setDiscount} />;
+  const summary = (
+    <>
+      <SummarySection checkout={checkout} />
+      <NoteSection checkout={checkout} />
+    </>
+  );
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={close}>
       <View style={styles.page}>
@@ -61,7 +74,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
           <SelectField
             title="Document type"
             value={state.documentType}
-            options={DOCUMENT_TYPES.filter(({ value }) => isOffered(value))}
+            options={DOCUMENT_TYPES}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
             style={styles.select}
           />
@@ -76,12 +89,17 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
             <View style={isWide ? styles.half : styles.column}>
               <CustomerSection checkout={checkout} bill={activeBill} onSelect={onSelectCustomer} />
               {state.documentType === 'gst' && <GstSection checkout={checkout} />}
-              <DiscountSection checkout={checkout} onDiscount={setDiscount} />
-              {isWide && <SummarySection checkout={checkout} />}
-              {isWide && <NoteSection checkout={checkout} />}
+              {toAddress && <DeliverySection checkout={checkout} bill={activeBill} />}
+              {!toAddress && schedule}
+              {!toAddress && discount}
+              {!toAddress && isWide && summary}
             </View>
             <View style={isWide ? styles.half : styles.column}>
-              {!isBooking(state) && (
+              {toAddress && schedule}
+              {toAddress && discount}
+              {isBooking(state) ? (
+                <AdvanceSection checkout={checkout} banks={banks} />
+              ) : (
                 <PaymentSection
                   checkout={checkout}
                   methods={paymentMethods}
@@ -89,8 +107,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
                   onQrShown={(qr) => reveal(qr, page.current)}
                 />
               )}
-              {!isWide && <SummarySection checkout={checkout} />}
-              {!isWide && <NoteSection checkout={checkout} />}
+              {(toAddress || !isWide) && summary}
             </View>
           </View>
         </ScrollView>

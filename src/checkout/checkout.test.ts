@@ -4,6 +4,7 @@ import type { PosBill } from '../foundation/saleRecords';
 import { dayInIndia, shiftDay } from '../foundation/time';
 import { checkoutMoney } from './checkoutMoney';
 import { type CheckoutAction, checkoutReducer, type CheckoutState, START } from './checkoutState';
+import type { LocationRequest } from './delivery/placeEntries';
 import {
   billInput,
   billResult,
@@ -26,6 +27,8 @@ const BANKS = [11, 12].map((id) => ({
   upi_id: '',
   show_qr: true,
 }));
+
+const asked: LocationRequest = { phone: '9820012345', since: '', via: '', sentAt: 0, isAnswered: false };
 
 const state = (entries: Partial<CheckoutState> = {}): CheckoutState => ({ ...START, ...entries });
 const money = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
@@ -253,7 +256,7 @@ describe('what is sent', () => {
         documentType: 'delivery',
         method: 'cod',
         searchText: '+91 98200 12345',
-        locationRequest: { phone: '9820012345' },
+        locationRequest: asked,
       },
       '',
     ],
@@ -426,6 +429,74 @@ describe('entries', () => {
     const first = run(START, add);
     const second = run(first, { type: 'splitTyped', id: first.splitRows[0]!.id, amount: '600' }, add);
     expect(second.splitRows.map(({ amount }) => amount)).toEqual(['600', '400']);
+  });
+
+  describe('the place of a delivery', () => {
+    const pin = { lat: 18.5, lng: 73.8, tag: 'Pinned' };
+    const asha = { ...KNOWN, address: 'Asha’s door' };
+    const ravi = { ...KNOWN, id: 32, mobile: '9820022222', address: 'Ravi’s door' };
+    const pinned: CheckoutAction = { type: 'pinFound', pin };
+    const typed: CheckoutAction = { type: 'addressTyped', address: 'Flat 3, Baner' };
+
+    test('a typed charge holds for its own bill alone', () => {
+      const rules = { type: 'rulesLoaded', rules: { ok: true, deliveryCharge: 40 } } as const;
+      const free = run(START, shown(), rules, { type: 'chargeTyped', charge: '0' }, rules);
+      expect(free.deliveryCharge).toBe('0');
+      expect(run(free, shown({ created_at: 'later' }), rules).deliveryCharge).toBe('40');
+      const courier = { ok: true, lane: 'courier', deliveryCharge: 40, shippingFee: 105 };
+      expect(run(START, { type: 'rulesLoaded', rules: courier }).deliveryCharge).toBe('105');
+    });
+
+    test.each<[string, Partial<PosBill>[], Partial<CheckoutState>]>([
+      [
+        'leaves with one customer for the next',
+        [{ customer: asha }, { customer: ravi }],
+        { pin: null, address: 'Ravi’s door' },
+      ],
+      ['leaves with a customer who is cleared', [{ customer: asha }, {}], { pin: null, address: '' }],
+      ['stays when its customer is found', [{}, { customer: asha }], { pin, address: 'Flat 3, Baner' }],
+      [
+        'stays when the back office knows whom the phone knew',
+        [{ customer: { ...asha, id: -17 } }, { customer: asha }],
+        { pin, address: 'Flat 3, Baner' },
+      ],
+      ['stays while the sheet is closed', [{}, {}], { pin, address: 'Flat 3, Baner' }],
+    ])('%s', (_name, [before, now], expected) => {
+      const entered = run(START, shown(before), typed, pinned);
+      expect(run(entered, shown(before, false), shown(now))).toMatchObject(expected);
+    });
+
+    test('an address takes its own pin along, not one that somebody stood at', () => {
+      const saved = { ...pin, tag: 'Home', ofAddress: true };
+      const home: CheckoutAction = { type: 'addressChosen', address: 'Home, Aundh', pin: saved };
+      expect(run(START, home).pin).toEqual(saved);
+      expect(run(START, home, typed).pin).toBeNull();
+      expect(run(START, pinned, typed).pin).toEqual(pin);
+      expect(run(START, pinned, { ...home, pin: null }).pin).toBeNull();
+    });
+
+    test('what comes back too late is nobody’s', () => {
+      const asked = run(START, shown({ customer: asha }), typed);
+      const late = { ...pinned, wantedFor: asked.seen };
+      expect(run(asked, late).pin).toEqual(pin);
+      expect(run(asked, shown({ customer: ravi }), late).pin).toBeNull();
+      expect(run(asked, shown({ customer: asha, created_at: 'later' }), late).pin).toBeNull();
+      expect(run(asked, { ...pinned, lookedUp: 'Flat 3' }).pin).toBeNull();
+    });
+
+    test('a place that was shared on WhatsApp belongs to its number', () => {
+      const number = (text: string): CheckoutAction => ({ type: 'searchTyped', text });
+      const sent = run(START, shown(), number(asked.phone), { type: 'locationAsked', request: asked });
+      const place = { lat: 18.5, lng: 73.8, address: 'Paud Road' };
+      const shared = run(sent, { type: 'locationShared', request: asked, place });
+      expect(shared).toMatchObject({ address: 'Paud Road', pin: { lat: 18.5, tag: 'WhatsApp' } });
+      expect(run(sent, typed, { type: 'locationShared', request: asked, place }).address).toBe(
+        'Flat 3, Baner',
+      );
+      // A number that is being corrected is nobody else's yet.
+      expect(run(shared, number('982001234'), number(asked.phone)).pin).not.toBeNull();
+      expect(run(shared, number('9820054321'))).toMatchObject({ pin: null, locationRequest: null });
+    });
   });
 
   test('a paper slip fills its bill once', () => {

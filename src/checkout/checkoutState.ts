@@ -1,5 +1,5 @@
 import { num, roundPaise } from '../foundation/numbers';
-import { digitsOf } from '../foundation/mobile';
+import { digitsOf, lastTen } from '../foundation/mobile';
 import { newReference } from '../foundation/reference';
 import {
   type CatalogBank,
@@ -10,23 +10,23 @@ import {
 } from '../foundation/saleRecords';
 import { shiftDay } from '../foundation/time';
 import type { CustomerDues } from '../pos/customers';
+import {
+  FRESH_PLACE,
+  isCourier,
+  type LocationRequest,
+  NO_PLACE,
+  type PlaceAction,
+  type PlaceEntries,
+  reducePlace,
+} from './delivery/placeEntries';
 import { type DocumentType, isOrderType, needsAddress } from './documentTypes';
 
 export type PaymentMethod = 'cash' | 'upi' | 'split' | 'udhaar' | 'cod';
 type SplitRow = { id: string; label: string; bankId: number | null; amount: string };
-type ScheduleMode = 'now' | 'slot' | 'tomorrow' | 'custom';
-
-/** The back office's verdict on an order at a place and amount. */
-export type OrderRules = {
-  ok: boolean;
-  error?: string;
-  lane?: string;
-  codBlockedReason?: string;
-  allowedPayments?: string[];
-};
+export type ScheduleMode = 'now' | 'slot' | 'tomorrow' | 'custom';
 
 /** What is typed for one bill; the next bill starts afresh. */
-type BillEntries = {
+type BillEntries = PlaceEntries & {
   /** What was entered stopped the last save: the reason shows as long as it holds. */
   isStopped: boolean;
   /** Why the last save failed, and the sale that it speaks of: another one may go through. */
@@ -34,12 +34,6 @@ type BillEntries = {
   searchText: string;
   typedName: string;
   gstin: string;
-  address: string;
-  pin: { lat: number; lng: number } | null;
-  /** The customer was asked on WhatsApp where to deliver. */
-  locationRequest: { phone: string } | null;
-  rules: OrderRules | null;
-  deliveryCharge: string;
   prepMinutes: string;
   gift: boolean;
   receiverName: string;
@@ -88,16 +82,12 @@ export type CheckoutState = BillEntries &
   };
 
 const FRESH_ENTRIES: BillEntries = {
+  ...FRESH_PLACE,
   isStopped: false,
   failure: null,
   searchText: '',
   typedName: '',
   gstin: '',
-  address: '',
-  pin: null,
-  locationRequest: null,
-  rules: null,
-  deliveryCharge: '0',
   prepMinutes: '20',
   gift: false,
   receiverName: '',
@@ -145,23 +135,31 @@ export const isChosen = (customer: Customer): boolean => customer.id > 0;
 /** Somebody whose sales this phone remembers, but whom the back office has not told it of. */
 export const isKnownHere = (customer: Customer): boolean => !isChosen(customer) && customer.mobile !== '';
 
+/** The customer's name as somebody knows or typed it; empty for a stranger. */
+export const nameOf = (state: CheckoutState, { customer }: Pick<PosBill, 'customer'>): string =>
+  isChosen(customer) ? customer.name : state.typedName.trim();
+
 /** Who the sale goes to: the chosen customer, else whoever was typed. Half a number is nobody's. */
-export function buyerOf(state: CheckoutState, bill: PosBill): { mobile: string; name: string } {
-  const { customer } = bill;
+export function buyerOf(
+  state: CheckoutState,
+  { customer }: Pick<PosBill, 'customer'>,
+): { mobile: string; name: string } {
   if (isChosen(customer)) return { mobile: customer.mobile, name: customer.name };
   const typed = digitsOf(state.searchMode === 'mobile' ? state.searchText : customer.mobile);
   const mobile = typed.length >= 10 ? typed : '';
-  return { mobile, name: state.typedName.trim() || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
+  return { mobile, name: nameOf(state, { customer }) || (mobile ? `Customer ${mobile.slice(-4)}` : 'Guest') };
 }
 
 type Typed = keyof Omit<
   CheckoutState,
-  'seen' | 'saving' | 'splitRows' | 'dues' | 'searchText' | 'isStopped' | 'failure'
+  keyof PlaceEntries | 'seen' | 'saving' | 'splitRows' | 'dues' | 'searchText' | 'isStopped' | 'failure'
 >;
 
 export type CheckoutAction =
   | { type: 'shown'; visible: boolean; bill: PosBill; today: string }
   | { [Field in Typed]: { type: 'typed'; field: Field; value: CheckoutState[Field] } }[Typed]
+  /** What was looked up is dropped when it comes back to another sale than it was wanted for. */
+  | (PlaceAction & { wantedFor?: CheckoutState['seen'] })
   | { type: 'documentChosen'; documentType: DocumentType }
   | { type: 'methodChosen'; method: PaymentMethod }
   | { type: 'searchModeChosen'; searchMode: 'mobile' | 'name' }
@@ -214,9 +212,31 @@ function customerEntries(customer: Customer, draft: OrderDraft | undefined): Par
     ...known,
     address: draft?.address || customer.address || '',
     gstin: customer.gstin ?? '',
-    pin: null,
-    locationRequest: null,
   };
+}
+
+/** Another person, not the same one under the number that the back office has for them. */
+const isSomebodyElse = (before: Customer, now: Customer): boolean =>
+  isChosen(before)
+    ? before.id !== now.id
+    : isKnownHere(before) && lastTen(before.mobile) !== lastTen(now.mobile);
+
+/** What was typed before the customer was found is newer than their record. */
+function typedBefore(state: CheckoutState, field: 'address' | 'gstin'): Partial<CheckoutState> {
+  const isOwn = state[field].trim() !== '' && state[field] !== (state.seen.customer[field] ?? '');
+  return isOwn ? { [field]: state[field] } : {};
+}
+
+/** What the next customer brings along. A place that was found before anybody was known is theirs. */
+function entriesOfNext(
+  state: CheckoutState,
+  customer: Customer,
+  draft: OrderDraft | undefined,
+): Partial<CheckoutState> {
+  const theirs = customerEntries(customer, draft);
+  return isSomebodyElse(state.seen.customer, customer)
+    ? { ...theirs, ...NO_PLACE }
+    : { ...theirs, ...typedBefore(state, 'address'), ...typedBefore(state, 'gstin') };
 }
 
 /** A paper slip fills the checkout of its bill, once. */
@@ -257,8 +277,8 @@ function follow(
   const isRetyped = !otherBill && isKnownHere(seen.customer) && !bill.customer.mobile;
   const draft = bill.order_draft;
   const prefill = visible && draft !== undefined && seen.prefilledKey !== billKey;
-  // What was typed for a walk-in's address and GST number does not outlive the open sheet.
-  const leftovers = opened && !isChosen(bill.customer) && !draft?.address;
+  // What was typed as a walk-in's GST number does not outlive the open sheet.
+  const isLeftOver = opened && !isChosen(bill.customer);
   const next: CheckoutState = {
     ...state,
     ...(otherBill ? { ...FRESH_ENTRIES, note: draft?.notes ?? '' } : {}),
@@ -266,8 +286,10 @@ function follow(
       ? { method: methodFor(state.documentType, START.method) }
       : {}),
     ...(opened || otherBill ? { ...discountOf(bill), noteOpen: false } : {}),
-    ...(leftovers ? { address: bill.customer.address ?? '', gstin: bill.customer.gstin ?? '' } : {}),
-    ...(otherBill || otherCustomer ? { ...customerEntries(bill.customer, draft), dues: null } : {}),
+    ...(isLeftOver ? { gstin: bill.customer.gstin ?? '' } : {}),
+    ...(otherBill ? customerEntries(bill.customer, draft) : {}),
+    ...(otherCustomer && !otherBill ? entriesOfNext(state, bill.customer, draft) : {}),
+    ...(otherBill || otherCustomer ? { dues: null } : {}),
     ...(isRetyped ? { searchText: state.searchText } : {}),
     ...(visible ? {} : { dues: null }),
     ...(prefill ? draftEntries(draft, bill.customer, today) : {}),
@@ -289,9 +311,6 @@ function methodFor(type: DocumentType, method: PaymentMethod): PaymentMethod {
   return method === 'cod' ? 'cash' : method;
 }
 
-export const isCourier = ({ rules }: CheckoutState): boolean =>
-  rules?.ok === true && rules.lane === 'courier';
-
 /** Why an order cannot be paid on delivery; empty when it can. */
 export function codBlock(state: CheckoutState): string {
   if (!isOrderType(state.documentType)) return '';
@@ -301,10 +320,26 @@ export function codBlock(state: CheckoutState): string {
   return isCourier(state) ? 'Courier order prepaid hai — COD nahi.' : '';
 }
 
+/** The request for the customer's place, as long as the sale is for whoever was asked. */
+export function locationRequestOf(state: CheckoutState): LocationRequest | null {
+  const { locationRequest: request } = state;
+  return request && lastTen(buyerOf(state, state.seen).mobile) === lastTen(request.phone) ? request : null;
+}
+
+/** With another number than the one that was asked, the place that it sent is somebody else's door. */
+function withoutOthersPlace(state: CheckoutState): CheckoutState {
+  const isOther = buyerOf(state, state.seen).mobile !== '' && !locationRequestOf(state);
+  if (!state.locationRequest || !isOther) return state;
+  return { ...state, locationRequest: null, pin: state.pin?.tag === 'WhatsApp' ? null : state.pin };
+}
+
 export function checkoutReducer(state: CheckoutState, action: CheckoutAction): CheckoutState {
-  const next = reduce(state, action);
+  const next = withoutOthersPlace(reduce(state, action));
   return next.method === 'cod' && codBlock(next) ? { ...next, method: 'cash' } : next;
 }
+
+const isWanted = ({ wantedFor }: { wantedFor?: CheckoutState['seen'] }, { seen }: CheckoutState): boolean =>
+  !wantedFor || (wantedFor.billKey === seen.billKey && !isSomebodyElse(wantedFor.customer, seen.customer));
 
 function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
   switch (action.type) {
@@ -319,7 +354,8 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
         isOrderType(documentType) === isOrderType(state.documentType)
           ? state.method
           : methodFor(documentType, state.method);
-      return { ...state, documentType, method, schedule: 'now', slot: '' };
+      const rules = needsAddress(documentType) ? state.rules : null;
+      return { ...state, documentType, method, rules, schedule: 'now', slot: '' };
     }
     case 'methodChosen':
       return { ...state, method: action.method, received: '' };
@@ -360,11 +396,11 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
     case 'duesLoaded':
       return { ...state, dues: action.dues };
     case 'customerRecalled':
-      return { ...state, ...customerEntries(action.customer, action.draft) };
+      return { ...state, ...entriesOfNext(state, action.customer, action.draft) };
     case 'saveStarted':
-      return { ...state, saving: true, isStopped: false, failure: null };
+      return { ...state, saving: true, isStopped: false, failure: null, placeFault: '' };
     case 'saveStopped':
-      return { ...state, isStopped: true, failure: null };
+      return { ...state, isStopped: true, failure: null, placeFault: '' };
     case 'saveFailed':
       return { ...state, saving: false, rateNote: '', failure: { reason: action.reason, sale: action.sale } };
     case 'ratesChanged':
@@ -375,5 +411,7 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
       };
     case 'saved':
       return { ...state, saving: false, rateNote: '', locationRequest: null };
+    default:
+      return isWanted(action, state) ? { ...state, ...reducePlace(state, action) } : state;
   }
 }

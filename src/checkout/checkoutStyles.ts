@@ -32,6 +32,17 @@ export const checkoutStyles = StyleSheet.create({
     color: colors.coInk,
     ...noFocusRing,
   },
+  /** Says how something stands. */
+  strip: {
+    padding: 11,
+    borderRadius: 11,
+    overflow: 'hidden',
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 19,
+    color: colors.coGreenStrong,
+    backgroundColor: colors.coGreenSoft,
+  },
   chip: {
     minHeight: 38,
     minWidth: 52,

@@ -13,6 +13,3 @@ export const DOCUMENT_TYPES: { value: DocumentType; label: string; hint: string 
 export const isOrderType = (type: DocumentType): boolean => type !== 'cash' && type !== 'gst';
 
 export const needsAddress = (type: DocumentType): boolean => type === 'delivery' || type === 'saleorder';
-
-/** Documents that need an address wait for the delivery details. */
-export const isOffered = (type: DocumentType): boolean => !needsAddress(type);

@@ -4,7 +4,8 @@ import { num, roundPaise } from '../foundation/numbers';
 import type { BillSaveInput, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
 import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
-import { buyerOf, type CheckoutState, codBlock, isChosen, isCourier } from './checkoutState';
+import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState';
+import { isCourier, pincodeIn } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, type Schedule, ymdLocal } from './schedule';
 
@@ -47,11 +48,17 @@ const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): b
   needsAddress(state.documentType) &&
   state.pin === null &&
   state.locationRequest !== null &&
+  !state.locationRequest.isAnswered &&
   lastTen(mobile) !== '' &&
   lastTen(state.locationRequest.phone) === lastTen(mobile);
 
 const isPaidLater = (state: CheckoutState): boolean =>
   isOrderType(state.documentType) && (isBooking(state) || state.method === 'cod');
+
+const isGift = (state: CheckoutState): boolean => state.gift && needsAddress(state.documentType);
+
+/** Nobody collects money at the other end. */
+export const mustPayInFull = (state: CheckoutState): boolean => isGift(state) || isCourier(state);
 
 /** Credit needs somebody to owe it. */
 export function creditFault({ state, payment, mobile }: Sale): string {
@@ -66,10 +73,10 @@ export function orderFault(sale: Sale): string {
   const booking = isBooking(state);
   const owes = payment.payCredit > 0.5;
   const toAddress = needsAddress(state.documentType);
-  const gift = state.gift && toAddress;
+  const gift = isGift(state);
   if (booking) {
     if (money.advance > money.billTotal + 1) return 'Advance total se zyada nahi ho sakta.';
-    if ((gift || isCourier(state)) && money.advance < money.billTotal - 1) {
+    if (mustPayInFull(state) && money.advance < money.billTotal - 1) {
       return 'Gift / courier booking — poora payment abhi lijiye (Advance = Poora).';
     }
     if (money.advance > 0 && digitsOf(mobile).length < 10)
@@ -127,16 +134,13 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
 const dueAt = (schedule: Schedule): { at: string; slot: string } =>
   'error' in schedule ? { at: '', slot: '' } : schedule;
 
-/** The six digits of a pincode in an address. */
-const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(address)?.[0] ?? '';
-
 export function orderInput(sale: Sale): OrderSaveInput {
   const { state, bill, money, payment, mobile, name } = sale;
   const { at, slot } = dueAt(sale.schedule);
   const booking = isBooking(state);
   const cod = !booking && state.method === 'cod';
   const toAddress = needsAddress(state.documentType);
-  const gift = state.gift && toAddress;
+  const gift = isGift(state);
   const pending = isLocationPending(sale);
   const paid = booking
     ? {

@@ -21,6 +21,7 @@ import {
   isChosen,
   START,
 } from './checkoutState';
+import { useOrderRules } from './delivery/useOrderRules';
 import { isOrderType } from './documentTypes';
 import { printSale } from './salePrint';
 import {
@@ -115,8 +116,11 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   /** Made anew for a save: an order for tomorrow may have been entered before midnight. */
   const currentSale = (): Sale => saleOf(state, activeBill, money, banks);
   useReloadGuard(state.saving);
-  // Dues and new rates come by themselves: a tap that was meant for the old amount must not book the new one.
-  useEffect(noteScreenChange, [subtotal, money.previousDue]);
+  useOrderRules({ visible, state, bill: activeBill, subtotal, dispatch });
+  // Dues, new rates and the delivery's price come by themselves: a tap that was meant for the old amount
+  // must not book the new one.
+  const chargeByRules = state.chargeFollowsRules && state.deliveryCharge;
+  useEffect(noteScreenChange, [subtotal, money.previousDue, chargeByRules]);
 
   useEffect(() => {
     if (visible) refreshCatalogIfStale()?.catch(() => {});
@@ -175,5 +179,5 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     }
   }
 
-  return { state, error: errorOf(currentSale()), dispatch, money, handleSave };
+  return { state, error: errorOf(currentSale()) || state.placeFault, dispatch, money, handleSave };
 }

@@ -10,8 +10,8 @@ export type OrderRules = {
   error?: string;
   /** "courier" for a parcel; anything else means the shop's own rider. */
   lane?: string;
-  deliveryCharge: number;
-  shippingFee: number;
+  deliveryCharge?: number;
+  shippingFee?: number;
   distanceKm?: number;
   /** The place is no exact pin. */
   unverified?: boolean;

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
-import { type DocumentType, isOffered, isOrderType } from '../documentTypes';
+import { type DocumentType, isOrderType } from '../documentTypes';
 
 type Props = { value: DocumentType; onChange: (type: DocumentType) => void };
 
@@ -18,7 +18,7 @@ const QUICK: { type: DocumentType; text: string; icon: string }[] = [
 export function DocumentRow({ value, onChange }: Props) {
   return (
     <View style={checkoutStyles.row}>
-      {QUICK.filter(({ type }) => isOffered(type)).map(({ type, text, icon }) => {
+      {QUICK.map(({ type, text, icon }) => {
         const on = type === 'cash' ? !isOrderType(value) : value === type;
         return (
           <Pressable
@@ -43,4 +43,7 @@ export function DocumentRow({ value, onChange }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ button: { flex: 1, flexDirection: 'row', gap: 7, minHeight: 46 } });
+const styles = StyleSheet.create({
+  // The longest name gets the most room.
+  button: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', gap: 6, minHeight: 46, paddingHorizontal: 8 },
+});

@@ -1,10 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
-import { PAD } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
-import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
@@ -18,6 +16,7 @@ import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import { buildUpiUri, getQrImageUrl, UPI_MERCHANT_NAME } from '../upiLink';
 import type { Checkout } from '../useCheckout';
+import { BankChips } from './BankChips';
 
 type Props = {
   checkout: Checkout;
@@ -27,7 +26,8 @@ type Props = {
 };
 
 /** A QR code with the exact amount, turned towards the customer. */
-export function UpiCard({ checkout: { state, dispatch, money }, banks, onQrShown }: Props) {
+export function UpiCard({ checkout, banks, onQrShown }: Props) {
+  const { state, dispatch, money } = checkout;
   const bank = upiBank(banks, state.bankId);
   const amount = num(state.upiReceived) || money.collected || money.toCollect;
   return (
@@ -52,27 +52,7 @@ export function UpiCard({ checkout: { state, dispatch, money }, banks, onQrShown
       {banks.length > 0 && (
         <>
           <Text style={[checkoutStyles.label, styles.label]}>Select Bank / UPI Account</Text>
-          <ScrollRow style={styles.banks} contentContainerStyle={styles.bankList}>
-            {banks.map(({ id, bank_name }) => {
-              const on = id === bank?.id;
-              return (
-                <Pressable
-                  key={id}
-                  accessibilityRole="radio"
-                  aria-checked={on}
-                  onPress={() => {
-                    haptics.light();
-                    dispatch({ type: 'typed', field: 'bankId', value: id });
-                  }}
-                  style={[checkoutStyles.chip, checkoutStyles.row, on && checkoutStyles.chipOn]}
-                >
-                  <Icon name="credit-card" size={14} color={on ? colors.coGreenStrong : colors.coMuted} />
-                  <Text style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>{bank_name}</Text>
-                  {on && <Icon name="check" size={14} color={colors.coGreenStrong} />}
-                </Pressable>
-              );
-            })}
-          </ScrollRow>
+          <BankChips checkout={checkout} banks={banks} />
         </>
       )}
       <QrBox upiId={bank?.upi_id ?? ''} amount={amount} onShown={onQrShown} />
@@ -167,9 +147,6 @@ function UpiIdChip({ upiId }: { upiId: string }) {
 
 const styles = StyleSheet.create({
   label: { marginTop: 14, marginBottom: 6 },
-  // The chips run to the card's edges, where a cut one tells that there are more.
-  banks: { marginHorizontal: -PAD },
-  bankList: { gap: 8, paddingHorizontal: PAD },
   live: {
     flexDirection: 'row',
     alignItems: 'center',
