@@ -41,6 +41,8 @@ function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
 export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const insets = useInsets();
   const board = usePackingBoard(active);
+  // A tick before that would take the place of those that the phone remembers.
+  const hasTicks = usePackTicks(({ isLoaded }) => isLoaded);
   const [tab, setTab] = useState<Tab>('pack');
   const [scanningId, setScanningId] = useState(0);
   const [products, setProducts] = useState<CatalogProduct[]>([]);
@@ -92,7 +94,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
           />
           <SoftButton icon="list" text="Sab Orders dekho" onPress={onShowAll} />
         </View>
-      ) : board.isLoading ? (
+      ) : board.isLoading || !hasTicks ? (
         <LoadingState />
       ) : tab === 'pick' ? (
         <PickList orders={toPack} board={board} />

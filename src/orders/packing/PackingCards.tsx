@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import { useUser } from '../../foundation/session/useUser';
@@ -6,7 +8,7 @@ import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import type { PackingOrder } from './packingBoard';
 import { PackingCard } from './PackingCard';
-import { PackingFoot } from './PackingFoot';
+import { hasSteps, PackingFoot } from './PackingFoot';
 import { minutesOf } from './packRules';
 import { CARD_GAP, useCardAtEdge } from './useCardAtEdge';
 import type { PackingBoard } from './usePackingBoard';
@@ -19,14 +21,21 @@ type Props = {
 };
 
 const MINUTES_MS = 30_000;
+/** What a packer reads stays where it is while a colleague closes a bag above it. */
+const STAY = { minIndexForVisible: 0 };
 
 /** Orders as their packers work them. */
 export function PackingCards({ orders, board: { refreshing, refresh, reload }, emptyText, onScan }: Props) {
   const now = useNow(MINUTES_MS);
   const packerId = Number(useUser()?.salesman_id) || 0;
-  const { atEdge, onCardLayout, list } = useCardAtEdge(orders.map(({ id }) => id));
-  const cut = orders.find(({ id }) => id === atEdge);
+  const ids = orders.map(({ id }) => id);
+  const { atEdge, onCardLayout, list } = useCardAtEdge(ids);
+  const cut = orders.find((order) => order.id === atEdge && hasSteps(order));
   const hands = { packerId, reload };
+
+  // A bag that is packed makes room for the next one, right under the finger.
+  const shown = ids.join();
+  useEffect(noteScreenChange, [shown]);
 
   return (
     <View style={styles.page}>
@@ -41,10 +50,11 @@ export function PackingCards({ orders, board: { refreshing, refresh, reload }, e
               order={item}
               minutes={minutesOf(item, now)}
               onScan={() => onScan(item.id)}
-              hasFoot={item.id !== atEdge}
+              hasFoot={item !== cut}
             />
           </View>
         )}
+        maintainVisibleContentPosition={STAY}
         initialNumToRender={4}
         windowSize={7}
         refreshing={refreshing}

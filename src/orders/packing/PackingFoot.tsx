@@ -10,13 +10,17 @@ export const FOOT_HEIGHT = 80;
 
 type Props = { order: PackingOrder; packerId: number; onScan: () => void; reload: () => Promise<void> };
 
+/** A bag that is packed and labelled only waits to be fetched. */
+export const hasSteps = ({ status, sticker_prints }: PackingOrder): boolean =>
+  status !== 'ready' || !sticker_prints;
+
 /** What comes next for an order: take it, fill its bag, close it, or label it. */
 export function PackingFoot({ order, packerId, onScan, reload }: Props) {
   const ticks = usePackTicks((all) => all.ticks[order.id]);
   const { running, claim, markPacked, printSticker } = usePacker(order, packerId, reload);
   const { id, status, lines } = order;
+  if (!hasSteps(order)) return null;
   if (status === 'ready') {
-    if (order.sticker_prints) return null;
     return (
       <View style={styles.foot}>
         <BigButton
