@@ -18,6 +18,7 @@ const PACKER: StaffRights = {
 const rightsAre = (rights: StaffRights): NavigationEvent => ({ type: 'rights changed', rights });
 const open = (...pages: PageKey[]): NavigationEvent[] => pages.map((to) => ({ type: 'navigate', to }));
 const swipe = (to: PageKey): NavigationEvent => ({ type: 'swipe', to });
+const asked = (page: PageKey, tab?: string): NavigationEvent => ({ type: 'asked for', page, tab });
 const BACK: NavigationEvent = { type: 'back' };
 const SIGNED_OUT: NavigationEvent = { type: 'signed out' };
 
@@ -96,6 +97,14 @@ test.each<[string, NavigationEvent[], PageKey, PageKey[]]>([
     'expenses',
     ['pos'],
   ],
+  ['a notification’s page', [rightsAre(SALESMAN), asked('bills')], 'bills', ['pos']],
+  ['a notification of a closed page', [rightsAre(SALESMAN), asked('salary')], 'pos', ['pos']],
+  [
+    'orders that were announced as ads',
+    [rightsAre(SALESMAN), asked('ads', 'order_support')],
+    'orders',
+    ['pos'],
+  ],
   [
     'sign-out forgets the way back',
     [rightsAre(SALESMAN), ...open('bills', 'account'), SIGNED_OUT],
@@ -112,6 +121,15 @@ test.each<[string, NavigationEvent[], PageKey, PageKey[]]>([
   const state = after(...events);
   expect(state.current).toBe(current);
   expect(state.history).toEqual(history);
+});
+
+test('the ads open afresh on each tab that somebody asks for, and as usual after that', () => {
+  const owner = rightsAre({ role: 'owner', permissions: {} });
+  expect(after(owner, asked('ads', 'approvals'), asked('ads', 'approvals')).ads).toEqual({
+    tab: 'approvals',
+    asked: 2,
+  });
+  expect(after(owner, asked('ads', 'approvals'), BACK).ads.tab).toBe('studio');
 });
 
 test('the history holds the last 30 pages', () => {

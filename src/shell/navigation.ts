@@ -20,10 +20,14 @@ export type Navigation = {
   /** Null while no staff record is held. */
   rights: StaffRights | null;
   tabs: readonly Page[];
+  /** On which of its tabs the ads page opens. Each time that somebody asks for one it opens afresh. */
+  ads: { tab: string; asked: number };
 };
 
 export type NavigationEvent =
   | { type: 'navigate'; to: PageKey }
+  /** By a notification or a link. */
+  | { type: 'asked for'; page: PageKey; tab?: string }
   /** The pager was moved by hand. */
   | { type: 'swipe'; to: PageKey }
   | { type: 'back' }
@@ -43,6 +47,7 @@ export const START: Navigation = {
   visited: ['pos'],
   rights: null,
   tabs: tabsOf(null),
+  ads: { tab: 'studio', asked: 0 },
 };
 
 const show = (state: Navigation, page: PageKey): Navigation => ({
@@ -65,11 +70,29 @@ function navigate(state: Navigation, page: PageKey): Navigation {
   return show({ ...state, navigated: true, history }, page);
 }
 
+/** What notifications and links count among the ads, and is a page of its own here. */
+const NOT_AMONG_ADS: Record<string, PageKey | undefined> = {
+  google_posts: 'google_posts',
+  instagram: 'instagram',
+  subscriptions: 'subscriptions',
+  online_payments: 'online_payments',
+  order_support: 'orders',
+  orders: 'orders',
+};
+
+function askFor(state: Navigation, page: PageKey, tab?: string): Navigation {
+  if (page !== 'ads' || !tab) return navigate(state, page);
+  const elsewhere = NOT_AMONG_ADS[tab];
+  if (elsewhere) return navigate(state, elsewhere);
+  return navigate({ ...state, ads: { tab, asked: state.ads.asked + 1 } }, 'ads');
+}
+
 /** To the last page that is another one and still open; with none left, to the first tab. */
 function back(state: Navigation): Navigation {
   const at = state.history.findLastIndex((page) => page !== state.current && mayOpen(state, page));
   const page = state.history[at] ?? firstTab(state);
-  return show({ ...state, history: state.history.slice(0, Math.max(at, 0)) }, page);
+  const ads = state.current === 'ads' ? { ...state.ads, tab: START.ads.tab } : state.ads;
+  return show({ ...state, ads, history: state.history.slice(0, Math.max(at, 0)) }, page);
 }
 
 function changeRights(state: Navigation, rights: StaffRights): Navigation {
@@ -86,6 +109,8 @@ function step(state: Navigation, event: NavigationEvent): Navigation {
   switch (event.type) {
     case 'navigate':
       return navigate(state, event.to);
+    case 'asked for':
+      return askFor(state, event.page, event.tab);
     case 'swipe':
       // A page that lies over the tabs is not left by what moves beneath it.
       return isTab(state, state.current) ? navigate(state, event.to) : state;

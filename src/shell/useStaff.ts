@@ -10,6 +10,7 @@ import {
   type StaffUser,
 } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
+import { onNavigateRequest } from '../notifications/notificationEvents';
 import { appState } from '../platform/appState';
 import { navigation, START } from './navigation';
 import './services';
@@ -80,13 +81,14 @@ export function useStaff() {
   const refreshNow = useEffectEvent(() => void refresh().catch(() => {}));
   useEffect(() => {
     if (presence !== 'signed in') return undefined;
-    const stopServices = startServices();
+    // Heard from the start: the notification that opened the app is among the first things that the services tell.
+    const ends = [
+      onNavigateRequest.add((page, { tab }) => move({ type: 'asked for', page, tab })),
+      startServices(),
+      appState.subscribe((inFront) => inFront && refreshNow()),
+    ];
     refreshNow();
-    const unsubscribe = appState.subscribe((inFront) => inFront && refreshNow());
-    return () => {
-      unsubscribe();
-      stopServices();
-    };
+    return () => ends.forEach((end) => end());
   }, [presence]);
 
   return {
