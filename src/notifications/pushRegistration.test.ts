@@ -24,6 +24,8 @@ test('the phone asks for its permission once, and without it nothing is register
 
 test('the back office learns where the phone is and how it can ring', async () => {
   const setChannel = jest.spyOn(pushes, 'setChannel');
+  // An older package cannot tell what the phone allows.
+  jest.replaceProperty(nativeModules, 'permissions', null);
   const token = await registerForPushNotificationsAsync();
   expect(phones()).toEqual([
     [

@@ -46,7 +46,10 @@ export function stopIncomingOrderRing(): void {
   }
 }
 
-export { stopIncomingOrderRing as stopIncomingFactoryBatchRing };
+/** Silences a batch or the alarm. An order that rings instead still waits for somebody. */
+export function stopIncomingFactoryBatchRing(): void {
+  if (!orders.size) stopIncomingOrderRing();
+}
 
 /** One order needs to ring no longer; 0 means whatever rings. Another order that still waits rings on. */
 export function stopRingOf(orderId: number): void {

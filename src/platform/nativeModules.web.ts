@@ -7,10 +7,13 @@ type Modules = {
   scanBeep: ScanBeepModule | null;
 };
 
-/** Most have no browser counterpart; the battery settings mark a current package. */
+/** Most have no browser counterpart. The battery settings mark a current package, and a browser rings by itself. */
 export const nativeModules: Modules = {
   chatNotify: null,
   orderRing: null,
-  permissions: { openBatterySettings: async () => {} },
+  permissions: {
+    openBatterySettings: async () => {},
+    checkPermissions: async () => ({ areNotificationsEnabled: true, hasFullScreen: true, hasOverlay: true }),
+  },
   scanBeep: null,
 };

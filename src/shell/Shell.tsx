@@ -4,15 +4,25 @@ import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
+import { usePolling } from '../foundation/usePolling';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
 import { canAccess, OwnRights } from './access';
 import { BottomNav } from './BottomNav';
+import { countPendingOrders, useHeldCards } from './heldCards';
+import { IncomingCards } from './IncomingCards';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
 import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
+import { PendingOrdersPill } from './PendingOrdersPill';
 import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
+
+const COUNT_MS = 30_000;
+
+/** A page whose first tab was chosen from outside is made anew for it. */
+const slotKey = (page: PageKey, { tab, asked }: Navigation['ads']): string =>
+  page === 'ads' ? `ads ${tab} ${asked}` : page;
 
 type Props = {
   /** False while the sign-in screen covers the pages: they rest, and look for news when it goes. */
@@ -24,7 +34,7 @@ type Props = {
 
 /** The signed-in app: the tabs side by side, any other page over them, and the bars below. */
 export function Shell({ inFront, place, move, leave }: Props) {
-  const { current, history, tabs, visited, rights } = place;
+  const { current, history, tabs, visited, rights, ads } = place;
   const keyboard = useKeyboard();
   const [inboxChatOpen, setInboxChatOpen] = useState(false);
 
@@ -36,6 +46,10 @@ export function Shell({ inFront, place, move, leave }: Props) {
   const lastTab = [...history, current].findLast((page) => isTab(place, page));
   const shownTab = tabs.findIndex(({ key }) => key === lastTab);
 
+  const takesOrders = !rights || canAccess('orders', rights);
+  const pendingOrdersCount = useHeldCards(({ pendingOrders }) => pendingOrders);
+  usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders);
+
   const navigate = (to: PageKey): void => move({ type: 'navigate', to });
   const inputs: ShellInputs = {
     onNavigate: navigate,
@@ -44,10 +58,10 @@ export function Shell({ inFront, place, move, leave }: Props) {
     permissions: rights?.permissions ?? {},
     role: rights?.role,
     nav: rights?.nav,
-    pendingOrdersCount: 0,
+    pendingOrdersCount,
     onChatActiveChange: setInboxChatOpen,
     onNavigateToPos: () => navigate('pos'),
-    initialTab: 'studio',
+    initialTab: ads.tab,
   };
 
   function swipe(index: number): void {
@@ -76,7 +90,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
             <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
               {tabs.map(({ key }) => (
                 <PageSlot
-                  key={key}
+                  key={slotKey(key, ads)}
                   page={visited.includes(key) ? key : null}
                   active={inFront && key === current}
                   inputs={inputs}
@@ -86,7 +100,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
           </View>
           {!onTab && (
             <View style={styles.over}>
-              <PageSlot key={current} page={current} active={inFront} inputs={inputs} />
+              <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
             </View>
           )}
         </KeyboardShell>
@@ -103,11 +117,22 @@ export function Shell({ inFront, place, move, leave }: Props) {
         <BottomNav
           active={current}
           onChange={navigate}
+          pendingOrdersCount={pendingOrdersCount}
           permissions={rights?.permissions}
           role={rights?.role}
           nav={rights?.nav}
         />
       )}
+      {takesOrders && pendingOrdersCount > 0 && current !== 'orders' && current !== 'pos' && (
+        <PendingOrdersPill
+          count={pendingOrdersCount}
+          onPress={() => {
+            navigate('orders');
+            void countPendingOrders();
+          }}
+        />
+      )}
+      {inFront && <IncomingCards onNavigate={navigate} takesOrders={takesOrders} />}
     </View>
   );
 }

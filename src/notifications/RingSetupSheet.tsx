@@ -1,0 +1,170 @@
+import { useEffect, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { appState } from '../platform/appState';
+import { links } from '../platform/links';
+import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
+import { checkNativePermissions } from './pushRegistration';
+
+type Row = {
+  allows: keyof PhoneAllows;
+  title: string;
+  reason: string;
+  /** The page of the phone's settings where it is changed. */
+  page: Exclude<keyof PermissionsModule, 'checkPermissions'>;
+};
+
+const ROWS: Row[] = [
+  {
+    allows: 'areNotificationsEnabled',
+    title: 'Notifications',
+    reason: 'Bina iske order ki ring nahi aayegi',
+    page: 'openNotificationSettings',
+  },
+  {
+    allows: 'hasFullScreen',
+    title: 'Full Screen Alerts',
+    reason: 'Phone lock ho tab bhi order call jaisi screen pe aaye',
+    page: 'openFullScreenSettings',
+  },
+  {
+    allows: 'hasOverlay',
+    title: 'Display Over Other Apps',
+    reason: 'Doosri app chal rahi ho tab upar order card aaye',
+    page: 'openOverlaySettings',
+  },
+];
+
+/** An older package may lack a page; the app's own settings lead to it on every phone. */
+async function open(page: Row['page']): Promise<void> {
+  try {
+    await (nativeModules.permissions?.[page] ?? links.openAppSettings)();
+  } catch (error) {
+    console.warn(`[callPermissions] ${page} error:`, error);
+  }
+}
+
+/** Asks whoever takes orders for what the phone needs to ring, until it is allowed or the person says later. */
+export function RingSetupSheet({ enabled }: { enabled: boolean }) {
+  const [allows, setAllows] = useState<Partial<PhoneAllows> | null>(null);
+  const [isPutOff, setIsPutOff] = useState(false);
+  const isWatching = enabled && !isPutOff;
+
+  useEffect(() => {
+    if (!isWatching) return undefined;
+    const read = async (): Promise<void> => setAllows((await checkNativePermissions()) ?? {});
+    void read();
+    // The phone's settings are another app.
+    return appState.subscribe((inFront) => {
+      if (inFront) void read();
+    });
+  }, [isWatching]);
+
+  const putOff = (): void => setIsPutOff(true);
+  const isNeeded = allows !== null && ROWS.some((row) => !allows[row.allows]);
+  return (
+    <BottomSheet visible={isWatching && isNeeded} onClose={putOff}>
+      <View style={styles.head}>
+        <View style={styles.badge}>
+          <Icon name="bell" size={22} color="#FFFFFF" />
+        </View>
+        <View style={styles.grow}>
+          <Text accessibilityRole="header" style={styles.title}>
+            Order Ring Setup
+          </Text>
+          <Text style={styles.text}>Naye order ki ring miss na ho — ye chalu karein</Text>
+        </View>
+      </View>
+      {ROWS.map(({ allows: key, title, reason, page }) => {
+        const isOn = !!allows?.[key];
+        return (
+          <View key={key} style={styles.row}>
+            <Icon
+              name={isOn ? 'check-circle' : 'alert-circle'}
+              size={22}
+              color={isOn ? colors.success : colors.danger}
+            />
+            <View style={styles.grow}>
+              <Text style={styles.name}>{title}</Text>
+              <Text style={styles.text}>{reason}</Text>
+            </View>
+            {isOn ? (
+              <Text style={styles.on}>On</Text>
+            ) : (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel={`Chalu Karein: ${title}`}
+                onPress={() => void open(page)}
+                style={({ pressed }) => [styles.button, pressed && styles.pressed]}
+              >
+                <Text style={styles.buttonText}>Chalu Karein</Text>
+              </Pressable>
+            )}
+          </View>
+        );
+      })}
+      <Pressable
+        accessibilityRole="button"
+        onPress={putOff}
+        style={({ pressed }) => [styles.later, pressed && styles.pressed]}
+      >
+        <Text style={styles.laterText}>Baad Mein</Text>
+      </Pressable>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  grow: { flex: 1, gap: 2 },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: SCREEN_X,
+    paddingTop: spacing.xl,
+    paddingBottom: spacing.md,
+  },
+  badge: {
+    width: 48,
+    height: 48,
+    borderRadius: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: 19, lineHeight: 25, color: colors.text },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textSecondary },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    marginHorizontal: SCREEN_X,
+    paddingVertical: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  name: { fontFamily: fonts.bodyBold, fontSize: 15.5, lineHeight: 21, color: colors.text },
+  on: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.success },
+  button: {
+    minHeight: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 12,
+    backgroundColor: colors.primary,
+  },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 14, color: '#FFFFFF' },
+  pressed: { opacity: 0.75 },
+  later: {
+    minHeight: 50,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginTop: spacing.sm,
+    marginHorizontal: SCREEN_X,
+    borderRadius: 14,
+    backgroundColor: colors.surfaceMuted,
+  },
+  laterText: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.textSecondary },
+});

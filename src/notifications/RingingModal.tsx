@@ -1,0 +1,66 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { noFocusRing } from '../foundation/formStyles';
+import { Modal } from '../foundation/kit/Modal';
+import { spacing } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+
+type Props = {
+  /** What it rings for; null while nothing does. */
+  about: string | null;
+  veil?: string;
+  /** The phone's back button does nothing unless it is told otherwise. */
+  onBack?: () => void;
+  children: ReactNode;
+};
+
+const nothing = (): void => {};
+
+/** What calls people from across the room: over every page and sheet, until somebody answers. */
+export const RingingModal = ({ about, veil, onBack = nothing, children }: Props) => (
+  <Modal
+    visible={about !== null}
+    transparent
+    statusBarTranslucent
+    navigationBarTranslucent
+    animationType="fade"
+    avoidKeyboard={false}
+    onRequestClose={onBack}
+  >
+    {/* What was pressed for one says nothing about the next. */}
+    <Content key={about} veil={veil}>
+      {children}
+    </Content>
+  </Modal>
+);
+
+/** As long as it takes to see that something else lies under the finger now. */
+const SURPRISE_MS = 600;
+
+function Content({ veil = 'rgba(15, 23, 42, 0.82)', children }: Pick<Props, 'veil' | 'children'>) {
+  const insets = useInsets();
+  const [cameAt] = useState(() => performance.now());
+  return (
+    <View
+      // A browser gives the focus to the first thing that takes it: no button, which the next Enter would press.
+      tabIndex={-1}
+      onStartShouldSetResponderCapture={() => performance.now() - cameAt < SURPRISE_MS}
+      style={[
+        styles.screen,
+        { backgroundColor: veil, paddingTop: insets.top + 12, paddingBottom: insets.bottom + 12 },
+      ]}
+    >
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: spacing.md,
+    ...noFocusRing,
+  },
+});

@@ -1,0 +1,57 @@
+import { showInAppToast } from '../foundation/alerts/alertStore';
+import { FactoryAlertModal } from '../factory/FactoryAlertModal';
+import { IncomingFactoryBatchModal } from '../factory/IncomingFactoryBatchModal';
+import { useOpenModals } from '../foundation/kit/openModals';
+import { RingSetupSheet } from '../notifications/RingSetupSheet';
+import { IncomingOrderModal } from '../orders/IncomingOrderModal';
+import { countPendingOrders, dropBatch, dropOrder, dropOrders, seeAlert, useHeldCards } from './heldCards';
+import type { Navigate, PageKey } from './pages';
+
+type Props = { onNavigate: Navigate; takesOrders: boolean };
+
+/** What rings stands above every page. An answer leads to the page where the work goes on. */
+export function IncomingCards({ onNavigate, takesOrders }: Props) {
+  const { orders, batch, alerts } = useHeldCards();
+  const isRinging = orders.length > 0 || !!batch || alerts.length > 0;
+
+  /** Whoever was called away from an open sheet goes on with it: leaving its page would lose what was typed. */
+  function goTo(page: PageKey, done: string): void {
+    const [, beneath] = useOpenModals.getState().open;
+    if (beneath) showInAppToast('success', done);
+    else onNavigate(page);
+  }
+
+  return (
+    <>
+      <RingSetupSheet enabled={takesOrders && !isRinging} />
+      <IncomingOrderModal
+        held={orders.at(-1) ?? null}
+        onAccept={(order) => {
+          dropOrder(order);
+          void countPendingOrders();
+          goTo('orders', `Order #${order.id} accept ho gaya`);
+        }}
+        onViewDetails={(order) => {
+          dropOrders();
+          void countPendingOrders();
+          goTo('orders', `Order #${order.id} Orders page par hai`);
+        }}
+        onDismiss={dropOrder}
+      />
+      <FactoryAlertModal
+        alert={alerts[0] ?? null}
+        onSeen={(alert) => {
+          seeAlert(alert);
+          goTo('factory', 'Factory page par dekhein');
+        }}
+      />
+      <IncomingFactoryBatchModal
+        batch={batch}
+        onDone={(done, opensFactory) => {
+          dropBatch(done);
+          if (opensFactory) goTo('factory', `${done.batch_no} accept ho gaya`);
+        }}
+      />
+    </>
+  );
+}
