@@ -2,6 +2,7 @@
  * Loads what runs as long as somebody is signed in: each of these says so itself with `whileSignedIn`.
  * An area whose pages may never be opened has its services loaded from here.
  */
+import '../factory/missedBatches';
 import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
@@ -11,3 +12,4 @@ import '../orders/refusedSteps';
 import '../pos/billing';
 import '../pos/catalogue';
 import '../pos/saveOrder';
+import './heldCards';
