@@ -24,14 +24,18 @@ export type Visit = {
   close(): Promise<void>;
 };
 
+type Options = {
+  size?: Size;
+  browser?: Browser;
+  site?: string;
+  /** A colleague's phone, in whose shop this one is. */
+  beside?: { office: BackOffice };
+};
+
 /** A phone (or tablet) of its own, with a back office of its own. */
-export async function visit({
-  size = 'phone',
-  browser,
-  site = SITE,
-}: { size?: Size; browser?: Browser; site?: string } = {}): Promise<Visit> {
+export async function visit({ size = 'phone', browser, site = SITE, beside }: Options = {}): Promise<Visit> {
   if (!existsSync(site)) throw new Error('Build the browser app first: npm run build:web');
-  const office = await openBackOffice({ port: 0, site });
+  const office = beside?.office ?? (await openBackOffice({ port: 0, site }));
   const own = browser ?? (await openBrowser());
   const context = await own.newContext({
     viewport: SIZES[size],
@@ -65,7 +69,7 @@ export async function visit({
     async close() {
       await context.close();
       if (!browser) await own.close();
-      await office.close();
+      if (!beside) await office.close();
     },
   };
 }

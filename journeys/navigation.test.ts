@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone } from './phone.ts';
+import { leaveNoBatchWaiting, phone } from './phone.ts';
 
 const here = phone();
 const { press, shows } = here;
@@ -8,10 +8,11 @@ const { press, shows } = here;
 const bar = () => here.page.getByRole('tablist', { name: 'Pages' });
 const tab = (name: string) => bar().getByRole('tab', { name });
 const isOn = (name: string) => bar().getByRole('tab', { name, selected: true }).waitFor();
-const tabs = (): Promise<(string | null)[]> =>
+/** Without what waits there. */
+const tabs = (): Promise<(string | undefined)[]> =>
   bar()
     .getByRole('tab')
-    .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('aria-label')));
+    .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('aria-label')?.split(',')[0]));
 
 /** What the phone does when the person comes back to the app from another one. */
 const returnToApp = () =>
@@ -27,6 +28,7 @@ const PEOPLE: [role: string, id: number, landing: string, shown: string[]][] = [
 ];
 for (const [role, id, landing, shown] of PEOPLE) {
   test(`the ${role} lands on ${landing}, and finds the way to My Account`, async () => {
+    leaveNoBatchWaiting(here);
     await here.signIn(id);
     // The back office's own choice of tabs comes with its first answer.
     await tab(shown[3]!).waitFor();

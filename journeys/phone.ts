@@ -22,8 +22,15 @@ export type Phone = {
   shows(text: string | RegExp): Promise<void>;
 };
 
-/** One browser for a file of journeys, and for each of them a phone and a shop of its own. */
-export function phone({ staffId, size }: { staffId?: number; size?: Size } = {}): Phone {
+/**
+ * One browser for a file of journeys, and for each of them a phone and a shop of its own, unless it
+ * stands beside another phone.
+ */
+export function phone({
+  staffId,
+  size,
+  beside,
+}: { staffId?: number; size?: Size; beside?: Phone } = {}): Phone {
   let browser: Browser;
   let here: Visit;
   before(async () => {
@@ -31,7 +38,7 @@ export function phone({ staffId, size }: { staffId?: number; size?: Size } = {})
   });
   after(() => browser.close());
   beforeEach(async () => {
-    here = await visit({ browser, size });
+    here = await visit({ browser, size, beside });
     if (staffId) await here.signIn(staffId);
   });
   afterEach(() => here.close());
@@ -65,6 +72,11 @@ export function phone({ staffId, size }: { staffId?: number; size?: Size } = {})
     type,
     shows: (text) => here.page.getByText(text, { exact: true }).first().waitFor(),
   };
+}
+
+/** The demo kitchen's waiting batches call whoever may make them, right after the sign-in and over everything. */
+export function leaveNoBatchWaiting({ office }: Pick<Phone, 'office'>): void {
+  for (const batch of office.shop.factory.batches) if (batch.status === 'queued') batch.status = 'accepted';
 }
 
 /** Waits for something that no text on the screen tells. */

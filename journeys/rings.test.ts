@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
+
+const MANAGER = 2;
+const SALESMAN = 3;
+const PACKER = 4;
+const COOK = 6;
+
+const counter = phone();
+const packing = phone({ beside: counter });
+const shop = () => counter.office.shop;
+
+/** Signs in, and waits until pushes reach the phone and it may play sounds. */
+async function staffAre(...people: [Phone, number][]): Promise<void> {
+  leaveNoBatchWaiting(counter);
+  for (const [{ page, signIn }, staffId] of people) {
+    await page.addInitScript(() => {
+      const tones: HTMLAudioElement[] = Object.assign(globalThis, { tones: [] }).tones;
+      globalThis.Audio = class extends Audio {
+        constructor(source?: string) {
+          super(source);
+          tones.push(this);
+        }
+      };
+    });
+    await signIn(staffId);
+    await page.getByRole('tablist', { name: 'Pages' }).waitFor();
+    await page.mouse.click(2, 2);
+  }
+  await until(() => shop().pushes.streams.size === people.length);
+}
+
+const rings = ({ page }: Phone): Promise<boolean> =>
+  page.evaluate(() =>
+    (globalThis as unknown as { tones: HTMLAudioElement[] }).tones.some((tone) => !tone.paused),
+  );
+
+const offers = ({ page }: Phone, name: string): Promise<number> =>
+  page.getByRole('button', { name, exact: true }).count();
+
+/** A card that has just come up takes no tap that was meant for what lay there before. */
+async function answer(on: Phone, name: string): Promise<void> {
+  await on.page.getByRole('button', { name, exact: true }).waitFor();
+  await on.page.waitForTimeout(700);
+  await on.press(name);
+}
+
+test('an order rings on every phone until one accepts it, and the others read who was faster', async () => {
+  await staffAre([counter, SALESMAN], [packing, PACKER]);
+  await fetch(`${counter.office.url}/demo/orders`, { method: 'POST' });
+  for (const on of [counter, packing]) {
+    await on.page.getByRole('button', { name: 'Accept', exact: true }).waitFor();
+    await until(() => rings(on));
+  }
+  await answer(packing, 'Accept');
+  await counter.shows('Kavita Joshi ne ye order le liya');
+  assert.equal(await offers(counter, 'Accept'), 0);
+  await until(async () => !(await rings(counter)) && !(await rings(packing)));
+  await packing.page.getByRole('tab', { name: /^Orders/, selected: true }).waitFor();
+  await until(async () => !(await offers(counter, 'Theek Hai')));
+  assert.equal(shop().orders[0]!.assigned_to, PACKER);
+});
+
+test('a batch calls everybody who may make it until one accepts it', async () => {
+  await staffAre([counter, MANAGER], [packing, COOK]);
+  const [recipe] = shop().factory.recipes;
+  await fetch(`${counter.office.url}/api/v1/manufacturing/factory/plans`, {
+    method: 'POST',
+    headers: {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${counter.office.tokenFor(MANAGER)}`,
+    },
+    body: JSON.stringify({
+      lane: 'factory',
+      priority: 'urgent',
+      staff_ids: [MANAGER, COOK],
+      cook_mins: 40,
+      notes: '',
+      batches: [{ recipe_id: recipe!.id, output_qty: 12, is_custom: false, items: [] }],
+    }),
+  });
+  await counter.shows('FACTORY ORDER RINGING');
+  await answer(packing, 'ACCEPT PRODUCTION');
+  await packing.page.getByRole('tab', { name: 'Factory', selected: true }).waitFor();
+  await counter.shows('Ganesh More ne ye batch le liya');
+  assert.equal(await offers(counter, 'ACCEPT PRODUCTION'), 0);
+  assert.equal(shop().factory.batches[0]!.cook, 'Ganesh More');
+});
+
+test('whoever taps an old notification sees what became of the order, and accepts nothing', async () => {
+  await staffAre([counter, SALESMAN]);
+  const old = shop().orders.find(({ status }) => status === 'delivered')!;
+  const [push] = shop().pushes.streams.values();
+  push!({ title: 'Naya Order', data: { type: 'new_web_order', order_id: String(old.id), ring: '1' } });
+  await counter.press(/^Naya Order/);
+  await counter.shows(`Order #${old.id}`);
+  await counter.shows('Ye order deliver ho chuka hai');
+  assert.equal(await offers(counter, 'Accept'), 0);
+  assert.equal(await rings(counter), false);
+  await answer(counter, 'Theek Hai');
+  await counter.page.getByRole('tab', { name: /^Orders/, selected: true }).waitFor();
+});
