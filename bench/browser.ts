@@ -114,8 +114,9 @@ async function measureCounter(): Promise<void> {
           let typedAt = 0;
           field.addEventListener('input', () => (typedAt = performance.now()), { once: true });
           const watch = new MutationObserver(() => resolve(performance.now() - typedAt - 120));
-          const card = document.querySelector('[aria-label^="Add "]')!.parentElement!;
-          watch.observe(card.parentElement!.parentElement!, {
+          let grid = document.querySelector('[aria-label^="Add "]')!;
+          while (getComputedStyle(grid).overflowY !== 'auto') grid = grid.parentElement!;
+          watch.observe(grid, {
             childList: true,
             subtree: true,
             characterData: true,

@@ -90,7 +90,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
             icon="alert-triangle"
             message={`Packing list nahi mili: ${board.error}`}
             retryLabel="Dobara"
-            onRetry={board.retry}
+            onRetry={board.refresh}
           />
           <SoftButton icon="list" text="Sab Orders dekho" onPress={onShowAll} />
         </View>
@@ -149,7 +149,7 @@ const styles = StyleSheet.create({
   titles: { flex: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: 19, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
-  tabs: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
+  tabs: { gap: 6, paddingHorizontal: 12, paddingBottom: 10 },
   failed: { flex: 1, alignItems: 'center', paddingBottom: 24 },
   list: { paddingHorizontal: 12, paddingBottom: 24 },
   hint: {

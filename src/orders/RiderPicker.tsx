@@ -53,9 +53,8 @@ export function RiderPicker({ order, riders, onAssigned }: Props) {
 }
 
 const styles = StyleSheet.create({
-  picker: { gap: 4 },
+  picker: { gap: 4, marginTop: 12 },
   heading: {
-    marginTop: 4,
     marginBottom: 2,
     fontFamily: fonts.bodyBold,
     fontSize: 11.5,

@@ -1,10 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/newestWins';
 import { messageOf } from '../foundation/requests/failures';
 import { fetchOrderDetails, type OrderDetail } from './ordersClient';
 
-/** One order in full, as long as its sheet is open. */
+/** One order in full, as long as its sheet is open. What is shown outlives a load that fails. */
 export function useOrderDetail(orderId: number) {
   const [detail, setDetail] = useState<OrderDetail | null>(null);
   const [error, setError] = useState('');
@@ -16,8 +15,6 @@ export function useOrderDetail(orderId: number) {
     const finish = (problem: string): void => {
       setError(problem);
       setLoading(false);
-      // What is shown stays, so nothing else would tell that it may be old.
-      if (problem && detail) showInAppAlert('Error', problem);
     };
     return fetchOrderDetails(orderId).then(
       (loaded) => {

@@ -21,7 +21,6 @@ export type CardActions = {
 
 type Props = CardActions & {
   product: CatalogProduct;
-  width: number;
   /** What the bill holds of the product; empty for nothing. */
   qtyLabel: string;
 };
@@ -56,7 +55,6 @@ const PRESS = {
 /** One product of the counter's grid. Redrawn only when something that it is given changes. */
 export const ProductCard = memo(function ProductCard({
   product,
-  width,
   qtyLabel,
   onOpen,
   onQuickAdd,
@@ -77,7 +75,7 @@ export const ProductCard = memo(function ProductCard({
   };
 
   return (
-    <Animated.View style={[styles.card, { width }, isOut && styles.out, PRESS[press]]}>
+    <Animated.View style={[styles.card, isOut && styles.out, PRESS[press]]}>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={name}

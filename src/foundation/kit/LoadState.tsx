@@ -22,7 +22,12 @@ export function FailedState({ message, onRetry, icon = 'wifi-off', retryLabel = 
     <View style={styles.box} accessibilityRole="alert">
       <Icon name={icon} size={30} color={colors.textFaint} />
       <Text style={styles.text}>{message}</Text>
-      <Pressable accessibilityRole="button" onPress={onRetry} style={[primaryBtn, styles.retry]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={retryLabel}
+        onPress={onRetry}
+        style={[primaryBtn, styles.retry]}
+      >
         <Icon name="refresh-cw" size={15} color="#FFFFFF" />
         <Text style={primaryBtnText}>{retryLabel}</Text>
       </Pressable>

@@ -30,4 +30,4 @@ export function Pill({ text, on, big = false, onPress }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ big: { height: 46 }, bigText: { fontSize: 15 } });
+const styles = StyleSheet.create({ big: { height: 46, paddingHorizontal: 12 }, bigText: { fontSize: 14 } });

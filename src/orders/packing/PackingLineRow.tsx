@@ -3,6 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { roundTo } from '../../foundation/numbers';
+import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PackingLine } from './packingBoard';
@@ -76,6 +77,9 @@ export function PackingLineRow({ line, picked, isNext, onPress }: Props) {
   );
 }
 
+/** A phone is held in the hand, a tablet stands on the packing table. */
+const FAR = isTablet ? 5 : 0;
+
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
@@ -99,10 +103,16 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   texts: { flex: 1 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22, color: colors.text },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17 + FAR, lineHeight: 22 + FAR, color: colors.text },
   grade: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 18, color: colors.textMuted },
   figures: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 28, color: colors.text },
+  amount: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 22 + FAR,
+    lineHeight: 28 + FAR,
+    color: colors.text,
+  },
   price: { ...evenDigits, fontFamily: fonts.display, fontSize: 13.5, color: colors.textMuted },
   tick: { width: 44, alignItems: 'center', gap: 2 },
   count: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.textSecondary },

@@ -1,0 +1,26 @@
+import { keepSame } from './keepSame';
+
+const order = (id: number, status = 'pending') => ({ id, status, items: [{ id: 10 * id, name: 'Katli' }] });
+
+test('what says the same stays the same object, wherever it stands in its list', () => {
+  const before = [order(1), order(2), order(3)];
+  expect(keepSame(before, [order(1), order(2), order(3)])).toBe(before);
+
+  const after = keepSame(before, [order(4), order(1), order(2, 'ready')]);
+  expect(after).toEqual([order(4), order(1), order(2, 'ready')]);
+  expect(after[1]).toBe(before[0]);
+  expect(after[2]).not.toBe(before[1]);
+  expect(after[2]!.items).toBe(before[1]!.items);
+});
+
+test.each([
+  [{ id: 1, note: 'Ring the bell' }, { id: 1 }],
+  [{ id: 1 }, { id: 1, note: undefined }],
+  [[1, 2], [1]],
+  [[1], { 0: 1 }],
+  [null, { id: 1 }],
+  [{ id: 1 }, null],
+  [[], [undefined]],
+])('%p is not taken for %p', (before, after) => {
+  expect(keepSame(before, after)).toStrictEqual(after);
+});

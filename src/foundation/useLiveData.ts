@@ -1,0 +1,52 @@
+import { useRef, useState } from 'react';
+import { keepSame } from './keepSame';
+import { useNewestWins } from './newestWins';
+import { messageOf } from './requests/failures';
+import { usePolling } from './usePolling';
+
+/**
+ * What a page shows of the back office, read again and again while the page is in front. A failed read
+ * leaves it as it was, and what has not changed stays the same object: only its news is drawn again.
+ */
+export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: boolean) {
+  const [data, setData] = useState<T | null>(null);
+  const [error, setError] = useState('');
+  const [refreshing, setRefreshing] = useState(false);
+  const reads = useNewestWins();
+  const underWay = useRef(0);
+
+  /** A read after a change drops what an earlier one still has to say: it may not know of the change. */
+  async function reload(): Promise<void> {
+    const isNewest = reads.ask();
+    underWay.current++;
+    let problem = '';
+    try {
+      const fresh = await read();
+      if (isNewest()) setData((before) => keepSame(before, fresh));
+    } catch (reason) {
+      problem = messageOf(reason);
+    }
+    underWay.current--;
+    if (!isNewest()) return;
+    setError(problem);
+    setRefreshing(false);
+  }
+
+  // On a slow line each poll would otherwise drop the one before it, and none would ever be shown.
+  usePolling(() => underWay.current || reload(), everyMs, active);
+
+  return {
+    data,
+    /** Why the last read failed; empty once one went well. */
+    error,
+    refreshing,
+    reload,
+    /** The same, for somebody who waits for it. */
+    refresh(): void {
+      setRefreshing(true);
+      void reload();
+    },
+    /** Shows at once what is known to have changed. */
+    change: (alter: (data: T) => T) => setData((now) => now && alter(now)),
+  };
+}
