@@ -4,6 +4,7 @@ import { type Global, openEngine } from './engine.ts';
 import type { Line } from './line.ts';
 import { EventEmitter, SharedObject } from './native/emitter.ts';
 import { type Fault, library } from './native/library.ts';
+import { notificationModules, type Notifications } from './native/notifications.ts';
 import { phoneSignInModules, type SignInService } from './native/phoneSignIn.ts';
 import { reactNative } from './native/reactNative.ts';
 import { requestModules } from './native/requests.ts';
@@ -20,6 +21,7 @@ export type Device = {
   storage: Storage;
   line: Line;
   signInService: SignInService;
+  notifications: Notifications;
   /** The native libraries that fail, by the names of their packages. */
   faults: Record<string, Fault>;
 };
@@ -55,6 +57,7 @@ export class App {
       ...requestModules(this),
       ...serviceModules(this),
       ...phoneSignInModules(this),
+      ...notificationModules(this),
     };
     this.install();
     run();

@@ -4,6 +4,7 @@ import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
 import { Line } from './line.ts';
 import type { Fault } from './native/library.ts';
+import { Notifications } from './native/notifications.ts';
 import type { SignInService } from './native/phoneSignIn.ts';
 import { isChosen, isControl, isText, nameOf, textOf, viewsInFront } from './reading.ts';
 import type { View } from './screen.ts';
@@ -39,6 +40,7 @@ export class Phone {
   line!: Line;
   storage!: Storage;
   signInService!: SignInService;
+  notifications!: Notifications;
   /** The running app. */
   app!: App;
   private readonly options: PhoneOptions;
@@ -53,6 +55,7 @@ export class Phone {
     this.line = new Line(this.office.url);
     this.storage = new Storage(this.options.like?.storage);
     this.signInService = { isSetUp: false, readsSms: false };
+    this.notifications = new Notifications();
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
   };
@@ -60,8 +63,8 @@ export class Phone {
   /** Kills the app, whatever it is doing, and opens it again. */
   readonly restart = async (): Promise<void> => {
     this.storage = new Storage(this.storage);
-    const { storage, line, signInService, options } = this;
-    this.app = new App({ storage, line, signInService, faults: options.faults ?? {} });
+    const { storage, line, signInService, notifications, options } = this;
+    this.app = new App({ storage, line, signInService, notifications, faults: options.faults ?? {} });
     await this.settle();
   };
 

@@ -36,7 +36,7 @@ export const isWaiting = (order: Pick<Order, 'status'>): boolean => phaseOf(orde
 export const isFinished = (order: Pick<Order, 'status'>): boolean => phaseOf(order) === 'finished';
 /** Nobody has to be called for it. A status that the app does not know yet may be a new order's. */
 export const isTaken = (order: Pick<Order, 'status'>): boolean =>
-  Object.hasOwn(STATUSES, order.status) && !isWaiting(order);
+  !!STATUSES[order.status]?.phase && !isWaiting(order);
 
 const PATH = Object.keys(STATUSES);
 

@@ -1,6 +1,6 @@
 import type * as Library from 'expo-notifications';
 import { keyValue } from './keyValue';
-import { hasLibrary, nativeLibrary } from './nativeLibrary';
+import { answerWithin, hasLibrary, nativeLibrary } from './nativeLibrary';
 
 const Notifications = nativeLibrary<typeof Library>(['ExpoNotificationsEmitter'], () =>
   require('expo-notifications'),
@@ -41,6 +41,9 @@ async function isNew({ id }: Notice): Promise<boolean> {
   return id !== told;
 }
 
+/** For a person who is asked, and for a push service that is asked over the network. */
+const PATIENCE_MS = 60_000;
+
 export type PushListener = {
   /** One came while the app is in front. */
   onReceived(notice: Notice): void;
@@ -52,8 +55,9 @@ export type PushListener = {
 export const pushes = {
   /** Whether the app may notify; `asks` lets the phone ask the person, which takes the app from the front and back. */
   async areAllowed(asks: boolean): Promise<boolean> {
-    const { granted } = await Notifications.getPermissionsAsync();
-    return granted || (asks && (await Notifications.requestPermissionsAsync()).granted);
+    const { granted } = await answerWithin(PATIENCE_MS, Notifications.getPermissionsAsync());
+    if (granted || !asks) return granted;
+    return (await answerWithin(PATIENCE_MS, Notifications.requestPermissionsAsync())).granted;
   },
 
   async setChannel({ id, name, isUrgent, vibration, sound, light }: Channel): Promise<void> {
@@ -72,10 +76,12 @@ export const pushes = {
   },
 
   /** Where the back office reaches this phone. Fails where the package knows of no push service. */
-  token: async (): Promise<string> => String((await Notifications.getDevicePushTokenAsync()).data),
+  token: async (): Promise<string> =>
+    String((await answerWithin(PATIENCE_MS, Notifications.getDevicePushTokenAsync())).data),
 
   /** The phone gets no more pushes, until it is asked for a token again. */
-  forgetToken: async (): Promise<void> => Notifications.unregisterForNotificationsAsync(),
+  forgetToken: async (): Promise<void> =>
+    answerWithin(PATIENCE_MS, Notifications.unregisterForNotificationsAsync()),
 
   /** Shows notifications also in front and tells of them, until the answered end: then nothing shows there. */
   listen({ onReceived, onTapped, onStartingTap }: PushListener): () => void {

@@ -1,5 +1,5 @@
 import type * as Library from 'expo-speech';
-import { nativeLibrary } from './nativeLibrary';
+import { answerWithin, nativeLibrary } from './nativeLibrary';
 
 const Speech = nativeLibrary<typeof Library>(['ExpoSpeech'], () => require('expo-speech'));
 
@@ -16,6 +16,9 @@ const speak = (text: string, pitch: number, voice?: string): Promise<void> =>
     Speech.speak(text, { language: 'en', voice, pitch, rate: 1, onDone: () => resolve(), onError: reject });
   });
 
+/** A speech engine that has not started by then will not. */
+const START_MS = 10_000;
+
 let turn = 0;
 
 export const speech = {
@@ -25,7 +28,7 @@ export const speech = {
    */
   async say(text: string, pitch: number): Promise<void> {
     const mine = ++turn;
-    const voice = await indianVoice();
+    const voice = await answerWithin(START_MS, indianVoice());
     // What is said to an engine that still starts could not be taken back, so it is said only now.
     if (mine !== turn) return new Promise(() => {});
     // A voice may be listed and not be installed.

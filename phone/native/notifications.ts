@@ -1,0 +1,80 @@
+import type { App } from '../app.ts';
+import { EventEmitter, SharedObject } from './emitter.ts';
+
+export type Push = { title?: string; data: Record<string, string> };
+
+/** The phone's notifications and its push service. */
+export class Notifications {
+  /** Off: the package was built without the service's configuration. */
+  isSetUp = true;
+  isAllowed = true;
+  /** How often the person was asked. */
+  timesAsked = 0;
+  /** The channels that the app has made, with their sounds. */
+  readonly sounds = new Map<string, string | undefined>();
+  /** The notification whose tap has opened the app. */
+  opener?: Push;
+  /** Players that sound now, and what was said aloud. */
+  readonly playing = new Set<object>();
+  readonly spoken: string[] = [];
+  /** Brings a push to the app in front. */
+  deliver: (push: Push) => void = () => {};
+}
+
+/** A push in the shape in which the library hands it on. */
+const notificationOf = ({ title, data }: Push) => ({
+  date: 1,
+  request: {
+    identifier: JSON.stringify(data),
+    trigger: { type: 'push' },
+    content: { title: title ?? null, data },
+  },
+});
+
+export function notificationModules({ device: { notifications }, soon, error }: App) {
+  const emitter = new EventEmitter();
+  const speech = new EventEmitter();
+  notifications.deliver = (push) =>
+    soon(() => emitter.emit('onDidReceiveNotification', notificationOf(push)));
+  const permission = () => ({ granted: notifications.isAllowed, canAskAgain: true });
+  return {
+    ExpoNotificationPermissionsModule: {
+      getPermissionsAsync: async () => permission(),
+      requestPermissionsAsync: async () => {
+        notifications.timesAsked++;
+        return permission();
+      },
+    },
+    ExpoNotificationChannelManager: {
+      setNotificationChannelAsync: async (id: string, { sound }: { sound?: string }) => {
+        notifications.sounds.set(id, sound);
+      },
+    },
+    ExpoPushTokenManager: {
+      addListener: () => ({ remove() {} }),
+      async getDevicePushTokenAsync() {
+        if (!notifications.isSetUp) throw error('Default FirebaseApp is not initialized in this process');
+        return 'PHONE_TOKEN';
+      },
+    },
+    ExpoNotificationsEmitter: Object.assign(emitter, {
+      getLastNotificationResponse: () =>
+        notifications.opener && { notification: notificationOf(notifications.opener) },
+    }),
+    ExpoSpeech: Object.assign(speech, {
+      getVoices: async () => [],
+      stop: async () => {},
+      async speak(id: string, text: string) {
+        notifications.spoken.push(text);
+        soon(() => speech.emit('Exponent.speakingDone', { id }));
+      },
+    }),
+    ExpoAudio: {
+      setAudioModeAsync: async () => {},
+      AudioPlayer: class extends SharedObject {
+        play = (): void => void notifications.playing.add(this);
+        pause = (): void => void notifications.playing.delete(this);
+      },
+    },
+  };
+}

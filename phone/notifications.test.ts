@@ -1,0 +1,56 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
+
+const here = phone({ staffId: 3 });
+
+const lookedAt = (orderId: number): number =>
+  here.office.requests.filter((request) => request.endsWith(`/orders/${orderId}`)).length;
+
+test('the phone makes its channels, tells the back office where it is, and rings for an order until it is taken', async () => {
+  assert.deepEqual([...here.notifications.sounds].slice(0, 2), [
+    ['orders_loud_v12', 'bgmx.mp3'],
+    ['default', undefined],
+  ]);
+  assert.ok(here.office.shop.pushes.phones.has('PHONE_TOKEN'));
+
+  await fetch(`${here.office.url}/demo/orders`, { method: 'POST' });
+  here.notifications.deliver(here.office.shop.pushes.sent[0]!);
+  await here.pass(1000);
+  assert.equal(here.notifications.playing.size, 1);
+  here.notifications.deliver({ data: { type: 'order_ring_stop', ref_order_id: '7201' } });
+  await here.settle();
+  assert.equal(here.notifications.playing.size, 0);
+});
+
+test('a stopped batch is said aloud', async () => {
+  here.notifications.deliver({ data: { alert: 'stop', batch_id: '801', batch_no: 'B-801' } });
+  await here.pass(1000);
+  assert.equal(here.notifications.spoken[0], 'Stop! Batch B-801 is cancelled. Stop making it now.');
+});
+
+test('the tap that opens the app is followed once, also when the phone brings the app back later', async () => {
+  here.notifications.opener = { data: { type: 'new_web_order', order_id: '7196' } };
+  await here.restart();
+  await here.pass(1000);
+  assert.equal(lookedAt(7196), 1);
+  await here.restart();
+  await here.pass(1000);
+  assert.equal(lookedAt(7196), 1);
+});
+
+test('a refusal is asked about once, and a package without a push service works all the same', async () => {
+  here.notifications.isAllowed = false;
+  here.notifications.isSetUp = false;
+  await here.restart();
+  const comeBack = async (): Promise<void> => {
+    for (const app_state of ['background', 'active']) here.app.tell('appStateDidChange', { app_state });
+    await here.settle();
+  };
+  await comeBack();
+  assert.equal(here.notifications.timesAsked, 1);
+  here.notifications.isAllowed = true;
+  await comeBack();
+  assert.equal(here.notifications.timesAsked, 1);
+  await here.shows('Kaju Katli');
+});
