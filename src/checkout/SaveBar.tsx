@@ -24,7 +24,8 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
 
 /** Always in sight below the entries: what went wrong, the amount to collect, what goes back, and the two ways to save. */
 export function SaveBar({ checkout }: { checkout: Checkout }) {
-  const { state, error, dispatch, money, handleSave } = checkout;
+  const { state, error, dispatch, money, isPricing, handleSave } = checkout;
+  const isBusy = state.saving || isPricing;
   const insets = useInsets();
   const order = isOrderType(state.documentType);
   const { label, amount } = toCollect(checkout);
@@ -73,8 +74,8 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
         <View style={checkoutStyles.row}>
           <Pressable
             accessibilityRole="button"
-            aria-disabled={state.saving}
-            disabled={state.saving}
+            aria-disabled={isBusy}
+            disabled={isBusy}
             onPress={() => void handleSave(false)}
             style={[styles.button, styles.outline, state.saving && styles.off]}
           >
@@ -85,13 +86,13 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
           </Pressable>
           <Pressable
             accessibilityRole="button"
-            aria-disabled={state.saving}
-            aria-busy={state.saving}
-            disabled={state.saving}
+            aria-disabled={isBusy}
+            aria-busy={isBusy}
+            disabled={isBusy}
             onPress={() => void handleSave(true)}
             style={[styles.button, styles.filled, state.saving && styles.off]}
           >
-            {state.saving ? (
+            {isBusy ? (
               <ActivityIndicator color="#FFFFFF" />
             ) : (
               <Icon name="printer" size={17} color="#FFFFFF" />

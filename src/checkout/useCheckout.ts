@@ -52,6 +52,8 @@ export type Checkout = {
   error: string;
   dispatch: Dispatch<CheckoutAction>;
   money: CheckoutMoney;
+  /** The price of the way to the customer is on its way: nothing is saved without it. */
+  isPricing: boolean;
   handleSave: (print: boolean) => Promise<void>;
 };
 
@@ -116,7 +118,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   /** Made anew for a save: an order for tomorrow may have been entered before midnight. */
   const currentSale = (): Sale => saleOf(state, activeBill, money, banks);
   useReloadGuard(state.saving);
-  useOrderRules({ visible, state, bill: activeBill, subtotal, dispatch });
+  const isPricing = useOrderRules({ visible, state, bill: activeBill, subtotal, dispatch });
   // Dues, new rates and the delivery's price come by themselves: a tap that was meant for the old amount
   // must not book the new one.
   const chargeByRules = state.chargeFollowsRules && state.deliveryCharge;
@@ -140,7 +142,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
   }, [duesOf, mobile]);
 
   async function handleSave(print: boolean): Promise<void> {
-    if (isSaving.current) return;
+    if (isSaving.current || isPricing) return;
     const sale = currentSale();
     if (saleFault(sale)) {
       if (creditFault(sale)) haptics.warning();
@@ -179,5 +181,5 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     }
   }
 
-  return { state, error: errorOf(currentSale()) || state.placeFault, dispatch, money, handleSave };
+  return { state, error: errorOf(currentSale()) || state.placeFault, dispatch, money, isPricing, handleSave };
 }

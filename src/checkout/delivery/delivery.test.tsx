@@ -34,12 +34,19 @@ test('a customer who is asked on WhatsApp sends the pin, and the price of the wa
     updated_at: '2999-01-01 00:00:00',
   };
   office.shop.sharedPlaces.set(MOBILE, place);
+  const price = office.faults.hold('/orders/rules');
   await press('WhatsApp pe location mangao');
   expect(await screen.findByText('✅ Customer ne location bheji — pin lag gaya.')).toBeTruthy();
   expect(screen.getByText('Pin set · WhatsApp — rider ko exact jagah milegi')).toBeTruthy();
   expect(address()).toBe('Baner Road, Baner');
+  // An order that is saved before the price is known would go out for nothing.
+  await press('Create Order');
+  price();
   expect(await screen.findByText(/^🛵 Apna rider · \d\.\d km · delivery ₹40$/)).toBeTruthy();
   expect(screen.getByLabelText('COD — Rider Collects ₹320')).toBeTruthy();
+  await press('Create Order');
+  await waitFor(() => expect(office.shop.counterOrders).toHaveLength(1));
+  expect(office.shop.counterOrders[0]?.fields).toMatchObject({ delivery_charge: '40', total_amount: '320' });
 });
 
 test('a place that cannot be found says why, until there is one', async () => {
