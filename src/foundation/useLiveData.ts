@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { keepSame } from './keepSame';
 import { useNewestWins } from './newestWins';
-import { messageOf } from './requests/failures';
+import { reasonOf } from './requests/failures';
 import { usePolling } from './usePolling';
 
 /**
@@ -24,7 +24,7 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
       const fresh = await read();
       if (isNewest()) setData((before) => keepSame(before, fresh));
     } catch (reason) {
-      problem = messageOf(reason);
+      problem = reasonOf(reason);
     }
     underWay.current--;
     if (!isNewest()) return;

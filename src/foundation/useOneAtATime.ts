@@ -20,3 +20,7 @@ export function useOneAtATime(name: string) {
     },
   };
 }
+
+/** Whether any work runs whose name begins so. */
+export const useAnyRunning = (beginning: string): boolean =>
+  useRunning((works) => Object.keys(works).some((name) => works[name] && name.startsWith(beginning)));

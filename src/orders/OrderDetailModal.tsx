@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { Modal } from '../foundation/kit/Modal';
-import { SoftButton } from '../foundation/kit/SoftButton';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Text } from '../foundation/kit/Text';
 import { clockLabel, readServerTime } from '../foundation/time';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
@@ -64,12 +64,7 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
       </View>
       {detail && order && (
         <>
-          {!!error && (
-            <View style={styles.old} accessibilityRole="alert">
-              <Text style={styles.oldText}>This may be out of date: {error}</Text>
-              <SoftButton icon="refresh-cw" text="Retry" onPress={() => void reload()} />
-            </View>
-          )}
+          {!!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
           <ScrollView contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
             <CustomerCard order={order} lines={detail.items} onChanged={changed} />
             <PackerCard order={order} />
@@ -108,13 +103,4 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   cards: { gap: SECTION_Y, padding: SCREEN_X },
-  old: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 8,
-    backgroundColor: colors.warningSoft,
-  },
-  oldText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.text },
 });

@@ -26,3 +26,7 @@ export const SHEET_WORDS: OrderWords = {
   held: 'Status Error',
   anyContact: 'Choose Contact / Group',
 };
+
+/** "out_for_delivery" as "Out For Delivery". */
+export const statusTitle = (status: string): string =>
+  status.replaceAll('_', ' ').replace(/(^| )\p{L}/gu, (letter) => letter.toUpperCase());

@@ -103,7 +103,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onNavigate',
     'pendingOrdersCount',
   ),
-  orders: coming('active', 'onNavigate'),
+  orders: screen(
+    () => import('../orders/OrdersScreen').then((file) => file.OrdersScreen),
+    'active',
+    'onNavigate',
+  ),
   subscriptions: screen(
     () => import('../orders/subscriptions/SubscriptionsScreen').then((file) => file.SubscriptionsScreen),
     'active',

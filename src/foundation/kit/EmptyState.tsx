@@ -4,10 +4,11 @@ import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 
 /** A list that has nothing in it; a failed load shows FailedState instead. */
-export function EmptyState({ icon, text }: { icon: FeatherName; text: string }) {
+export function EmptyState({ icon, title, text }: { icon: FeatherName; title?: string; text: string }) {
   return (
     <View style={styles.box}>
       <Icon name={icon} size={32} color={colors.textFaint} />
+      {!!title && <Text style={styles.title}>{title}</Text>}
       <Text style={styles.text}>{text}</Text>
     </View>
   );
@@ -15,5 +16,6 @@ export function EmptyState({ icon, text }: { icon: FeatherName; text: string }) 
 
 const styles = StyleSheet.create({
   box: { alignItems: 'center', gap: 12, paddingVertical: 56, paddingHorizontal: 24 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
   text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textFaint, textAlign: 'center' },
 });

@@ -14,13 +14,26 @@ export function LoadingState({ text = 'Loading…' }: { text?: string }) {
   );
 }
 
-type FailedProps = { message: string; onRetry: () => unknown; icon?: string; retryLabel?: string };
+type FailedProps = {
+  title?: string;
+  message: string;
+  onRetry: () => unknown;
+  icon?: string;
+  retryLabel?: string;
+};
 
 /** A page or panel that has nothing to show because its load failed: says why and offers another try. */
-export function FailedState({ message, onRetry, icon = 'wifi-off', retryLabel = 'Retry' }: FailedProps) {
+export function FailedState({
+  title,
+  message,
+  onRetry,
+  icon = 'wifi-off',
+  retryLabel = 'Retry',
+}: FailedProps) {
   return (
     <View style={styles.box} accessibilityRole="alert">
       <Icon name={icon} size={30} color={colors.textFaint} />
+      {!!title && <Text style={styles.title}>{title}</Text>}
       <Text style={styles.text}>{message}</Text>
       <Pressable
         accessibilityRole="button"
@@ -44,6 +57,7 @@ const styles = StyleSheet.create({
     padding: spacing.xl,
     minHeight: 200,
   },
+  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
   text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
   retry: { paddingHorizontal: 22 },
 });

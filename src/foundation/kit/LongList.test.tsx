@@ -2,7 +2,7 @@ import { fireEvent, render, screen } from '@testing-library/react-native';
 import { memo } from 'react';
 import { Text } from 'react-native';
 import { withoutDoubleTaps } from './doubleTaps';
-import { LIST_GAP, LongList } from './LongList';
+import { LongList } from './LongList';
 
 type Bill = { id: number; customer: string };
 
@@ -50,7 +50,7 @@ test('it draws the rows around the screen, and again only those that have change
   expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
 
   await fireEvent.scroll(screen.root!, {
-    nativeEvent: { contentOffset: { y: 200 * (HEIGHT + LIST_GAP) } },
+    nativeEvent: { contentOffset: { y: 200 * (HEIGHT + 8) } },
   });
   expect(texts()).toContain('Customer 200');
   expect(texts()).not.toContain('Customer 0');

@@ -41,7 +41,11 @@ type Props<Item> = {
   onRefresh?: () => void;
 };
 
-export const LIST_GAP = 8;
+const LIST_GAP = 8;
+/** How wide a list as wide as the screen draws each item. */
+export const cellWidth = (screenWidth: number, columns: number): number =>
+  (screenWidth - LIST_GAP * (columns + 1)) / columns;
+
 /** Rows that stand ready above and below the screen. */
 const AHEAD = 3;
 const NONE: never[] = [];
@@ -153,7 +157,7 @@ export function LongList<Item>({
     if (shifts.some((one) => one !== shift)) noteScreenChange();
   }, [items, tops, headerHeight, startAgainFor, columns, keyOf, height]);
 
-  const width = (screen.width - LIST_GAP * (columns + 1)) / columns;
+  const width = cellWidth(screen.width, columns);
   const places = new Map(drawn.map((item, place) => [keyOf(item), first + place]));
   const cells = taken
     .flatMap((item, seat) => (item === undefined ? [] : { item, seat, place: places.get(keyOf(item)) }))

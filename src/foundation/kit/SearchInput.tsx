@@ -10,9 +10,10 @@ type Props = {
   placeholder: string;
   /** Hears of a tap on the clear button, after the empty text. */
   onClear?: () => void;
+  autoFocus?: boolean;
 };
 
-export function SearchInput({ value, onChange, placeholder, onClear }: Props) {
+export function SearchInput({ value, onChange, placeholder, onClear, autoFocus }: Props) {
   return (
     <View style={styles.box}>
       <Icon name="search" size={17} color={colors.textFaint} />
@@ -22,6 +23,7 @@ export function SearchInput({ value, onChange, placeholder, onClear }: Props) {
         onChangeText={onChange}
         placeholder={placeholder}
         placeholderTextColor={colors.textFaint}
+        autoFocus={autoFocus}
         returnKeyType="search"
         autoCorrect={false}
         autoCapitalize="none"

@@ -1,5 +1,6 @@
 import type { CatalogProduct, Id } from '../../foundation/saleRecords';
 import { readServerTime } from '../../foundation/time';
+import type { Order } from '../orderRecords';
 import type { PackingLine, PackingOrder } from './packingBoard';
 
 /** What has been put into an order's bag so far: units by line. */
@@ -30,10 +31,7 @@ export function holderOf({ assigned_to: id }: Pick<PackingOrder, 'assigned_to'>,
 const MINUTE_MS = 60_000;
 
 /** How long a customer waits for an order since it was taken or, before that, since it came in. */
-export function minutesOf(
-  order: Pick<PackingOrder, 'packing_started_at' | 'created_at'>,
-  now: number,
-): number {
+export function minutesOf(order: Pick<Order, 'packing_started_at' | 'created_at'>, now: number): number {
   const since = readServerTime(order.packing_started_at || order.created_at);
   return since ? Math.max(0, Math.floor((now - since.getTime()) / MINUTE_MS)) : 0;
 }

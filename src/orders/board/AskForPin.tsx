@@ -1,0 +1,80 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { requestCustomerLocation } from '../dispatchClient';
+import type { Order } from '../orderRecords';
+
+type Props = { order: Order; onAsked: (orderId: number) => void };
+
+/** A delivery that nobody has set a pin for, and the way to get one from the customer. */
+export function AskForPin({ order, onAsked }: Props) {
+  const { id, customer_id, customer_name, customer_mobile: phone, location_requested_at: asked } = order;
+  const all = useOneAtATime('location request');
+  const mine = useOneAtATime(`location request of order ${id}`);
+
+  async function ask(): Promise<void> {
+    const answer = await requestCustomerLocation({ phone, customer_name, customer_id, order_id: id });
+    if (!answer.success) {
+      haptics.error();
+      return showInAppAlert('Request nahi gayi', answer.error || 'Customer se address phone pe le lijiye.');
+    }
+    haptics.success();
+    onAsked(id);
+    showInAppAlert(
+      'Location request bheji 📍',
+      answer.message || 'Customer location bhejega to order pe apne aap lag jaayegi.',
+    );
+  }
+
+  return (
+    <View style={styles.row}>
+      <Text numberOfLines={2} style={styles.text}>
+        {asked ? 'Location ka intezaar (WhatsApp)' : 'Pin nahi — rider ko jagah nahi milegi'}
+      </Text>
+      {!!phone && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Ask the customer for their location on WhatsApp"
+          aria-busy={mine.running}
+          aria-disabled={all.running}
+          disabled={all.running}
+          onPress={() => void all.start(() => mine.start(ask))}
+          style={[styles.button, all.running && !mine.running && styles.off]}
+        >
+          {mine.running ? (
+            <ActivityIndicator size="small" color="#FFFFFF" />
+          ) : (
+            <Text style={styles.buttonText}>{asked ? 'Dobara mangao' : 'WhatsApp pe mangao'}</Text>
+          )}
+        </Pressable>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 36,
+    paddingLeft: 8,
+    borderRadius: 9,
+    backgroundColor: colors.warningSoft,
+  },
+  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 15, color: '#92400E' },
+  button: {
+    minWidth: 90,
+    minHeight: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: 10,
+    borderRadius: 9,
+    backgroundColor: '#128C7E',
+  },
+  off: { opacity: 0.5 },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 12, color: '#FFFFFF' },
+});

@@ -1,0 +1,164 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+import type { Navigate } from '../../shell/pages';
+import { UserAvatarBtn } from '../../shell/UserAvatarBtn';
+import type { BoardCounts } from './boardRules';
+
+type Props = {
+  /** None until the orders are known. */
+  counts: BoardCounts | null;
+  rush: boolean;
+  /** Own riders deliver by slots only. */
+  slotsOnly: boolean;
+  /** What is searched for; null while nobody searches. */
+  search: string | null;
+  onSearch: (text: string | null) => void;
+  onOpenSwitches: () => void;
+  onTestRing: () => void;
+  onNavigate: Navigate;
+};
+
+export function BoardHeader({ search, onSearch, ...title }: Props) {
+  const insets = useInsets();
+  return (
+    <View style={[styles.bar, { paddingTop: insets.top, height: 56 + insets.top }]}>
+      {search === null ? (
+        <Title {...title} onSearch={() => onSearch('')} />
+      ) : (
+        <>
+          <View style={styles.search}>
+            <SearchInput
+              autoFocus
+              value={search}
+              onChange={onSearch}
+              placeholder="Search order #, customer, mobile, address..."
+            />
+          </View>
+          <Pressable accessibilityRole="button" hitSlop={8} onPress={() => onSearch(null)}>
+            <Text style={styles.cancel}>Cancel</Text>
+          </Pressable>
+        </>
+      )}
+    </View>
+  );
+}
+
+const AMBER = { color: '#B45309', background: '#FEF3C7' };
+const PLAIN = { color: colors.textSecondary, background: colors.surfaceMuted };
+
+const PULSE = {
+  animationName: { from: { opacity: 1 }, to: { opacity: 0.25 } },
+  animationDuration: 700,
+  animationIterationCount: 'infinite',
+  animationDirection: 'alternate',
+} as const;
+
+type TitleProps = Omit<Props, 'search' | 'onSearch'> & { onSearch: () => void };
+
+function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, onNavigate }: TitleProps) {
+  const pending = counts?.pending ?? 0;
+  const look = rush || slotsOnly ? AMBER : PLAIN;
+  const label = rush ? 'RUSH' : slotsOnly ? 'Slots' : 'Rush';
+  return (
+    <>
+      <View style={styles.words}>
+        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+          Live Orders
+        </Text>
+        {counts && (
+          <View style={styles.live}>
+            <View style={styles.dot} />
+            <Text style={styles.liveText}>{counts.active} active</Text>
+          </View>
+        )}
+      </View>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Rush & Overload Controls"
+        hitSlop={4}
+        onPress={() => {
+          haptics.light();
+          onOpenSwitches();
+        }}
+        style={[styles.rush, { backgroundColor: look.background }]}
+      >
+        <Icon name={label === 'Slots' ? 'calendar' : 'zap'} size={15} color={look.color} />
+        <Text style={[styles.rushText, { color: look.color }]}>{label}</Text>
+        {rush && <Animated.View style={[styles.dot, styles.amberDot, PULSE]} />}
+      </Pressable>
+      <IconButton
+        icon="search"
+        label="Search Orders"
+        onPress={() => {
+          haptics.light();
+          onSearch();
+        }}
+      />
+      <View>
+        <IconButton
+          icon="bell"
+          label="Test Ring Alarm"
+          color={pending ? '#FFFFFF' : undefined}
+          background={pending ? colors.danger : undefined}
+          onPress={onTestRing}
+        />
+        {pending > 0 && (
+          <View style={styles.badge}>
+            <Text style={styles.count}>{pending}</Text>
+          </View>
+        )}
+      </View>
+      <UserAvatarBtn size={30} onNavigate={onNavigate} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    backgroundColor: colors.surface,
+  },
+  search: { flex: 1 },
+  cancel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.primary },
+  words: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 18, lineHeight: 23, color: colors.text },
+  live: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.coGreen },
+  amberDot: { backgroundColor: '#F59E0B' },
+  liveText: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
+  rush: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    height: 38,
+    paddingHorizontal: 11,
+    borderRadius: 19,
+  },
+  rushText: { fontFamily: fonts.bodyBold, fontSize: 13 },
+  badge: {
+    pointerEvents: 'none',
+    position: 'absolute',
+    top: -4,
+    right: -6,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    borderWidth: 1.5,
+    borderColor: colors.surface,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#7F1D1D',
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: '#FFFFFF' },
+});

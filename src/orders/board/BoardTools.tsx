@@ -1,0 +1,93 @@
+import { StyleSheet, View } from 'react-native';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { Order } from '../orderRecords';
+import { staffLoad } from './boardRules';
+
+type Props = {
+  orders: readonly Order[];
+  syncing: boolean;
+  onPack: () => void;
+  onDispatch: () => void;
+  onFleet: () => void;
+  onSync: () => void;
+};
+
+/** The ways to the order pages beside the board, and who has how much to do. */
+export function BoardTools({ orders, syncing, onPack, onDispatch, onFleet, onSync }: Props) {
+  const { people, unclaimed } = staffLoad(orders);
+  const tools = [
+    { icon: 'package', text: 'Packing', label: 'Packing page', onPress: onPack },
+    { icon: 'truck', text: 'Dispatch', label: 'Dispatch Planner', onPress: onDispatch },
+    { icon: 'map', text: 'Fleet', label: 'Live Fleet Map', onPress: onFleet },
+    { icon: 'refresh-cw', text: 'Sync', label: 'Refresh Orders', onPress: onSync, busy: syncing },
+  ];
+  return (
+    <View style={styles.rows}>
+      <View style={styles.tools}>
+        {tools.map(({ onPress, ...tool }) => (
+          <SoftButton
+            key={tool.text}
+            {...tool}
+            style={styles.tool}
+            onPress={() => {
+              haptics.light();
+              onPress();
+            }}
+          />
+        ))}
+      </View>
+      {(people.length > 0 || unclaimed > 0) && (
+        <ScrollRow style={styles.load} contentContainerStyle={styles.people}>
+          {people.map((person) => (
+            <Load key={person.name} {...person} />
+          ))}
+          {unclaimed > 0 && <Load name="Unclaimed" orders={unclaimed} isNobody />}
+        </ScrollRow>
+      )}
+    </View>
+  );
+}
+
+type LoadProps = { name: string; orders: number; isNobody?: boolean };
+
+const Load = ({ name, orders, isNobody = false }: LoadProps) => (
+  <View style={[styles.person, isNobody && styles.nobody]}>
+    <Text numberOfLines={1} style={[styles.name, isNobody && styles.faint]}>
+      {name}
+    </Text>
+    <Text style={[styles.number, isNobody && styles.faint]}>{orders}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  rows: {
+    flexDirection: isTablet ? 'row' : 'column',
+    alignItems: isTablet ? 'center' : 'stretch',
+    gap: 8,
+    paddingBottom: 8,
+    backgroundColor: colors.surface,
+  },
+  tools: { flexDirection: 'row', gap: 8, paddingLeft: SCREEN_X, paddingRight: isTablet ? 0 : SCREEN_X },
+  tool: { flexGrow: 1, height: 38, paddingHorizontal: isTablet ? 14 : 4 },
+  load: { flexShrink: 1 },
+  people: { gap: 6, paddingHorizontal: SCREEN_X },
+  person: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    maxWidth: 180,
+    height: 28,
+    paddingHorizontal: 10,
+    borderRadius: 14,
+    backgroundColor: colors.primarySoft,
+  },
+  nobody: { backgroundColor: colors.surfaceMuted },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.text },
+  number: { fontFamily: fonts.displayBold, fontSize: 13, color: colors.primaryStrong },
+  faint: { color: colors.textMuted },
+});

@@ -1,0 +1,308 @@
+import { memo, useContext } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openTelephone } from '../../foundation/outsideLinks';
+import { isTablet } from '../../foundation/tablet';
+import { clockLabel, readServerTime } from '../../foundation/time';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { hasPin } from '../orderPlace';
+import type { Order } from '../orderRecords';
+import { openOrderMap, printSlip, shareOrder } from '../orderTools';
+import { BOARD_WORDS } from '../orderWords';
+import type { StepResult } from '../orderSteps';
+import { AskForPin } from './AskForPin';
+import { BoardClock } from './BoardClock';
+import { type CardPill, HEAD_SIZE, inLines, isRushed, PILL_SIZE, pillsOf, roomForPills } from './cardPills';
+import { dueLabel, holderOnBoard, holderText, needsPin, paymentLabel } from './cardRules';
+import { StepControl } from './StepControl';
+
+export type CardActions = {
+  /** The signed-in person's id, 0 while nobody is known. */
+  staffId: number;
+  rush: boolean;
+  onOpen: (orderId: number) => void;
+  /** A step was taken or refused. The card is busy until this is done. */
+  onStepped: (result: StepResult) => Promise<void>;
+  onPinAsked: (orderId: number) => void;
+};
+
+type Props = CardActions & { order: Order; width: number };
+
+export const orderLabel = ({ order_no, id }: Order): string => order_no || `Order #${id}`;
+
+const totalOf = (order: Order): string => rupees(order.total_amount || 0);
+
+const pillLines = (order: Order, rush: boolean, width: number): CardPill[][] =>
+  inLines(pillsOf(order, rush), roomForPills(width, orderLabel(order), totalOf(order)));
+
+const hasAddress = (order: Order): boolean => !!order.delivery_address || hasPin(order);
+
+/** The heights of a card's lines. Those of words grow with the letters that the phone is set to. */
+const WORDS = { head: 22, pills: 20, customer: 20, address: 22, items: 18, holder: 20 };
+const PIN_ROW = 36;
+const FOOT = 42;
+const PAD = 10;
+const BETWEEN = 5;
+
+export function cardHeight(
+  order: Order,
+  { staffId, rush }: CardActions,
+  width: number,
+  fontScale: number,
+): number {
+  const lines = [
+    WORDS.head,
+    ...pillLines(order, rush, width)
+      .slice(1)
+      .map(() => WORDS.pills),
+    WORDS.customer,
+    hasAddress(order) && WORDS.address,
+    WORDS.items,
+    holderText(order, staffId, 0) && WORDS.holder,
+  ].filter((line) => typeof line === 'number');
+  const words = lines.reduce((sum, line) => sum + (isTablet ? line + 4 : line) * fontScale, 0);
+  const pinRow = needsPin(order) ? PIN_ROW * fontScale + BETWEEN : 0;
+  return Math.ceil(2 * PAD + 2 + words + lines.length * BETWEEN + pinRow + FOOT);
+}
+
+/** One order at a glance, with what has to happen next. */
+export const OrderCard = memo(function OrderCard({ order, width, ...actions }: Props) {
+  const { staffId, rush, onOpen, onStepped, onPinAsked } = actions;
+  const label = orderLabel(order);
+  const name = order.customer_name || 'Customer';
+  const [pills = [], more = []] = pillLines(order, rush, width);
+  const placed = readServerTime(order.created_at);
+  return (
+    <View style={[styles.card, isRushed(order, rush) && styles.rushed]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Open ${label}, ${name}, ${totalOf(order)}`}
+        onPress={() => {
+          haptics.light();
+          onOpen(order.id);
+        }}
+        style={({ pressed }) => [styles.ground, pressed && styles.pressed]}
+      />
+      <View style={[styles.line, styles.silent]}>
+        <Text style={styles.number}>{label}</Text>
+        <Pills pills={pills} order={order} />
+        <Text style={styles.total}>{totalOf(order)}</Text>
+      </View>
+      {more.length > 0 && (
+        <View style={[styles.line, styles.silent]}>
+          <Pills pills={more} order={order} />
+        </View>
+      )}
+      <View style={[styles.line, styles.silent]}>
+        <Text numberOfLines={1} style={styles.customer}>
+          {name}
+          {!!order.customer_mobile && <Text style={styles.mobile}> ({order.customer_mobile})</Text>}
+        </Text>
+        <Text style={styles.time}>{placed && clockLabel(placed)}</Text>
+      </View>
+      {hasAddress(order) && <Address order={order} />}
+      {needsPin(order) && <AskForPin order={order} onAsked={onPinAsked} />}
+      <Text numberOfLines={1} style={[styles.items, styles.silent]}>
+        {order.items_summary || '1 item'}
+      </Text>
+      <HolderBadge order={order} staffId={staffId} />
+      <View style={styles.foot}>
+        <Payment order={order} />
+        <IconButton
+          icon="printer"
+          label={`Print the bill of ${label}`}
+          {...TOOL}
+          onPress={() => void printSlip(order.id, 'bill', `Receipt for Order #${order.id} sent to printer!`)}
+        />
+        {!!order.customer_mobile && (
+          <IconButton
+            icon="phone"
+            label={`Call ${name}`}
+            {...TOOL}
+            onPress={() => void openTelephone(order.customer_mobile)}
+          />
+        )}
+        <IconButton
+          icon="whatsapp"
+          set="fa5"
+          label="Share order details to WhatsApp / Rider"
+          {...TOOL}
+          color="#128C7E"
+          onPress={() => shareOrder(order, BOARD_WORDS)}
+        />
+        <StepControl order={order} label={label} staffId={staffId} onStepped={onStepped} />
+      </View>
+    </View>
+  );
+});
+
+const TOOL = { size: 38, iconSize: 16 };
+
+function Pills({ pills, order }: { pills: CardPill[]; order: Order }) {
+  return (
+    <View style={styles.pills}>
+      {pills.map((pill) =>
+        pill.isDue ? <DuePill key={pill.text} order={order} /> : <Pill key={pill.text} {...pill} />,
+      )}
+    </View>
+  );
+}
+
+const Pill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
+  <View style={[styles.pill, { backgroundColor: ground }]}>
+    {icon && <Icon name={icon} set={set} size={PILL_SIZE} color={signColor} />}
+    <Text numberOfLines={1} style={[styles.pillText, { color }]}>
+      {text}
+    </Text>
+  </View>
+);
+
+const DUE = {
+  later: { color: colors.textSecondary, ground: colors.surfaceMuted },
+  soon: { color: '#B45309', ground: '#FEF3C7' },
+  late: { color: '#B91C1C', ground: '#FEE2E2' },
+};
+
+function DuePill({ order }: { order: Order }) {
+  const { text, state } = dueLabel(order, useContext(BoardClock));
+  return <Pill text={text} icon="calendar" {...DUE[state]} />;
+}
+
+const Address = ({ order }: { order: Order }) => (
+  <Pressable
+    accessibilityRole="link"
+    accessibilityLabel={`Map: ${order.delivery_address || 'GPS Pinned Location'}`}
+    hitSlop={{ top: 4, bottom: 4 }}
+    onPress={() => void openOrderMap(order)}
+    style={({ pressed }) => [styles.line, pressed && styles.pressed]}
+  >
+    <Icon name="map-pin" size={13} color={colors.primary} />
+    <Text numberOfLines={1} style={styles.address}>
+      {order.delivery_address || 'GPS Pinned Location'}
+    </Text>
+    {hasPin(order) && <Text style={styles.gps}>GPS</Text>}
+  </Pressable>
+);
+
+const HOLDERS = { mine: colors.successStrong, others: '#B45309', free: colors.danger };
+
+function HolderBadge({ order, staffId }: { order: Order; staffId: number }) {
+  const text = holderText(order, staffId, useContext(BoardClock));
+  const color = HOLDERS[holderOnBoard(order, staffId)];
+  return (
+    text && (
+      <View style={[styles.line, styles.silent]}>
+        <View style={[styles.dot, { backgroundColor: color }]} />
+        <Text numberOfLines={1} style={[styles.holder, { color }]}>
+          {text}
+        </Text>
+      </View>
+    )
+  );
+}
+
+const PAYMENTS = {
+  PREPAID: { color: colors.successStrong, backgroundColor: colors.successSoft },
+  UDHAAR: { color: '#B45309', backgroundColor: colors.warningSoft },
+  COD: { color: '#B45309', backgroundColor: colors.warningSoft },
+};
+
+function Payment({ order }: { order: Order }) {
+  const label = paymentLabel(order);
+  return (
+    <View style={styles.payment}>
+      <Text style={[styles.paymentText, PAYMENTS[label]]}>{label}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    gap: BETWEEN,
+    padding: PAD,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  rushed: { borderLeftWidth: 5, borderLeftColor: '#F59E0B', backgroundColor: '#FFFBEB' },
+  ground: { ...StyleSheet.absoluteFill },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  // The card itself takes the taps on its words.
+  silent: { pointerEvents: 'none' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  number: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: HEAD_SIZE,
+    lineHeight: WORDS.head,
+    color: colors.text,
+  },
+  pills: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  pill: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 6,
+    borderRadius: 7,
+  },
+  pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: WORDS.pills },
+  total: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: HEAD_SIZE,
+    lineHeight: WORDS.head,
+    color: colors.text,
+  },
+  customer: {
+    flex: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 14,
+    lineHeight: WORDS.customer,
+    color: colors.text,
+  },
+  mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  time: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 18, color: colors.textMuted },
+  address: {
+    flex: 1,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    lineHeight: WORDS.address,
+    color: colors.textSecondary,
+  },
+  gps: {
+    paddingHorizontal: 5,
+    borderRadius: 5,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 10,
+    lineHeight: 16,
+    color: colors.successStrong,
+    backgroundColor: colors.successSoft,
+  },
+  items: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: WORDS.items,
+    color: colors.textSecondary,
+  },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  holder: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: WORDS.holder },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 6, height: FOOT, marginTop: 'auto' },
+  payment: { flex: 1, flexDirection: 'row' },
+  paymentText: {
+    paddingHorizontal: 8,
+    borderRadius: 7,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    lineHeight: 22,
+  },
+});

@@ -1,0 +1,55 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { fonts } from '../../foundation/tokens';
+
+type Props = { endsAt: string; onTurnOff: () => void };
+
+/** Reminds everybody that the shop works against the clock. */
+export const RushBanner = ({ endsAt, onTurnOff }: Props) => (
+  <View style={styles.banner}>
+    <View style={styles.words}>
+      <View style={styles.head}>
+        <Text style={styles.title}>⚡ RUSH MODE ACTIVE</Text>
+        {!!endsAt && <Text style={styles.ends}>Ends {endsAt}</Text>}
+      </View>
+      <Text style={styles.text}>Website: own riders on slots · Screen awake · Loud order alerts</Text>
+    </View>
+    <Pressable accessibilityRole="button" hitSlop={4} onPress={onTurnOff} style={styles.button}>
+      <Text style={styles.buttonText}>Turn Off</Text>
+    </Pressable>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginHorizontal: 8,
+    padding: 11,
+    borderRadius: 12,
+    backgroundColor: '#B45309',
+  },
+  words: { flex: 1, gap: 2 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: '#FFFFFF' },
+  ends: {
+    paddingHorizontal: 7,
+    borderRadius: 6,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11.5,
+    lineHeight: 18,
+    color: '#92400E',
+    backgroundColor: '#FDE68A',
+  },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 16, color: '#FFFBEB' },
+  button: {
+    height: 40,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderRadius: 10,
+    backgroundColor: '#FFFFFF',
+  },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#92400E' },
+});

@@ -1,0 +1,123 @@
+import { useContext } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Icon, type IconSet } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { nextStatus, type Order, type OrderStatus } from '../orderRecords';
+import type { StepResult } from '../orderSteps';
+import { BOARD_WORDS, statusTitle } from '../orderWords';
+import { useOrderSteps } from '../useOrderWork';
+import { BoardClock } from './BoardClock';
+import { holderName, isHeldByOther, latenessOf } from './cardRules';
+
+type Step = { text: string; icon: string; set?: IconSet; color: string };
+
+/** By the status that a step leads to. */
+const STEPS: Partial<Record<OrderStatus, Step>> = {
+  preparing: { text: 'Accept', icon: 'check', color: '#16A34A' },
+  ready: { text: 'Ready', icon: 'package', color: '#2563EB' },
+  out_for_delivery: { text: 'Dispatch', icon: 'motorbike', set: 'mci', color: '#4F46E5' },
+  delivered: { text: 'Deliver', icon: 'check-circle', color: '#059669' },
+};
+const HANDOVER: Step = { text: 'Handed Over', icon: 'shopping-bag', color: '#059669' };
+
+/** "Ready" says how long the customer has waited: in time, late, very late. */
+const LATE = ['#2563EB', '#D97706', '#DC2626'];
+const HELD = '#CBD5E1';
+
+type Props = {
+  order: Order;
+  /** The order's number, for people who hear the button. */
+  label: string;
+  staffId: number;
+  onStepped: (result: StepResult) => Promise<void>;
+};
+
+/** What to press next. Where nothing is left to do it says how the order stands. */
+export function StepControl({ order, label, staffId, onStepped }: Props) {
+  const { running, take } = useOrderSteps(order, BOARD_WORDS, onStepped);
+  const lateness = latenessOf(order, useContext(BoardClock));
+  const next = nextStatus(order);
+  const step = next && (order.status === 'ready' && next === 'delivered' ? HANDOVER : STEPS[next]);
+  if (!next || !step) return <Standing status={order.status} />;
+
+  const held = isHeldByOther(order, staffId);
+  const askToTakeOver = (): void =>
+    showInAppAlert(
+      'Already being packed',
+      `${holderName(order)} is packing order #${order.id}. Take it over?`,
+      [
+        { text: 'Leave it', style: 'cancel' },
+        { text: 'Take over', style: 'destructive', onPress: () => take(next) },
+      ],
+    );
+  const ink = held ? colors.textSecondary : '#FFFFFF';
+  const color = next === 'ready' ? LATE[lateness] : step.color;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${step.text} ${label}`}
+      aria-busy={running}
+      disabled={running}
+      onPress={held ? askToTakeOver : () => take(next)}
+      onLongPress={held ? askToTakeOver : undefined}
+      style={({ pressed }) => [
+        styles.button,
+        { backgroundColor: held ? HELD : color },
+        pressed && styles.pressed,
+      ]}
+    >
+      {running ? (
+        <ActivityIndicator size="small" color={ink} />
+      ) : (
+        <>
+          <Icon name={step.icon} set={step.set} size={16} color={ink} />
+          <Text numberOfLines={1} style={[styles.text, { color: ink }]}>
+            {step.text}
+          </Text>
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+function Standing({ status }: { status: OrderStatus }) {
+  const isDone = status === 'delivered' || status === 'picked_up';
+  const color = isDone ? colors.successStrong : colors.textSecondary;
+  return (
+    <View style={[styles.standing, isDone && styles.done]}>
+      {isDone && <Icon name="check" size={14} color={color} />}
+      <Text numberOfLines={1} style={[styles.text, { color }]}>
+        {isDone ? 'Delivered' : statusTitle(status)}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minWidth: 104,
+    height: 42,
+    paddingHorizontal: 12,
+    borderRadius: 11,
+  },
+  pressed: { opacity: 0.8 },
+  text: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13.5 },
+  standing: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    height: 32,
+    paddingHorizontal: 12,
+    borderRadius: 16,
+    backgroundColor: colors.surfaceMuted,
+  },
+  done: { backgroundColor: colors.successSoft },
+});

@@ -1,0 +1,78 @@
+import type { IconSet } from '../../foundation/kit/Icon';
+import { legible } from '../../foundation/tablet';
+import { colors } from '../../foundation/tokens';
+import { isWaiting, type Order, type OrderChannel } from '../orderRecords';
+import { pickupNotCollected } from '../pickupHandover';
+import { dueLabel, isScheduledAhead } from './cardRules';
+
+export type CardPill = {
+  text: string;
+  icon?: string;
+  set?: IconSet;
+  color: string;
+  /** The sign's, where words in it would be hard to read. */
+  signColor?: string;
+  ground: string;
+  /** Its words and colours go with the time. */
+  isDue?: boolean;
+};
+
+const WAITING: CardPill = { text: 'Pending', icon: 'clock', color: colors.danger, ground: '#FEE2E2' };
+const RUSH: CardPill = { text: 'RUSH', icon: 'zap', color: '#B45309', ground: '#FDE68A' };
+const PICKUP: CardPill = { text: 'Pickup', icon: 'shopping-bag', color: '#0E7490', ground: '#CFFAFE' };
+const AT_SHOP: CardPill = { ...PICKUP, text: 'Ready · Pickup at Shop' };
+const NOT_COLLECTED: CardPill = { text: 'Not collected', color: '#B91C1C', ground: '#FEE2E2' };
+
+const WEBSITE: CardPill = { text: 'Website', icon: 'globe', color: '#2563EB', ground: '#2563EB14' };
+const CHANNELS: Partial<Record<OrderChannel, CardPill>> = {
+  whatsapp: {
+    text: 'WhatsApp',
+    icon: 'whatsapp',
+    set: 'fa5',
+    color: '#0F766E',
+    signColor: '#25D366',
+    ground: '#25D3661F',
+  },
+  pos: { text: 'POS', icon: 'tablet', color: '#7C3AED', signColor: '#8B5CF6', ground: '#8B5CF61F' },
+};
+
+/** The shop works against the clock, and this order is still to be packed. */
+export const isRushed = ({ status }: Order, rush: boolean): boolean =>
+  rush && (status === 'pending' || status === 'preparing');
+
+/** What stands behind an order's number: its state, and where it came from. */
+export function pillsOf(order: Order, rush: boolean): CardPill[] {
+  const isPickup = order.order_type === 'pickup';
+  return [
+    isWaiting(order) && WAITING,
+    isRushed(order, rush) && RUSH,
+    isPickup && (order.status === 'ready' ? AT_SHOP : PICKUP),
+    pickupNotCollected(order) && NOT_COLLECTED,
+    isScheduledAhead(order) && {
+      ...RUSH,
+      icon: 'calendar',
+      text: dueLabel(order, Date.now()).text,
+      isDue: true,
+    },
+    CHANNELS[order.channel] ?? WEBSITE,
+  ].filter((pill) => pill !== false);
+}
+
+/** About as wide as a text stands. */
+const widthOf = (text: string, size: number): number => text.length * legible(size) * 0.6;
+/** Beside a pill's words: its icon, its edges and the gap before it. */
+const PILL_EDGES = 32;
+
+/** Breaks the pills into two lines where one has no room for all. */
+export function inLines(pills: CardPill[], room: number): CardPill[][] {
+  let left = room;
+  const over = pills.findIndex(({ text }) => (left -= widthOf(text, PILL_SIZE) + PILL_EDGES) < 0);
+  return over < 0 ? [pills] : [pills.slice(0, over), pills.slice(over)];
+}
+
+export const PILL_SIZE = 11;
+export const HEAD_SIZE = 16;
+
+/** What a card's width leaves for pills between the order's number and its total. */
+export const roomForPills = (cardWidth: number, number: string, total: string): number =>
+  cardWidth - 40 - widthOf(number + total, HEAD_SIZE);

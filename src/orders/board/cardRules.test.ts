@@ -1,0 +1,79 @@
+import { mapOrderRow, type Order, type Row } from '../orderRecords';
+import {
+  dueLabel,
+  holderText,
+  isHeldByOther,
+  isScheduledAhead,
+  latenessOf,
+  needsPin,
+  paymentLabel,
+} from './cardRules';
+
+const order = (row: Row): Order =>
+  mapOrderRow({ id: 7, status: 'preparing', created_at: '2026-12-25 09:00:00', ...row });
+
+const at = (time: string): number => Date.parse(`2026-12-25T${time}+05:30`);
+
+test.each<[string, Row, number]>([
+  ['10:20:59', {}, 0],
+  ['10:21:00', {}, 1],
+  ['10:41:00', {}, 2],
+  ['10:41:00', { prep_minutes: 45 }, 0],
+  ['10:41:00', { status: 'delivered' }, 0],
+])('at %s %p is late by %p', (time, row, lateness) => {
+  expect(latenessOf(order({ packing_started_at: '2026-12-25 10:00:00', ...row }), at(time))).toBe(lateness);
+});
+
+test.each<[Row, string | null, boolean]>([
+  [{ status: 'pending' }, 'Waiting 12m', false],
+  [{ status: 'ready' }, null, false],
+  [{ assigned_to: 4, assigned_staff_name: 'Kavita' }, 'Taken by Kavita · 12m', true],
+  [{ assigned_to: 4, status: 'delivered' }, 'Taken by Another staff', false],
+  // Whoever accepted it counts, not whom it was promised to.
+  [{ assigned_to: 4, accepted_by: 3 }, 'Yours · 12m', false],
+  [
+    { accepted_by: 3, status: 'ready', assigned_staff_name: 'Suresh', packed_by_name: 'Kavita' },
+    'Yours · 12m · packed by Kavita',
+    false,
+  ],
+])('%p shows %p', (row, text, isHeld) => {
+  expect(holderText(order(row), 3, at('09:12:30'))).toBe(text);
+  expect(isHeldByOther(order(row), 3)).toBe(isHeld);
+});
+
+test.each<[string, string, string]>([
+  ['2026-12-25 17:00', '05:00 pm', 'later'],
+  ['2026-12-25 10:30', '10:30 am', 'soon'],
+  ['2026-12-25 09:40', '09:40 am', 'late'],
+  ['2026-12-26 09:40', 'Kal 09:40 am', 'later'],
+  ['2027-01-02 09:40', '2/1 09:40 am', 'later'],
+])('at ten, %s is due "%s"', (scheduled_at, text, state) => {
+  expect(dueLabel(order({ scheduled_at }), at('10:00'))).toEqual({ text, state });
+});
+
+test.each([
+  [undefined, false],
+  ['soon', false],
+  ['2026-12-25 09:44', false],
+  ['2026-12-25 09:45', true],
+])('scheduled for %p is ahead: %p', (scheduled_at, isAhead) => {
+  expect(isScheduledAhead(order({ scheduled_at }))).toBe(isAhead);
+});
+
+test.each<[Row, boolean]>([
+  [{ lat: 0, lng: 73.8 }, true],
+  [{ lat: 18.5, lng: 73.8 }, false],
+  [{ order_type: 'pickup' }, false],
+  [{ fulfillment_type: 'courier' }, false],
+  [{ status: 'delivered' }, false],
+])('%p needs a pin: %p', (row, needs) => {
+  expect(needsPin(order(row))).toBe(needs);
+});
+
+test.each<[Row, string]>([
+  [{ payment_mode: 'ONLINE', payment_status: 'paid' }, 'PREPAID'],
+  [{ payment_mode: 'ONLINE', payment_status: 'pending' }, 'COD'],
+  [{ payment_mode: 'Credit' }, 'UDHAAR'],
+])('%p is %s', (row, label) => {
+  expect(paymentLabel(order(row))).toBe(label);
+});

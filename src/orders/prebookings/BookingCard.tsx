@@ -1,0 +1,162 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
+import { isTablet } from '../../foundation/tablet';
+import { fmtDate } from '../../foundation/time';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import type { BookedOrder } from '../bookings';
+
+const LINE = 22;
+const FOOT = 40;
+const PAD = 12;
+const BETWEEN = 6;
+
+const addressOf = ({ order_type, delivery_address }: BookedOrder): string | undefined =>
+  order_type === 'pickup' ? undefined : delivery_address;
+
+export function bookingHeight(order: BookedOrder, fontScale: number): number {
+  const lines = addressOf(order) ? 4 : 3;
+  return Math.ceil(
+    2 * PAD + 2 + lines * ((isTablet ? LINE + 4 : LINE) * fontScale + BETWEEN) + FOOT * fontScale,
+  );
+}
+
+/** What was paid ahead, and what the goods will still bring in, in whole rupees. */
+export function bookingMoney({
+  total_amount,
+  advance_amount,
+  payment_status,
+}: Pick<BookedOrder, 'total_amount' | 'advance_amount' | 'payment_status'>) {
+  const total = Math.round(total_amount);
+  const advance = Math.round(advance_amount ?? 0);
+  return { total, advance, due: payment_status === 'paid' ? 0 : Math.max(0, total - advance) };
+}
+
+type Props = { order: BookedOrder; onOpen: (order: BookedOrder) => void };
+
+export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
+  const { id, customer_name: name, customer_mobile: mobile, order_type, scheduled_at } = order;
+  const { total, advance, due } = bookingMoney(order);
+  const address = addressOf(order);
+  const isPickup = order_type === 'pickup';
+  return (
+    <View style={styles.card}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Open #${id}, ${name}`}
+        onPress={() => onOpen(order)}
+        style={({ pressed }) => [styles.ground, pressed && styles.pressed]}
+      />
+      <View style={styles.line}>
+        <Text style={styles.number}>#{id}</Text>
+        <Text style={[styles.badge, isPickup ? styles.pickup : styles.delivery]}>
+          {isPickup ? 'Shop Pickup' : 'Delivery'}
+        </Text>
+        <View style={styles.due}>
+          <Icon name="clock" size={13} color={colors.textSecondary} />
+          <Text numberOfLines={1} style={styles.when}>
+            {scheduled_at ? fmtDate(scheduled_at) : 'Scheduled'}
+          </Text>
+        </View>
+      </View>
+      <Text numberOfLines={1} style={styles.customer}>
+        {name}
+        {!!mobile && <Text style={styles.mobile}> ({mobile})</Text>}
+      </Text>
+      {!!address && (
+        <Text numberOfLines={1} style={styles.address}>
+          📍 {address}
+        </Text>
+      )}
+      <View style={styles.line}>
+        <Text style={styles.money}>Total: {rupees(total)}</Text>
+        <Text style={[styles.money, styles.paid]}>Advance: {rupees(advance)}</Text>
+        <Text style={[styles.money, due ? styles.open : styles.paid]}>
+          {due ? `Due: ${rupees(due)}` : 'Fully Paid'}
+        </Text>
+      </View>
+      <View style={styles.foot}>
+        {!!mobile && (
+          <>
+            <IconButton icon="phone" label={`Call ${name}`} onPress={() => void openTelephone(mobile)} />
+            <IconButton
+              icon="whatsapp"
+              set="fa5"
+              label={`WhatsApp ${name}`}
+              color="#128C7E"
+              onPress={() => void openWhatsApp(mobile)}
+            />
+          </>
+        )}
+        <Text style={styles.status}>{order.status.toUpperCase()}</Text>
+      </View>
+    </View>
+  );
+});
+
+const words = { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: LINE } as const;
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    gap: BETWEEN,
+    padding: PAD,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 14,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  ground: { ...StyleSheet.absoluteFill },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  // The card itself takes the taps on its words.
+  line: { pointerEvents: 'none', flexDirection: 'row', alignItems: 'center', gap: 8 },
+  number: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 16,
+    lineHeight: LINE,
+    color: colors.text,
+  },
+  badge: {
+    paddingHorizontal: 8,
+    borderRadius: 7,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    lineHeight: 20,
+  },
+  pickup: { color: '#1D4ED8', backgroundColor: '#DBEAFE' },
+  delivery: { color: colors.successStrong, backgroundColor: colors.successSoft },
+  due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 5 },
+  when: { ...words, flexShrink: 1, fontFamily: fonts.bodySemi, color: colors.textSecondary },
+  customer: { ...words, pointerEvents: 'none', fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  address: { ...words, pointerEvents: 'none', color: colors.textSecondary },
+  money: { ...words, ...evenDigits, fontFamily: fonts.bodySemi, color: colors.text },
+  paid: { color: colors.successStrong },
+  open: { fontFamily: fonts.bodyBold, color: colors.danger },
+  foot: {
+    pointerEvents: 'box-none',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: FOOT,
+    marginTop: 'auto',
+  },
+  status: {
+    marginLeft: 'auto',
+    paddingHorizontal: 8,
+    borderRadius: 7,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    lineHeight: 22,
+    color: colors.textSecondary,
+    backgroundColor: colors.surfaceMuted,
+  },
+});

@@ -1,0 +1,201 @@
+import { ActivityIndicator, type AlertButton, Pressable, StyleSheet, View } from 'react-native';
+import { printProductionSlip } from '../../factory/plans';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { messageOf } from '../../foundation/requests/failures';
+import { colors, fonts } from '../../foundation/tokens';
+import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { type BookingShortage, sendBookingItemToFactory, sendBookingsToFactory } from '../bookings';
+
+type Props = {
+  shortages: BookingShortage[];
+  /** The factory was given something to make. */
+  onSent: () => void;
+  onNavigateToFactory?: () => void;
+};
+
+const SENDING = 'bookings to factory: ';
+const DAYS_AHEAD = 7;
+
+async function printSlip(planNo: string): Promise<void> {
+  const printed = await printProductionSlip({ plan_no: planNo });
+  if (printed.success) showInAppAlert('Sent to Printer', 'Slip sent to the thermal printer.');
+  else showInAppAlert('Print failed', printed.error);
+}
+
+const slipButton = (planNo: string): AlertButton[] =>
+  planNo ? [{ text: 'Print slip', onPress: () => void printSlip(planNo) }] : [];
+
+/** What the factory still has to make for the bookings. */
+export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
+  const all = useOneAtATime(`${SENDING}all`);
+  const isAnyRunning = useAnyRunning(SENDING);
+
+  async function sendAll(): Promise<void> {
+    haptics.heavy();
+    try {
+      const { plan_no, count, skipped } = await sendBookingsToFactory(DAYS_AHEAD);
+      haptics.success();
+      const left = skipped.length
+        ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
+        : '';
+      showInAppAlert(
+        'All Batches Queued',
+        `${count} batch factory ko bheje (${plan_no}).${left}`,
+        plan_no ? [{ text: 'OK' }, ...slipButton(plan_no)] : undefined,
+      );
+      onSent();
+    } catch (error) {
+      showInAppAlert('Error', messageOf(error) || 'Could not queue all batches.');
+    }
+  }
+
+  return (
+    <View style={[panel, styles.panel]}>
+      <View style={styles.head}>
+        <Icon name="factory" set="mci" size={20} color={colors.warning} />
+        <Text accessibilityRole="header" style={styles.title}>
+          To Make for Bookings ({shortages.length})
+        </Text>
+        <SoftButton
+          icon="send"
+          text="Send All to Factory"
+          busy={all.running}
+          disabled={isAnyRunning}
+          onPress={() => void all.start(sendAll)}
+        />
+      </View>
+      <Text style={styles.rule}>Calculated: Booked Quantities minus Sellable On-Hand Stock</Text>
+      {shortages.map((shortage) => (
+        <Shortage
+          key={shortage.quality_id}
+          shortage={shortage}
+          disabled={all.running}
+          onSent={onSent}
+          onNavigateToFactory={onNavigateToFactory}
+        />
+      ))}
+    </View>
+  );
+}
+
+/** In one piece, also at the end of a line. */
+const kilos = (weight: number): string => `${weight}\u00a0kg`;
+
+type ShortageProps = Omit<Props, 'shortages'> & { shortage: BookingShortage; disabled: boolean };
+
+function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageProps) {
+  const { quality_id, product_name, quality_name, booked_kg, stock_kg, to_make_kg } = shortage;
+  const { running, start } = useOneAtATime(SENDING + quality_id);
+  const isShort = to_make_kg > 0;
+
+  async function send(): Promise<void> {
+    haptics.medium();
+    try {
+      const { plan_no } = await sendBookingItemToFactory(quality_id, to_make_kg);
+      haptics.success();
+      showInAppAlert(
+        'Batch Queued in Factory 🏭',
+        `Production batch created for ${to_make_kg} kg of ${product_name}!`,
+        [
+          { text: 'OK' },
+          ...slipButton(plan_no),
+          ...(onNavigateToFactory ? [{ text: 'View Factory Queue', onPress: onNavigateToFactory }] : []),
+        ],
+      );
+      onSent();
+    } catch (error) {
+      haptics.error();
+      showInAppAlert('Factory Queue Error', messageOf(error) || 'Could not queue batch.');
+    }
+  }
+
+  return (
+    <View style={styles.row}>
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.product}>
+          {product_name}
+        </Text>
+        <Text numberOfLines={1} style={styles.grade}>
+          {quality_name}
+        </Text>
+        <Text style={styles.figures}>
+          Booked: {kilos(booked_kg)} · Stock: {kilos(stock_kg)} ·{' '}
+          <Text style={isShort && styles.short}>To Make: {kilos(to_make_kg)}</Text>
+        </Text>
+      </View>
+      {isShort ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Make Batch: ${product_name} ${quality_name}`}
+          aria-busy={running}
+          disabled={running || disabled}
+          onPress={() => void start(send)}
+          style={[styles.make, (running || disabled) && styles.off]}
+        >
+          {running ? (
+            <ActivityIndicator size="small" color="#FFFFFF" />
+          ) : (
+            <>
+              <Icon name="plus-circle" size={15} color="#FFFFFF" />
+              <Text style={styles.makeText}>Make Batch</Text>
+            </>
+          )}
+        </Pressable>
+      ) : (
+        <View style={styles.inStock}>
+          <Icon name="check" size={14} color={colors.successStrong} />
+          <Text style={styles.inStockText}>In Stock</Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { padding: 12 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  title: { flexGrow: 1, flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  rule: { marginTop: 6, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginTop: 10,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  words: { flex: 1, gap: 1 },
+  product: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  grade: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  figures: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  short: { fontFamily: fonts.bodyBold, color: colors.danger },
+  make: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minWidth: 116,
+    height: 42,
+    paddingHorizontal: 12,
+    borderRadius: 11,
+    backgroundColor: colors.warning,
+  },
+  off: { opacity: 0.55 },
+  makeText: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
+  inStock: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    height: 30,
+    paddingHorizontal: 10,
+    borderRadius: 15,
+    backgroundColor: colors.successSoft,
+  },
+  inStockText: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.successStrong },
+});
