@@ -8,7 +8,7 @@ const { isOn, press, shows, swipe } = shop;
 test('a quick swipe leads to the next page', async () => {
   await isOn('POS');
   await swipe();
-  await isOn('Orders');
+  await isOn(/^Orders/);
 });
 
 test('the scanner asks for the camera only when it may not be used', async () => {

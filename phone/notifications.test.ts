@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { DEMO_PIN } from '../backoffice/shop.ts';
 import { phone } from './phone.ts';
 
 const here = phone({ staffId: 3 });
+const { press } = here;
 
 const lookedAt = (orderId: number): number =>
   here.office.requests.filter((request) => request.endsWith(`/orders/${orderId}`)).length;
@@ -23,8 +25,8 @@ test('the phone makes its channels, tells the back office where it is, and rings
   assert.equal(here.notifications.playing.size, 0);
 });
 
-test('a stopped batch is said aloud', async () => {
-  here.notifications.deliver({ data: { alert: 'stop', batch_id: '801', batch_no: 'B-801' } });
+test('a stopped batch is said aloud, also when the ringing layer heard of it first', async () => {
+  here.app.tell('kvrOrderRing', { alert: 'stop', batch_id: '801', batch_no: 'B-801' });
   await here.pass(1000);
   assert.equal(here.notifications.spoken[0], 'Stop! Batch B-801 is cancelled. Stop making it now.');
 });
@@ -37,6 +39,20 @@ test('the tap that opens the app is followed once, also when the phone brings th
   await here.restart();
   await here.pass(1000);
   assert.equal(lookedAt(7196), 1);
+});
+
+test('the link that opened the app is followed once, whoever signs in afterwards', async () => {
+  here.notifications.link = 'kvr://whatsapp';
+  await here.restart();
+  await here.isOn('WhatsApp');
+  await press('POS');
+  await press('Open My Account');
+  await press(/^Logout/);
+  await press('Log Out');
+  await press('Security PIN');
+  await here.type('Mobile Number', '9820010003');
+  await here.type('4-Digit PIN', DEMO_PIN);
+  await here.isOn('POS');
 });
 
 test('a refusal is asked about once, and a package without a push service works all the same', async () => {

@@ -15,7 +15,8 @@ for (let first = 0; first < PAGES.length; first += AT_ONCE) {
     here.office.shop.staff.find(({ id }) => id === OWNER)!.tabs = pages.map(({ key }) => key);
     await here.restart();
     for (const { label } of pages) {
-      await here.press(label);
+      // A tab may say how much waits behind it.
+      await here.press(new RegExp(`^${label}(,|$)`));
       assert.deepEqual([...here.app.errors, ...here.app.warnings], [], label);
     }
   });

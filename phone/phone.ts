@@ -95,8 +95,8 @@ export class Phone {
   };
 
   /** Waits until the tab or choice of this name is the chosen one. */
-  readonly isOn = async (name: string): Promise<void> => {
-    await this.find(`chosen ${name}`, (view) => isChosen(view) && nameOf(view) === name);
+  readonly isOn = async (name: Name): Promise<void> => {
+    await this.find(`chosen ${name}`, (view) => isChosen(view) && matches(nameOf(view), name));
   };
 
   /** Presses the first button, tab or choice of this name; a text has to be the whole name. */

@@ -12,8 +12,9 @@ export class Notifications {
   timesAsked = 0;
   /** The channels that the app has made, with their sounds. */
   readonly sounds = new Map<string, string | undefined>();
-  /** The notification whose tap has opened the app. */
+  /** The notification whose tap has opened the app, or the link. */
   opener?: Push;
+  link?: string;
   /** Players that sound now, and what was said aloud. */
   readonly playing = new Set<object>();
   readonly spoken: string[] = [];
@@ -61,6 +62,14 @@ export function notificationModules({ device: { notifications }, soon, error }: 
       getLastNotificationResponse: () =>
         notifications.opener && { notification: notificationOf(notifications.opener) },
     }),
+    PermissionsModule: {
+      checkPermissions: async () => ({
+        areNotificationsEnabled: notifications.isAllowed,
+        hasFullScreen: true,
+        hasOverlay: true,
+      }),
+    },
+    IntentAndroid: { getInitialURL: async () => notifications.link ?? null },
     ExpoSpeech: Object.assign(speech, {
       getVoices: async () => [],
       stop: async () => {},

@@ -1,5 +1,6 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
 import { batchOf } from '../factory/factoryBatch';
+import { logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { mapOrderRow, type Order } from '../orders/orderRecords';
 import { playing } from '../platform/loopingTone.web';
@@ -133,10 +134,14 @@ test('a batch on the fire keeps the reminder of its cook time; a made one needs 
   expect(scheduled.size).toBe(0);
 });
 
-test('no ring outlives the sign-in', async () => {
-  const signOut = startServices();
+test('no ring outlives the sign-in, and no reminder the sign-out', async () => {
+  const endServices = startServices();
   startIncomingOrderRing(order(12));
   await pass(1);
-  signOut();
-  expect(volume()).toBeUndefined();
+  scheduled.set('reminder', { order_id: '12' });
+  endServices();
+  expect([volume(), scheduled.size]).toEqual([undefined, 1]);
+  await logout();
+  await pass(0);
+  expect(scheduled.size).toBe(0);
 });

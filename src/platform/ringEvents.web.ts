@@ -1,0 +1,2 @@
+/** A browser has no native ringing layer. */
+export const listenToRings = (): (() => void) => () => {};
