@@ -55,7 +55,8 @@ export function RingSetupSheet({ enabled }: { enabled: boolean }) {
 
   useEffect(() => {
     if (!isWatching) return undefined;
-    const read = async (): Promise<void> => setAllows((await checkNativePermissions()) ?? {});
+    // A package that cannot tell gets no questions: they would never end.
+    const read = async (): Promise<void> => setAllows(await checkNativePermissions());
     void read();
     // The phone's settings are another app.
     return appState.subscribe((inFront) => {
