@@ -25,6 +25,16 @@ test('the phone makes its channels, tells the back office where it is, and rings
   assert.equal(here.notifications.playing.size, 0);
 });
 
+test('one tap on the ringing card takes the order', async () => {
+  await fetch(`${here.office.url}/demo/orders`, { method: 'POST' });
+  const [order] = here.office.shop.orders;
+  here.notifications.deliver(here.office.shop.pushes.sent[0]!);
+  await here.press('Accept');
+  assert.equal(order!.assigned_to, 3);
+  assert.equal(here.notifications.playing.size, 0);
+  await here.isOn(/^Orders/);
+});
+
 test('a stopped batch is said aloud, also when the ringing layer heard of it first', async () => {
   here.app.tell('kvrOrderRing', { alert: 'stop', batch_id: '801', batch_no: 'B-801' });
   await here.pass(1000);

@@ -15,6 +15,8 @@ test('a refund whose answer was lost goes out once, and is seen to be on its way
   await press('OK');
   await shows('Jawab nahi aaya: status check karein.');
   owner.line.state = 'up';
+  // The app finds the line again by itself.
+  await owner.pass(30_000);
   await press('Check Status');
   await shows('Refunds (4)');
   const sent = owner.office.requests.filter((path) => path.endsWith('/cashfree'));
