@@ -44,10 +44,10 @@ beforeEach(async () => {
 });
 
 test('jobs that are sent at once are printed one after the other', async () => {
-  await connectPrinter(COUNTER);
+  await connectPrinter(GODOWN);
   const jobs = ['KVR-LOT:01001', 'KVR-LOT:01002', 'KVR-LOT:01003'];
   await Promise.all(jobs.map((code) => printLabels(() => label(code))));
-  expect(codes()).toEqual(jobs);
+  expect(codes(godown)).toEqual(jobs);
   expect(statusNow()).toBe('connected');
 });
 
