@@ -2,6 +2,7 @@ import type { Clock } from '@sinonjs/fake-timers';
 import { type Package, readPackage } from './build.ts';
 import { type Global, openEngine } from './engine.ts';
 import type { Line } from './line.ts';
+import { bluetoothModules, type Printer } from './native/bluetooth.ts';
 import { EventEmitter, SharedObject } from './native/emitter.ts';
 import { type Fault, library } from './native/library.ts';
 import { notificationModules, type Notifications } from './native/notifications.ts';
@@ -22,6 +23,7 @@ export type Device = {
   line: Line;
   signInService: SignInService;
   notifications: Notifications;
+  printer: Printer;
   /** The native libraries that fail, by the names of their packages. */
   faults: Record<string, Fault>;
 };
@@ -58,6 +60,7 @@ export class App {
       ...serviceModules(this),
       ...phoneSignInModules(this),
       ...notificationModules(this),
+      ...bluetoothModules(this),
     };
     this.install();
     run();

@@ -3,6 +3,7 @@ import { afterEach, beforeEach } from 'node:test';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
 import { Line } from './line.ts';
+import type { Printer } from './native/bluetooth.ts';
 import type { Fault } from './native/library.ts';
 import { Notifications } from './native/notifications.ts';
 import type { SignInService } from './native/phoneSignIn.ts';
@@ -41,6 +42,7 @@ export class Phone {
   storage!: Storage;
   signInService!: SignInService;
   notifications!: Notifications;
+  printer!: Printer;
   /** The running app. */
   app!: App;
   private readonly options: PhoneOptions;
@@ -56,6 +58,7 @@ export class Phone {
     this.storage = new Storage(this.options.like?.storage);
     this.signInService = { isSetUp: false, readsSms: false };
     this.notifications = new Notifications();
+    this.printer = { isOn: true, packetSize: 247, received: '' };
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
   };
@@ -63,8 +66,9 @@ export class Phone {
   /** Kills the app, whatever it is doing, and opens it again. */
   readonly restart = async (): Promise<void> => {
     this.storage = new Storage(this.storage);
-    const { storage, line, signInService, notifications, options } = this;
-    this.app = new App({ storage, line, signInService, notifications, faults: options.faults ?? {} });
+    const { storage, line, signInService, notifications, printer, options } = this;
+    const device = { storage, line, signInService, notifications, printer };
+    this.app = new App({ ...device, faults: options.faults ?? {} });
     await this.settle();
   };
 

@@ -1,0 +1,70 @@
+import type { App } from '../app.ts';
+
+const SERVICE = '000018f0-0000-1000-8000-00805f9b34fb';
+const CHARACTERISTIC = '00002af1-0000-1000-8000-00805f9b34fb';
+
+/** A label printer nearby, and what it was sent. */
+export type Printer = { isOn: boolean; packetSize: number; received: string };
+
+/** The error codes of the library. */
+const CANCELLED = 2;
+const NOT_CONNECTED = 205;
+const PACKET_SIZE_REFUSED = 206;
+
+/** Bluetooth, as the library's Android side answers. */
+export function bluetoothModules({ device: { printer }, soon, tell, error }: App) {
+  let isLinked = false;
+  const device = (mtu = 23) => ({ id: 'AA:BB', name: 'Label Printer', rssi: -50, mtu });
+  const fail = (errorCode: number): never => {
+    throw error(JSON.stringify({ errorCode, reason: 'BleGattException' }), 'BlePlxError');
+  };
+  const linked = <T>(answer: T): T => (isLinked && printer.isOn ? answer : fail(NOT_CONNECTED));
+
+  return {
+    PermissionsAndroid: {
+      requestMultiplePermissions: async (asked: string[]) =>
+        Object.fromEntries(asked.map((permission) => [permission, 'granted'])),
+    },
+    BlePlx: {
+      ScanEvent: 'ScanEvent',
+      DisconnectionEvent: 'DisconnectionEvent',
+      createClient() {},
+      state: async () => 'PoweredOn',
+      async startDeviceScan() {
+        soon(() => tell('ScanEvent', [null, device()]));
+      },
+      async stopDeviceScan() {},
+      isDeviceConnected: async () => isLinked && printer.isOn,
+      async connectToDevice(_id: string, { requestMTU }: { requestMTU?: number }) {
+        // What takes too long is taken back, and says no more than that.
+        if (!printer.isOn) fail(CANCELLED);
+        if (requestMTU && printer.packetSize === 23) fail(PACKET_SIZE_REFUSED);
+        isLinked = true;
+        return device();
+      },
+      async cancelDeviceConnection() {
+        isLinked = false;
+        tell('DisconnectionEvent', [null, device()]);
+        return device();
+      },
+      requestMTUForDevice: async () =>
+        printer.packetSize === 23 ? fail(PACKET_SIZE_REFUSED) : linked(device(printer.packetSize)),
+      discoverAllServicesAndCharacteristicsForDevice: async () => linked(device()),
+      servicesForDevice: async () => linked([{ id: 1, uuid: SERVICE, deviceID: device().id }]),
+      characteristicsForDevice: async () =>
+        linked([{ id: 2, uuid: CHARACTERISTIC, serviceUUID: SERVICE, isWritableWithoutResponse: true }]),
+      requestConnectionPriorityForDevice: async () => linked(device()),
+      async writeCharacteristicForDevice(
+        _id: string,
+        _service: string,
+        _characteristic: string,
+        value: string,
+      ) {
+        const bytes = Buffer.from(value, 'base64');
+        if (bytes.length > printer.packetSize - 3) throw new Error('Longer than a packet');
+        printer.received += linked(bytes).toString('latin1');
+        return { id: 2, uuid: CHARACTERISTIC, serviceUUID: SERVICE, value };
+      },
+    },
+  };
+}
