@@ -61,8 +61,10 @@ export const pushes = {
 
   listen(next: PushListener): () => void {
     listener = next;
-    if (waiting) next.onStartingTap(waiting);
+    const starting = waiting;
     waiting = null;
+    // A moment later, as on a phone: others may still be about to listen.
+    if (starting) queueMicrotask(() => next.onStartingTap(starting));
     return () => {
       if (listener === next) listener = null;
     };
