@@ -59,10 +59,13 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const toPack = board.orders.filter(({ status }) => status === 'confirmed' || status === 'preparing');
   const packed = board.orders.filter(({ status }) => status === 'ready');
   const scanning = board.orders.find(({ id }) => id === scanningId);
+  // No 0 before it is known that there are none.
+  const isKnown = !board.isLoading && !board.error;
+  const count = ({ length }: PackingOrder[]): string => (isKnown ? ` (${length})` : '');
   const tabs: [Tab, string][] = [
-    ['pack', `Pack Karo (${toPack.length})`],
+    ['pack', `Pack Karo${count(toPack)}`],
     ['pick', 'Sab Saath Pick'],
-    ['done', `Packed (${packed.length})`],
+    ['done', `Packed${count(packed)}`],
   ];
 
   return (
@@ -72,9 +75,11 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
           <Text accessibilityRole="header" style={styles.title}>
             Packing
           </Text>
-          <Text numberOfLines={1} style={styles.subtitle}>
-            {toPack.length} pack karne · {packed.length} packed{board.isSaved && ' · saved data'}
-          </Text>
+          {isKnown && (
+            <Text numberOfLines={1} style={styles.subtitle}>
+              {toPack.length} pack karne · {packed.length} packed{board.isSaved && ' · saved data'}
+            </Text>
+          )}
         </View>
         <SoftButton icon="list" text="Sab Orders" onPress={onShowAll} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
@@ -86,12 +91,14 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
       </ScrollRow>
       {board.error ? (
         <View style={styles.failed}>
-          <FailedState
-            icon="alert-triangle"
-            message={`Packing list nahi mili: ${board.error}`}
-            retryLabel="Dobara"
-            onRetry={board.refresh}
-          />
+          <View>
+            <FailedState
+              icon="alert-triangle"
+              message={`Packing list nahi mili: ${board.error}`}
+              retryLabel="Dobara"
+              onRetry={board.refresh}
+            />
+          </View>
           <SoftButton icon="list" text="Sab Orders dekho" onPress={onShowAll} />
         </View>
       ) : board.isLoading || !hasTicks ? (
@@ -150,7 +157,7 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodyBold, fontSize: 19, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
   tabs: { gap: 6, paddingHorizontal: 12, paddingBottom: 10 },
-  failed: { flex: 1, alignItems: 'center', paddingBottom: 24 },
+  failed: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingBottom: 24 },
   list: { paddingHorizontal: 12, paddingBottom: 24 },
   hint: {
     marginBottom: 10,

@@ -83,7 +83,7 @@ function Showing({
     <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
       <View style={styles.header}>
         <View style={styles.titles}>
-          <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
+          <Text style={styles.title} numberOfLines={2} accessibilityRole="header">
             {title}
           </Text>
           {!singleScan && count > 0 && <Text style={styles.badge}>{`${count} added`}</Text>}
@@ -123,7 +123,7 @@ function Showing({
             style={[styles.banner, { backgroundColor: banner.ok ? colors.successStrong : colors.danger }]}
             accessibilityRole="alert"
           >
-            <Text style={styles.bannerText} numberOfLines={1}>
+            <Text style={styles.bannerText} numberOfLines={3}>
               {banner.text}
             </Text>
           </Animated.View>
