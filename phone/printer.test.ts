@@ -14,7 +14,6 @@ async function openPackedBags({ storage, restart, press }: Phone): Promise<void>
     .prepare('INSERT INTO storage (key, value) VALUES (?, ?)')
     .run('@kvr_label_printer', JSON.stringify(PRINTER));
   await restart();
-  await press('Baad Mein');
   await press(/^Packed/);
 }
 
