@@ -9,7 +9,7 @@ import {
   stopRingOf,
 } from '../notifications/rings';
 import { haptics } from '../platform/haptics';
-import { isWaiting, type Order } from './orderRecords';
+import { isTaken, isWaiting, type Order } from './orderRecords';
 import { fetchOrderDetails } from './ordersClient';
 import { updateOrderStatus } from './orderSteps';
 
@@ -64,8 +64,8 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
   const reading = useNewestWins();
 
   // It may be this very accept that silences the other phones: its own answer decides.
-  const isTaken = stop === 'taken' && !accepting;
-  const gone = holder ? takenBy(holder) : isWaiting(shown) ? (isTaken ? BY_SOMEBODY : '') : whyGone(shown);
+  const hasStopped = stop === 'taken' && !accepting;
+  const gone = holder ? takenBy(holder) : isTaken(shown) ? whyGone(shown) : hasStopped ? BY_SOMEBODY : '';
 
   async function look(): Promise<void> {
     if (!order.id || accepting) return;
@@ -73,10 +73,10 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
     const detail = await fetchOrderDetails(order.id).catch(() => null);
     if (detail && isNewest()) setShown(detail.order);
   }
-  usePolling(look, isTaken ? 1000 : LOOK_MS, !gone || gone === BY_SOMEBODY);
+  usePolling(look, hasStopped ? 1000 : LOOK_MS, !gone || gone === BY_SOMEBODY);
 
   // Whoever tapped an old notification or pressed Accept closes the card when they have read it.
-  const closing = isWaiting(order) && !holder ? gone : '';
+  const closing = isTaken(order) || holder ? '' : gone;
   const close = useEffectEvent(() => answers.onDismiss(order));
   useEffect(() => {
     if (!closing) return undefined;
@@ -110,8 +110,8 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
     accepting,
     gone,
     notice: noticeOf(gone, failure, stop === 'moved'),
-    /** Of an order that came by a push without its number only the orders page knows more. */
-    canAccept: !gone && order.id > 0,
+    /** What came without its number, or in a state that the app does not know, is for the orders page. */
+    canAccept: !gone && isWaiting(shown) && order.id > 0,
     accept,
     silence() {
       stopIncomingOrderRing();

@@ -46,10 +46,11 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
         }}
       />
       <IncomingFactoryBatchModal
-        batch={batch}
+        // What is to be stopped comes first.
+        batch={alerts.length ? null : batch}
         onDone={(done, opensFactory) => {
           dropBatch(done);
-          if (opensFactory) goTo('factory', `${done.batch_no} accept ho gaya`);
+          if (opensFactory) goTo('factory', `${done.batch_no} Factory page par hai`);
         }}
       />
     </>

@@ -1,0 +1,49 @@
+import { endToken, loginWithPin, logout } from '../foundation/session/session';
+import { startServices } from '../foundation/session/whileSignedIn';
+import { onIncomingFactoryBatch, onIncomingOrder } from '../notifications/notificationEvents';
+import { mapOrderRow } from '../orders/orderRecords';
+import { updateOrderStatus } from '../orders/orderSteps';
+import { batchOf } from '../factory/factoryBatch';
+import { countPendingOrders, useHeldCards } from './heldCards';
+
+const PACKER = '9820010004';
+const SALESMAN = '9820010003';
+
+const held = () => {
+  const { orders, batch, pendingOrders } = useHeldCards.getState();
+  return [orders.map(({ order }) => order.id), batch?.id, pendingOrders];
+};
+const count = async (): Promise<number> => {
+  await countPendingOrders();
+  return useHeldCards.getState().pendingOrders;
+};
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await loginWithPin(PACKER, '2468');
+});
+afterEach(logout);
+
+test('what was held waits for the person whose sign-in ended by itself, and for nobody else', async () => {
+  const stopServices = startServices();
+  onIncomingOrder.tell(mapOrderRow({ id: 7200 }));
+  onIncomingFactoryBatch.tell(batchOf({ id: 801 }));
+  expect(await count()).toBe(3);
+  stopServices();
+  await endToken();
+  await loginWithPin(PACKER, '2468');
+  expect(held()).toEqual([[7200], 801, 3]);
+  await endToken();
+  await loginWithPin(SALESMAN, '2468');
+  expect(held()).toEqual([[], undefined, 0]);
+});
+
+test('orders that cannot be counted are not gone, and one that was accepted without a connection is', async () => {
+  const pending = await count();
+  const [order] = office.shop.orders;
+  office.faults.add({ on: `/orders/${order!.id}/status`, kind: 'drop', times: 1 });
+  await updateOrderStatus(order!.id, 'preparing');
+  expect(await count()).toBe(pending - 1);
+  office.faults.add({ kind: 'status', status: 500 });
+  expect(await count()).toBe(pending - 1);
+});
