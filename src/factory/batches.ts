@@ -4,6 +4,7 @@ import { newJobId, type NewOutboxJob, outbox, type OutboxJob } from '../foundati
 import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
 import { serverTime } from '../foundation/time';
+import { cancelBatchReminders } from '../notifications/rings';
 import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
 import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
 import { type Row, rowsIn } from './rows';
@@ -83,7 +84,10 @@ export async function fetchFactoryBatches(): Promise<FactoryBatch[]> {
 
 type Booked = { data?: unknown };
 
-/** Books a step of the floor now, or as soon as there is a connection again. */
+/**
+ * Books a step of the floor now, or as soon as there is a connection again. What the phone was to remind of
+ * until then is forgotten before the answer, so that whoever asked can have it remind of the next step.
+ */
 function take(
   prefix: string,
   action: string,
@@ -95,6 +99,7 @@ function take(
   const book = async (): Promise<Booked> => {
     const sent = await outbox.runOrQueue(job);
     await patchCached(LIST, (list) => withStep(list, job, Date.now()));
+    await cancelBatchReminders(Number(params.batch_id));
     return sent.queued ? {} : { data: sent.data };
   };
   return outcomeOf(book(), otherwise);

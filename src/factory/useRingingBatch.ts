@@ -4,7 +4,7 @@ import { useNewestWins } from '../foundation/newestWins';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePolling } from '../foundation/usePolling';
 import type { IncomingBatch } from '../notifications/notificationEvents';
-import { cancelBatchReminders, stopIncomingFactoryBatchRing } from '../notifications/rings';
+import { stopIncomingFactoryBatchRing } from '../notifications/rings';
 import { haptics } from '../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from './batches';
 import { isMade, isWaiting } from './batchStatus';
@@ -57,7 +57,6 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
       haptics.success();
       // A push may bring a batch without its id: the factory page has it.
       if (shown.id > 0) {
-        void cancelBatchReminders(shown.id);
         const accepted = await acceptFactoryBatch(shown.id);
         if (!accepted.success) {
           haptics.error();

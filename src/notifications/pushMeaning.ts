@@ -4,6 +4,7 @@ import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { isTaken, type Order } from '../orders/orderRecords';
 import type { Effect, Live } from './effects';
+import type { FactoryBatchAlert } from './notificationEvents';
 import { alertOfPush, batchOfPush, orderOfPush, type PushData } from './pushRecords';
 
 /** A push that came while the app was in front, or a notification that somebody tapped. */
@@ -73,6 +74,12 @@ function batchEffects(push: Push, live?: Live<FactoryBatch>): Effect[] {
     : [{ do: 'silence all' }, { do: 'forget batch reminders', id: batch.id }];
 }
 
+/** Nobody cooks a stopped batch until its time is up. */
+const alarmEffects = (alert: FactoryBatchAlert): Effect[] => [
+  { do: 'raise alarm', alert },
+  ...(alert.alert === 'stop' ? [{ do: 'forget batch reminders' as const, id: alert.batch_id }] : []),
+];
+
 function frontEffects(push: Push): Effect[] {
   const { data } = push;
   const type = typeOf(data);
@@ -87,7 +94,7 @@ function frontEffects(push: Push): Effect[] {
   // Its own sound and banner say all there is to say.
   if (type === 'batch_cooked' || isAds(data) || isReview(data)) return [];
   const alert = alertOfPush(data);
-  if (alert) return [{ do: 'raise alarm', alert }];
+  if (alert) return alarmEffects(alert);
   if (isBatch(data)) return batchEffects(push);
   return orderIdOf(data) > 0 || ORDERS.includes(type) ? orderEffects(push) : [];
 }
@@ -100,11 +107,7 @@ function tapEffects(push: Push): Effect[] {
   }
   if (isReview(data)) return [{ do: 'open page', page: 'reviews' }];
   const alert = alertOfPush(data);
-  if (alert)
-    return [
-      { do: 'open page', page: 'factory' },
-      { do: 'raise alarm', alert },
-    ];
+  if (alert) return [{ do: 'open page', page: 'factory' }, ...alarmEffects(alert)];
   if (typeOf(data) === 'batch_cooked') return [{ do: 'open page', page: 'factory' }];
   if (isBatch(data)) return [{ do: 'open page', page: 'factory' }, ...batchEffects(push)];
   if (isChat(data)) {

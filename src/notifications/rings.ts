@@ -20,6 +20,9 @@ let limit: ReturnType<typeof setTimeout> | undefined;
 /** The orders that the phone rings for. */
 const orders = new Set<number>();
 
+/** Whatever else has something to say waits until then. */
+export const isRinging = (): boolean => ends.length > 0;
+
 function endAfter(seconds: number): void {
   clearTimeout(limit);
   limit = setTimeout(stopIncomingOrderRing, seconds * 1000);
@@ -99,7 +102,7 @@ function announce(text: string, pitch: number, pause: number, isOn: () => boolea
     if (isOn()) next = setTimeout(say, seconds * 1000);
   };
   const say = (): void => {
-    speech.say(text, pitch).then(
+    speech.say(text, { pitch }).then(
       () => again(pause),
       (error: unknown) => {
         console.warn('[Notifications] the phone does not speak:', error);

@@ -110,8 +110,8 @@ test.each<[string, Data, Live, string[], string[], string[]?]>([
     'a stopped batch',
     { type: 'factory_batch_alert', alert: 'stop', batch_id: '801', batch_no: 'B-801', body: 'No mawa' },
     batch('cancelled'),
-    ['raise alarm 801 B-801 stop No mawa'],
-    [...FACTORY, 'raise alarm 801 B-801 stop No mawa'],
+    ['raise alarm 801 B-801 stop No mawa', 'forget batch reminders 801'],
+    [...FACTORY, 'raise alarm 801 B-801 stop No mawa', 'forget batch reminders 801'],
   ],
   [
     'a chat',

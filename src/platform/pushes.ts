@@ -43,6 +43,8 @@ async function isNew({ id }: Notice): Promise<boolean> {
 
 /** For a person who is asked, and for a push service that is asked over the network. */
 const PATIENCE_MS = 60_000;
+/** For what the phone itself knows. */
+const LOOK_MS = 5000;
 
 export type PushListener = {
   /** One came while the app is in front. */
@@ -127,7 +129,7 @@ export const pushes = {
   },
 
   async scheduled(): Promise<Pick<Notice, 'id' | 'data'>[]> {
-    const all = await Notifications.getAllScheduledNotificationsAsync();
+    const all = await answerWithin(LOOK_MS, Notifications.getAllScheduledNotificationsAsync());
     return all.map(({ identifier, content }) => ({ id: identifier, data: content.data ?? {} }));
   },
 

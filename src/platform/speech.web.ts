@@ -1,3 +1,5 @@
+import type { Manner } from './speech';
+
 /** What was said, for tests. */
 export const spoken: string[] = [];
 
@@ -5,11 +7,11 @@ export const spoken: string[] = [];
 const voice = globalThis.speechSynthesis as SpeechSynthesis | undefined;
 
 export const speech = {
-  say(text: string, pitch: number): Promise<void> {
+  say(text: string, { language = 'en', pitch = 1, rate = 1 }: Manner = {}): Promise<void> {
     spoken.push(text);
     if (!voice) return Promise.resolve();
     const words = new SpeechSynthesisUtterance(text);
-    Object.assign(words, { lang: 'en-IN', pitch });
+    Object.assign(words, { lang: `${language}-IN`, pitch, rate });
     return new Promise((resolve, reject) => {
       words.onend = () => resolve();
       words.onerror = ({ error }) => {

@@ -4,13 +4,13 @@ const move = (pattern: number[]): void => {
   if (navigator?.userActivation?.hasBeenActive) navigator.vibrate?.(pattern);
 };
 
+export const vibrateOnce = ([, ...motion]: readonly number[]): void => move(motion);
+
 export function vibrate(pattern: readonly number[]): () => void {
-  const [rest = 0, ...motion] = pattern;
-  const round = (): void => move(motion);
-  round();
+  vibrateOnce(pattern);
   const rounds = setInterval(
-    round,
-    motion.reduce((sum, part) => sum + part, rest),
+    () => vibrateOnce(pattern),
+    pattern.reduce((sum, part) => sum + part, 0),
   );
   return () => {
     clearInterval(rounds);
