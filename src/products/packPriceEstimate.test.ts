@@ -1,0 +1,52 @@
+import { isWeightUnitOf, packPriceEstimate } from './packPriceEstimate';
+
+const BOX_OF_250 = ['Box', 250] as const;
+
+test.each([
+  ['250 gm', 10, 800, ['Kg'], 210],
+  ['1 kg', 0, 800, ['Kg'], 800],
+  ['0.5 kg', 0, 800, ['Kg'], 400],
+  ['1.5kg', 0, 800, ['Kg'], 1200],
+  ['25g pcs', 0, 800, ['Kg'], 20],
+  ['1 pc', 0, 800, ['Kg'], 20],
+  ['6 pcs', 0, 800, ['Kg'], 120],
+  ['1 Pcs (25g)', 0, 800, ['Kg'], 20],
+  ['1', 0, 800, ['Kg'], 800],
+  ['500 ml', 0, 200, ['Litre'], 100],
+  ['1 litre', 0, 200, ['Litre'], 200],
+  // A word that merely holds a g is no weight.
+  ['1 Bag', 0, 800, ['Kg'], 800],
+  ['1 Gift Box', 0, 120, BOX_OF_250, 120],
+  ['500 gm', 0, 120, BOX_OF_250, 240],
+  ['1 kg', 0, 120, BOX_OF_250, 480],
+  ['2.5 Box', 0, 120, BOX_OF_250, 120],
+  ['12 pcs', 0, 15, ['Pcs'], 180],
+  ['500 gm', 0, 120, ['Box'], 120],
+  ['Box', 10, 800, ['Kg'], 0],
+  ['kg', 10, 800, ['Kg'], 0],
+  ['', 10, 800, ['Kg'], 0],
+  ['250 gm', 10, 0, ['Kg'], 10],
+  ['250 gm', 0, 50, ['Kg'], 13],
+] as const)(
+  '%s with %i for packing at ₹%i for %j costs ₹%i',
+  (label, packing, rate, [unit, grams], price) => {
+    expect(packPriceEstimate(label, packing, rate, unit, grams)).toBe(price);
+  },
+);
+
+test('the units master decides what is a weight, and the usual names where it is silent', () => {
+  expect(['Kg', ' gm ', 'Litre', 'Pcs', 'Ltr', '', null].map((unit) => isWeightUnitOf(unit))).toEqual([
+    true,
+    true,
+    true,
+    false,
+    false,
+    false,
+    false,
+  ]);
+  const units = [
+    { name: 'Ltr', is_weight: 1 },
+    { name: 'Kg', is_weight: 0 },
+  ];
+  expect(['ltr', 'kg', 'gm'].map((unit) => isWeightUnitOf(unit, units))).toEqual([true, false, true]);
+});

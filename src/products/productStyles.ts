@@ -1,0 +1,193 @@
+import { StyleSheet } from 'react-native';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+
+const PALE_BLUE = '#EFF6FF';
+const LIGHT_BLUE = '#BFDBFE';
+const RED = '#EF4444';
+const PALE_RED = '#FEE2E2';
+const GREEN_INK = '#166534';
+
+/** What looks alike in the product list, in a product's details and in its editor. */
+export const productStyles = StyleSheet.create({
+  cardInactive: { opacity: 0.65, backgroundColor: '#F8FAFC' },
+  inactiveBadge: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 6, backgroundColor: PALE_RED },
+  inactiveBadgeText: { fontFamily: fonts.bodyBold, fontSize: 9, color: RED },
+
+  catPill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 36,
+    paddingHorizontal: 14,
+    borderRadius: 18,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  catPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
+  catPillLow: { borderColor: colors.warning, backgroundColor: colors.warning },
+  catPillAdd: { borderStyle: 'dashed', borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  catPillText: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
+  catPillTextActive: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
+  catPillCount: { ...evenDigits, fontFamily: fonts.display, fontSize: 12, color: colors.textFaint },
+  catPillCountActive: { color: 'rgba(255, 255, 255, 0.8)' },
+
+  /** Its colour and the dot's follow the stock. */
+  stockPill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 10,
+  },
+  stockDot: { width: 6, height: 6, borderRadius: 3 },
+  stockText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11 },
+
+  cardCostBadge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 7,
+    borderWidth: 1,
+    borderColor: '#FDE68A',
+    backgroundColor: '#FEF3C7',
+  },
+  cardCostText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: '#B45309' },
+  cardMarginText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: '#059669' },
+
+  cardBarcodeBtn: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 8,
+    paddingVertical: 4,
+    borderRadius: 8,
+    borderWidth: 1,
+    borderColor: '#E2E8F0',
+    backgroundColor: '#F1F5F9',
+  },
+  cardBarcodeBtnActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
+  cardBarcodeText: { fontFamily: fonts.bodySemi, fontSize: 11, letterSpacing: 0.8, color: colors.primary },
+  cardBarcodeTextEmpty: { letterSpacing: 0, color: colors.textFaint },
+
+  vegToggle: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 46,
+    paddingHorizontal: 14,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.success,
+    backgroundColor: '#ECFDF5',
+  },
+  vegToggleNonVeg: { borderColor: colors.danger, backgroundColor: '#FEF2F2' },
+  vegDot: { width: 12, height: 12, borderRadius: 6, backgroundColor: colors.success },
+  vegToggleText: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.success },
+  /** The food-type mark of a pack's back label. */
+  vegMarkSquare: {
+    width: 20,
+    height: 20,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: colors.success,
+  },
+  vegMarkDot: { width: 9, height: 9, borderRadius: 4.5, backgroundColor: colors.success },
+
+  stripPhotoTile: { width: 68, height: 68, borderRadius: 12, backgroundColor: colors.surfaceMuted },
+  coverStarBadge: {
+    position: 'absolute',
+    top: 4,
+    left: 4,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 2,
+    paddingHorizontal: 4,
+    paddingVertical: 2,
+    borderRadius: 5,
+    backgroundColor: colors.primary,
+  },
+  coverStarText: { fontFamily: fonts.bodyBold, fontSize: 8, color: '#FFFFFF' },
+  gradeBadgeThumb: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    paddingHorizontal: 3,
+    paddingVertical: 2,
+    borderBottomLeftRadius: 12,
+    borderBottomRightRadius: 12,
+    backgroundColor: 'rgba(15, 23, 42, 0.75)',
+  },
+  gradeBadgeThumbText: { fontFamily: fonts.bodySemi, fontSize: 8, textAlign: 'center', color: '#FFFFFF' },
+  stripDeleteBtn: {
+    position: 'absolute',
+    top: 3,
+    right: 3,
+    width: 16,
+    height: 16,
+    borderRadius: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(239, 68, 68, 0.9)',
+  },
+  videoTileFace: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 3,
+    borderRadius: 12,
+    backgroundColor: '#0F172A',
+  },
+  stripAddTile: {
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    borderColor: LIGHT_BLUE,
+    backgroundColor: PALE_BLUE,
+  },
+
+  singlePcsCard: {
+    gap: 12,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: '#BBF7D0',
+    backgroundColor: '#F0FDF4',
+  },
+  singlePcsTitle: { fontFamily: fonts.bodyBold, fontSize: 14, color: GREEN_INK },
+  singlePcsPrice: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 18, color: GREEN_INK },
+  singlePcsBadge: {
+    alignSelf: 'flex-start',
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 8,
+    borderWidth: 1,
+    borderColor: '#86EFAC',
+    backgroundColor: '#DCFCE7',
+  },
+  singlePcsBadgeText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#15803D' },
+
+  editorTabBtnActive: { borderBottomWidth: 2, borderBottomColor: colors.primary },
+  editorTabTextActive: { fontFamily: fonts.bodyBold, color: colors.primary },
+  detailTabBtnActive: { backgroundColor: colors.primary },
+  detailTabTextActive: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
+  presetChipActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
+  dropdownItemRowActive: { backgroundColor: PALE_BLUE },
+  tagPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
+  tagPillTextActive: { color: '#FFFFFF' },
+
+  imageContainer: { width: 68, height: 68, borderRadius: 12, overflow: 'hidden' },
+  detailGradeThumb: { width: 38, height: 38, borderRadius: 9, overflow: 'hidden' },
+  gradePhotoBtn: { width: 48, height: 48, borderRadius: 12, overflow: 'hidden' },
+  /** Four to a row. */
+  sheetPhotoTile: { width: '25%', aspectRatio: 1 },
+  /** Three to a row, where there is room. */
+  numCell: { flexGrow: 1, flexBasis: '30%', minWidth: 96 },
+});
+
+/** The red of what takes a single piece's price away. */
+export const REMOVES = { color: RED, background: PALE_RED };
