@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { startTransition, useRef, useState } from 'react';
 import { keepSame } from './keepSame';
 import { useNewestWins } from './newestWins';
 import { reasonOf } from './requests/failures';
@@ -15,14 +15,17 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
   const reads = useNewestWins();
   const underWay = useRef(0);
 
-  /** A read after a change drops what an earlier one still has to say: it may not know of the change. */
-  async function reload(): Promise<void> {
+  /**
+   * A read after a change drops what an earlier one still has to say: it may not know of the change.
+   * `draw` says when its news may be drawn.
+   */
+  async function readWith(draw: (show: () => void) => void): Promise<void> {
     const isNewest = reads.ask();
     underWay.current++;
     let problem = '';
     try {
       const fresh = await read();
-      if (isNewest()) setData((before) => keepSame(before, fresh));
+      if (isNewest()) draw(() => setData((before) => keepSame(before, fresh)));
     } catch (reason) {
       problem = reasonOf(reason);
     }
@@ -32,8 +35,10 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
     setRefreshing(false);
   }
 
-  // On a slow line each poll would otherwise drop the one before it, and none would ever be shown.
-  usePolling(() => underWay.current || reload(), everyMs, active);
+  const reload = (): Promise<void> => readWith((show) => show());
+
+  // Nobody waits for a poll's news, so taps and scrolling go before it. On a slow line each poll would otherwise drop the one before it, and none would ever be shown.
+  usePolling(() => underWay.current || readWith(startTransition), everyMs, active);
 
   return {
     data,

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DispatchPlannerScreen } from '../delivery/DispatchPlannerScreen';
 import { EmptyState } from '../foundation/kit/EmptyState';
@@ -78,6 +78,8 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   });
   const [search, setSearch] = useState<string | null>(null);
   const filter: BoardFilter = { ...chosen, search: search ?? '' };
+  // A tap or a key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(filter);
   const [openOrder, setOpenOrder] = useState<number | null>(null);
   const [isPlanning, setIsPlanning] = useState(false);
   const [isSwitching, setIsSwitching] = useState(false);
@@ -149,8 +151,8 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
         />
       ) : (
         <OrdersList
-          orders={listedOrders(orders, filter, staffId)}
-          startAgainFor={JSON.stringify(filter)}
+          orders={listedOrders(orders, listed, staffId)}
+          startAgainFor={JSON.stringify(listed)}
           header={notices}
           empty={
             error && (!data || isExpired) && !refreshing ? (
@@ -165,7 +167,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
                 icon="shopping-bag"
                 title="No Orders Found"
                 text={
-                  filter.search.trim()
+                  listed.search.trim()
                     ? 'No orders match your search criteria.'
                     : 'New incoming orders from website and WhatsApp will appear here automatically.'
                 }

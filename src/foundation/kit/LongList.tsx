@@ -137,7 +137,7 @@ export function LongList<Item>({
     shown.current = { items, tops, headerHeight, startAgainFor };
     // Before the new rows are painted, so that nobody sees them from the middle.
     if (before.startAgainFor !== startAgainFor) {
-      scroller.current?.scrollTo({ y: 0, animated: false });
+      if (scrolled.current) scroller.current?.scrollTo({ y: 0, animated: false });
       return;
     }
     const places = new Map(items.map((item, place) => [keyOf(item), place]));

@@ -50,7 +50,8 @@ const BETWEEN = 5;
 
 export function cardHeight(
   order: Order,
-  { staffId, rush }: CardActions,
+  staffId: number,
+  rush: boolean,
   width: number,
   fontScale: number,
 ): number {

@@ -19,6 +19,21 @@ type Props = CardActions & {
 const MINUTES_MS = 30_000;
 const idOf = ({ id }: Order) => id;
 
+/** Works out each card's height once for as long as its order stays the same. */
+function cardHeights(
+  staffId: number,
+  rush: boolean,
+  width: number,
+  fontScale: number,
+): (order: Order) => number {
+  const known = new WeakMap<Order, number>();
+  return (order) => {
+    const height = known.get(order) ?? cardHeight(order, staffId, rush, width, fontScale);
+    known.set(order, height);
+    return height;
+  };
+}
+
 /** The cards of the orders that are listed, as many side by side as there is room for. */
 export function OrdersList({
   orders,
@@ -33,7 +48,8 @@ export function OrdersList({
   const columns = boardColumns(screen.width);
   const width = cellWidth(screen.width, columns);
   const draw = (order: Order) => <OrderCard order={order} width={width} {...actions} />;
-  const heightOf = (order: Order) => cardHeight(order, actions, width, screen.fontScale);
+  const { staffId, rush } = actions;
+  const heightOf = cardHeights(staffId, rush, width, screen.fontScale);
   return (
     <Clock>
       <LongList
