@@ -3,11 +3,16 @@ process.env.TZ = 'America/New_York';
 
 const preset = require('jest-expo/android/jest-preset');
 
+const [babelJest, babel] = preset.transform['\\.[jt]sx?$'];
+/** The app's own code is compiled as for a phone: what redraws there redraws here, and nothing else. */
+const asOnPhone = { ...babel, caller: { ...babel.caller, supportsReactCompiler: true } };
+
 /** @type {import('jest').Config} */
 module.exports = {
   ...preset,
   // Animations run on their plain JavaScript side.
   resolver: 'react-native-reanimated/jest/resolver.js',
+  transform: { '^(?!.*/node_modules/).*/src/.+\\.tsx?$': [babelJest, asOnPhone], ...preset.transform },
   testEnvironment: '<rootDir>/tests/environment.js',
   testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],
   moduleNameMapper: {

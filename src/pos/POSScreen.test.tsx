@@ -56,16 +56,14 @@ test('a scanned product without a rate is not said to be in the bill', async () 
   expect(lines()).toEqual([]);
 });
 
-test('a tap redraws the card that it was for and no other', async () => {
+test('a tap changes the label of its own card and draws no product anew', async () => {
   await openCounter();
   await fireEvent.press(button('Add Kaju Katli'));
   const drawn = jest.spyOn(labels, 'priceDisplay');
   await fireEvent.press(button('Add more Kaju Katli'));
   await fireEvent.press(button('Add Gulab Jamun'));
-  expect(drawn.mock.calls.map(([product]) => (product as CatalogProduct).name)).toEqual([
-    'Kaju Katli',
-    'Gulab Jamun',
-  ]);
+  expect(screen.getByText('2×250g')).toBeVisible();
+  expect(drawn).not.toHaveBeenCalled();
 });
 
 function doublePrices(): void {

@@ -1,0 +1,141 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { outbox } from '../foundation/offline/outbox';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { keepAwake } from '../platform/keepAwake';
+import { keyValue } from '../platform/keyValue';
+import { secureStore } from '../platform/secureStore';
+import * as cardRules from './board/cardRules';
+import type { Order } from './orderRecords';
+import { OrdersScreen } from './OrdersScreen';
+
+const NEW = 7200;
+const KAVITAS = 7195;
+const RUSH_KEY = '@kvr_orders_rush_mode';
+
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+const press = async (name: string | RegExp) => fireEvent.press(await button(name));
+
+async function signIn(user: object): Promise<void> {
+  await keepToken(office.tokenFor(3));
+  await secureStore.set(
+    'kvr_auth_user',
+    JSON.stringify({ salesman_id: 3, username: 'Suresh Patil', ...user }),
+  );
+}
+
+const open = () =>
+  render(
+    <>
+      <OrdersScreen onNavigate={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  await keyValue.remove(RUSH_KEY);
+  netStatus.markOnline();
+  await signIn({ role: 'manager' });
+});
+afterEach(() => jest.restoreAllMocks());
+
+test.each([
+  ['owner', { orders_packing_view: '1' }, 'Packing'],
+  ['salesman', { orders_packing_view: 0 }, 'Live Orders'],
+  ['Admin', { orders_packing_view: null }, 'Live Orders'],
+  ['salesman', {}, 'Packing'],
+  ['', undefined, 'Packing'],
+])('a person with the role "%s" and %p starts with "%s"', async (role, permissions, title) => {
+  await signIn({ role, permissions });
+  const { unmount } = await open();
+  expect(await screen.findByRole('header', { name: title })).toBeVisible();
+  await unmount();
+});
+
+test('fresh orders redraw the cards that have news and no others', async () => {
+  await open();
+  await screen.findAllByText(/^Yours/);
+  const drawn = jest.spyOn(cardRules, 'paymentLabel');
+  inShop(7199).customer_name = 'Priya Deshpande';
+  await press('Refresh Orders');
+  expect(await screen.findByText(/^Priya Deshpande/)).toBeVisible();
+  expect(drawn.mock.calls.map(([order]) => (order as Order).id)).toEqual([7199]);
+});
+
+test('a step stands against an answer that was on its way before it', async () => {
+  await open();
+  await button(`Accept #${NEW}`);
+  const release = office.faults.hold('kq_get_orders', 1);
+  await press('Refresh Orders');
+  await press(`Accept #${NEW}`);
+  await button(`Ready #${NEW}`);
+  await act(async () => release());
+  expect(await button(`Ready #${NEW}`)).toBeVisible();
+  expect(inShop(NEW)).toMatchObject({ status: 'preparing', accepted_by: 3 });
+});
+
+test('a colleague’s order is asked for, and who packs it is named', async () => {
+  await open();
+  await press(`Ready #${KAVITAS}`);
+  expect(await screen.findByText(`Kavita Joshi is packing order #${KAVITAS}. Take it over?`)).toBeVisible();
+  await press('Take over');
+  await press('Skip Photo');
+  expect(await screen.findByText('Order already claimed')).toBeVisible();
+  expect(screen.getByText('Kavita Joshi is packing this order.')).toBeVisible();
+});
+
+test('a failing back office empties no board, and takes no step back', async () => {
+  office.faults.add({ kind: 'status', status: 500, on: 'orders' });
+  await open();
+  expect(await screen.findByText('The back office gave no proper answer (HTTP 500)')).toBeVisible();
+  expect(screen.queryByText(/active$/)).toBeNull();
+  office.faults.clear();
+  await press('Retry');
+  await button(`Accept #${NEW}`);
+
+  office.faults.add({ kind: 'status', status: 500 });
+  await press(`Accept #${NEW}`);
+  expect(await screen.findByText(/^This may be out of date/)).toBeVisible();
+  expect(await button(`Ready #${NEW}`)).toBeVisible();
+  office.faults.clear();
+  await act(() => outbox.flush());
+  expect(inShop(NEW).status).toBe('preparing');
+});
+
+test('the shop’s switches fall back when the back office does not take them', async () => {
+  await open();
+  await press('Rush & Overload Controls');
+  const quick = () => screen.findByRole('switch', { name: 'Own Rider Quick Delivery' });
+  expect(await quick()).toBeChecked();
+
+  office.faults.add({ on: 'kq_set_availability', kind: 'refuse', error: 'Access Denied', times: 2 });
+  await fireEvent.press(await quick());
+  expect(await screen.findByText('Not changed')).toBeVisible();
+  await press('OK');
+  expect(await quick()).toBeChecked();
+  await press('Paused');
+  await press('OK');
+  expect(screen.getByRole('button', { name: 'Auto (Hours)' })).toBeSelected();
+
+  await press('Paused');
+  await fireEvent.press(screen.getByRole('switch', { name: 'Rush Hour Mode' }));
+  expect(await screen.findByText(/^ON — turns itself off at /)).toBeVisible();
+  expect(office.shop.availability).toMatchObject({ is_rush_hour: 1, shop_status: 'closed' });
+  expect(await keyValue.get(RUSH_KEY)).toBe('1');
+});
+
+test('rush hour is remembered without a connection, but keeps the screen on only once it is confirmed', async () => {
+  const hold = jest.spyOn(keepAwake, 'hold');
+  await keyValue.set(RUSH_KEY, '1');
+  office.faults.add({ on: 'kq_get_availability', kind: 'drop', times: 1 });
+  await open();
+  expect(await screen.findByText('⚡ RUSH MODE ACTIVE')).toBeVisible();
+  expect(hold).not.toHaveBeenCalled();
+  await press('Turn Off');
+  await waitFor(() => expect(screen.queryByText('⚡ RUSH MODE ACTIVE')).toBeNull());
+  await waitFor(async () => expect(await keyValue.get(RUSH_KEY)).toBe('0'));
+});
