@@ -6,8 +6,10 @@ import { Text } from './Text';
 type Props = {
   submitLabel: string;
   cancelLabel?: string;
-  /** Neither way out while a submit runs. */
+  color?: string;
+  /** A submit runs. There is no way out meanwhile, unless it ends well without its form. */
   busy?: boolean;
+  mayLeave?: boolean;
   disabled?: boolean;
   onCancel: () => void;
   onSubmit: () => void;
@@ -17,7 +19,9 @@ type Props = {
 export const SheetButtons = ({
   submitLabel,
   cancelLabel = 'Cancel',
+  color = colors.primary,
   busy = false,
+  mayLeave = false,
   disabled = false,
   onCancel,
   onSubmit,
@@ -25,8 +29,8 @@ export const SheetButtons = ({
   <View style={styles.foot}>
     <Pressable
       accessibilityRole="button"
-      disabled={busy}
-      style={[styles.cancel, busy && styles.off]}
+      disabled={busy && !mayLeave}
+      style={[styles.cancel, busy && !mayLeave && styles.off]}
       onPress={onCancel}
     >
       <Text style={styles.cancelText}>{cancelLabel}</Text>
@@ -35,7 +39,7 @@ export const SheetButtons = ({
       accessibilityRole="button"
       aria-busy={busy}
       disabled={busy || disabled}
-      style={[primaryBtn, styles.submit, disabled && !busy && styles.off]}
+      style={[primaryBtn, styles.submit, { backgroundColor: color }, disabled && !busy && styles.off]}
       onPress={onSubmit}
     >
       {busy && <ActivityIndicator color="#FFFFFF" />}
