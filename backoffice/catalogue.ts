@@ -1,6 +1,7 @@
 import { type Packing, SECTIONS } from './goods.ts';
 import { noise } from './noise.ts';
 import { pictureOf, type Shape } from './pictures.ts';
+import type { BookEntry } from './productBook.ts';
 
 export type Grade = {
   id: number;
@@ -8,9 +9,18 @@ export type Grade = {
   /** Per kilogram, or per piece of goods that are not weighed. */
   price_per_kg: number;
   stock: number;
+  /** What one unit has cost the shop. */
+  avg_cost: number;
 };
 
-export type Pack = { pack_id: number; label: string; weight_grams: number };
+export type Pack = {
+  pack_id: number;
+  label: string;
+  weight_grams: number;
+  /** As the product book has it; the kind of pack, and what it costs on top of its contents. */
+  unit?: string;
+  extra?: number;
+};
 
 /** What one grade costs in one pack. */
 export type PackPrice = { id: number; quality_id: number; pack_id: number; price: number; is_default: 0 | 1 };
@@ -33,9 +43,9 @@ export type Product = {
   grades: Grade[];
   packs: Pack[];
   prices: PackPrice[];
+  /** What the product book says differently from the usual. */
+  book?: Partial<BookEntry>;
 };
-
-export const CATEGORIES = SECTIONS.map(({ id, name }) => ({ id, name }));
 
 const pack = (pack_id: number, label: string, weight_grams: number): Pack => ({
   pack_id,
@@ -73,7 +83,7 @@ export function priceOfPack({ product, grade }: Found, { pack_id, weight_grams }
 const unitsIn = (product: Product, grams: number): number =>
   product.unit === 'Kg' || grams >= 1000 ? grams / 1000 : product.unit_grams ? grams / product.unit_grams : 1;
 
-const packPriceAt = (product: Product, grams: number, rate: number): number =>
+export const packPriceAt = (product: Product, grams: number, rate: number): number =>
   Math.round(rate * unitsIn(product, grams));
 
 /** An EAN-13 of a made-up maker. */
@@ -137,6 +147,7 @@ function productOf(index: number): Product {
       quality_name: quality,
       price_per_kg: rate,
       stock: stockOf(id * 3 + nth, rate, unit === 'Kg'),
+      avg_cost: Math.round(rate * 0.7),
     })),
     packs: packsOf(packing, Number(piece)),
     prices: [],

@@ -79,9 +79,8 @@ const rawItems: Item[] = RAW_ROWS.map(([product_name = '', cost = ''], nth) => (
 }));
 
 const gradeItem = (product: Product, nth = 0): Item => {
-  const { id, quality_name, price_per_kg } = product.grades[nth]!;
+  const { id, quality_name, avg_cost } = product.grades[nth]!;
   const { id: product_id, name: product_name, unit, image } = product;
-  const avg_cost = Math.round(price_per_kg * 0.7);
   return { quality_id: id, product_id, product_name, quality_name, unit, image, avg_cost };
 };
 

@@ -23,6 +23,7 @@ import { orderAlerts } from './routes/orderAlerts.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { packing } from './routes/packing.ts';
 import { placePaths, places } from './routes/places.ts';
+import { productPaths } from './routes/products.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { realtime } from './routes/realtime.ts';
@@ -69,6 +70,7 @@ const PATHS: Paths = {
   ...onlinePaymentPaths,
   ...factoryPaths,
   ...factoryStockPaths,
+  ...productPaths,
 };
 
 const SALES = '/api/v1/sales';

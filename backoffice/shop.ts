@@ -2,10 +2,12 @@ import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
+import { SECTIONS } from './goods.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
 import { earlierOnline } from './onlinePayments.ts';
 import { openOrderAlerts, type OrderAlerts } from './orderAlerts.ts';
 import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
+import type { Category } from './productBook.ts';
 import type { PushService } from './pushes.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
@@ -39,6 +41,7 @@ export type Shop = {
   codes: Map<string, string>;
   /** Shared by all shops of a run: a change replaces the list and what changed in it. */
   products: readonly Product[];
+  categories: Category[];
   /** Boxes that the shop offers and that customers have bought. */
   mixes: MixRow[];
   customers: CustomerRow[];
@@ -142,6 +145,7 @@ export function openShop(): Shop {
   let alerts: OrderAlerts | undefined;
   return {
     products,
+    categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
     mixes: houseMixes(products),
     customers,
     staff: [

@@ -3,7 +3,6 @@ import type { Hono } from 'hono';
 import {
   afterSale,
   atRate,
-  CATEGORIES,
   findGrade,
   type Found,
   isStale,
@@ -12,6 +11,7 @@ import {
   type Product,
   type SoldLine,
 } from '../catalogue.ts';
+import { bookOf } from '../productBook.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Env } from '../server.ts';
 import type { Shop } from '../shop.ts';
@@ -32,11 +32,21 @@ export function replace(shop: Shop, product: Product): void {
   shop.products = shop.products.map((one) => (one.id === product.id ? product : one));
 }
 
+/** What the counter sells: some of the book is raw material, or not sold any more. */
+const onSale = ({ products }: Shop): Product[] =>
+  products.filter((product) => {
+    const { status, product_type } = bookOf(product);
+    return status && product_type === 'sale';
+  });
+
 /** What a scanned text names: a maker's barcode, or a label's grade and pack price. */
 function findCode(products: readonly Product[], code: string): (Found & { price?: PackPrice }) | undefined {
-  const product = products.find(({ barcode }) => barcode && barcode === code);
-  const [first] = product?.grades ?? [];
-  if (product && first) return { product, grade: first };
+  for (const product of code ? products : []) {
+    const bound = product.book?.codes?.find(({ barcode }) => barcode === code);
+    const grade = product.grades.find(({ id }) => id === bound?.quality_id) ?? product.grades[0];
+    if (grade && (bound || product.barcode === code))
+      return { product, grade, price: product.prices.find(({ id }) => id === bound?.variation_id) };
+  }
   const found = /^\d{12,13}$/.test(code) ? findGrade(products, Number(code.slice(0, 6))) : undefined;
   return (
     found && { ...found, price: found.product.prices.find(({ id }) => id === Number(code.slice(6, 12))) }
@@ -60,8 +70,8 @@ export function takeFromShelf(shop: Shop, fields: Record<string, string>): void 
 
 export const catalogue: Actions = {
   kq_get_pos_catalog: ({ shop, staff }) => ({
-    categories: CATEGORIES,
-    products: shop.products.map(
+    categories: shop.categories.filter(({ status }) => status).map(({ id, name }) => ({ id, name })),
+    products: onSale(shop).map(
       ({ id, name, hindi_name, category_ids, unit, unit_grams, image, sales_count, barcode }) => ({
         id,
         name,
@@ -74,7 +84,7 @@ export const catalogue: Actions = {
         barcode,
       }),
     ),
-    qualities: byProduct(shop.products, ({ grades }) => grades),
+    qualities: byProduct(shop.products, ({ grades }) => grades.map(({ avg_cost: _cost, ...grade }) => grade)),
     variations: byProduct(shop.products, ({ packs }) => packs),
     variation_prices: byProduct(shop.products, ({ prices }) => prices),
     banks: BANKS,

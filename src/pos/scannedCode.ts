@@ -79,6 +79,9 @@ type ScanReply = {
  * came along are as old as the catalogue of their time.
  */
 const explained = new Map<string, { reply: ScanReply; rates: number }>();
+/** For whoever has bound a code to other goods. */
+export const forgetScannedCodes = (): void => explained.clear();
+
 let catalogues = 0;
 onCatalogUpdate(() => {
   catalogues++;

@@ -12,4 +12,5 @@ import '../orders/refusedSteps';
 import '../pos/billing';
 import '../pos/catalogue';
 import '../pos/saveOrder';
+import '../products/sentChanges';
 import './heldCards';

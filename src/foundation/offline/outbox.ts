@@ -22,6 +22,8 @@ export type OutboxJob = {
   method?: string;
   /** Put `client_ref` into it where a repeated write must not count twice. */
   body?: unknown;
+  /** What it writes to, where neither its path nor its fields name that: writes to one record keep their order. */
+  record?: string;
   /** One line for people. */
   label: string;
   /** The area that the write belongs to. */
@@ -55,6 +57,8 @@ type SendOptions = {
   whenQueued?: Partial<NewOutboxJob>;
   /** Tries the line also while it is taken for lost: a colleague's "no" is better heard at once. */
   evenOffline?: boolean;
+  /** How long somebody waits for the answer before it is queued. */
+  timeoutMs?: number;
 };
 
 export type Outbox = {
@@ -77,10 +81,10 @@ export const newJobId = (prefix = 'ob'): string => newReference(prefix);
 /** A new job could not be stored: it is sent only if the app stays open until then. */
 export const onNotStored = listenerSet<[]>();
 
-const send = async (job: NewOutboxJob): Promise<unknown> =>
+const send = async (job: NewOutboxJob, timeoutMs?: number): Promise<unknown> =>
   job.kind === 'action'
-    ? payloadOf(await formRequest(job.action ?? '', { ...job.params, client_ref: job.id }))
-    : jsonRequest(job.route ?? '', { method: job.method ?? 'POST', body: job.body });
+    ? payloadOf(await formRequest(job.action ?? '', { ...job.params, client_ref: job.id }, timeoutMs))
+    : jsonRequest(job.route ?? '', { method: job.method ?? 'POST', body: job.body, timeoutMs });
 
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
 
@@ -89,9 +93,9 @@ function countsOf(jobs: OutboxJob[]): Counts {
   return { pending, failed: jobs.length - pending };
 }
 
-/** The record that a job writes to, an order by its path ("/orders/7200") or a batch, when it names one. */
-const recordOf = ({ route, params }: NewOutboxJob): string | undefined =>
-  /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0] ?? params?.batch_id;
+/** The record that a job writes to: its own word, an order by its path ("/orders/7200"), or a batch. */
+const recordOf = ({ record, route, params }: NewOutboxJob): string | undefined =>
+  record ?? /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0] ?? params?.batch_id;
 
 /**
  * An advance on wages is booked for whoever is signed in when it is sent, so it waits for the person
@@ -243,14 +247,14 @@ export function createOutbox(): Outbox {
 
     async runOrQueue<T>(
       job: NewOutboxJob,
-      { whenQueued, evenOffline }: SendOptions = {},
+      { whenQueued, evenOffline, timeoutMs }: SendOptions = {},
     ): Promise<QueuedOrDone<T>> {
       const asker = getUser();
       let lastError: string | undefined;
       const isBehind = await waitsFor(recordOf(job));
       if (!isBehind && (evenOffline || netStatus.isOnline())) {
         try {
-          const data = (await send(job)) as T;
+          const data = (await send(job, timeoutMs)) as T;
           netStatus.markOnline();
           return { queued: false, data };
         } catch (error) {

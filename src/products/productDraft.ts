@@ -1,0 +1,107 @@
+import { num } from '../foundation/numbers';
+import { textOf } from '../foundation/text';
+import { NUTRITION_KEYS, type ProductInfo } from './productInfo';
+import { type GalleryItem, type PackTemplate, packOf } from './productRecords';
+
+type Flag = boolean | number;
+/** A number, or a text that holds one or nothing. */
+type Entered = number | string | null;
+
+export type DraftGrade = {
+  /** 0 for a new one. */
+  id?: number;
+  name: string;
+  price: Entered;
+  /** What a new grade starts with; none leaves the stock alone. */
+  stock?: Entered;
+  cost?: Entered;
+  location_id?: number;
+};
+
+/** A product as somebody has entered it. */
+export type ProductDraft = Partial<ProductInfo> & {
+  /** 0 for a new one. */
+  id?: number;
+  name: string;
+  category_id?: number;
+  barcode?: string | null;
+  hsn_code?: string;
+  gst_percent?: Entered;
+  unit?: string;
+  unit_grams?: Entered;
+  product_type?: string;
+  status?: Flag;
+  web_visible?: Flag;
+  image?: string;
+  qualities: DraftGrade[];
+  templates: PackTemplate[];
+  gallery: GalleryItem[];
+  suppliers?: unknown[];
+  force?: Flag;
+};
+
+const flag = (value: Flag | undefined): 0 | 1 => (value ? 1 : 0);
+
+/** A number where one was entered; nothing stays nothing. */
+const entered = (value: Entered | undefined): number | '' => ((value ?? '') === '' ? '' : num(value));
+
+/** What the back office's check looks at. */
+export const checkBodyOf = (draft: ProductDraft) => ({
+  id: draft.id ?? 0,
+  name: draft.name.trim(),
+  category_id: num(draft.category_id),
+  hsn_code: textOf(draft.hsn_code).trim(),
+  gst_percent: num(draft.gst_percent),
+  unit: draft.unit || 'Kg',
+  unit_grams: draft.unit_grams ?? '',
+  image: draft.image ?? '',
+  web_visible: flag(draft.web_visible),
+  product_type: draft.product_type || 'sale',
+  qualities_json: JSON.stringify(
+    draft.qualities.map(({ name, price }) => ({ name: name.trim(), price_per_kg: num(price) })),
+  ),
+});
+
+/** The whole product as it is saved: the back office keeps nothing that is missing here. */
+export const saveBodyOf = (draft: ProductDraft) => ({
+  ...checkBodyOf(draft),
+  status: flag(draft.status),
+  barcode: textOf(draft.barcode).trim(),
+  qualities_json: JSON.stringify(
+    draft.qualities.map(({ id, name, price, stock, cost, location_id }) => ({
+      id: id ?? 0,
+      name: name.trim(),
+      price: num(price),
+      stock: entered(stock),
+      cost: entered(cost),
+      location_id: num(location_id) || 1,
+    })),
+  ),
+  templates_json: JSON.stringify(draft.templates.map((pack) => packOf(pack))),
+  images_json: JSON.stringify(
+    draft.gallery.map(({ url, quality_id, quality_name }) => ({
+      url,
+      quality_id: num(quality_id),
+      quality_name,
+    })),
+  ),
+  suppliers_json: JSON.stringify(draft.suppliers ?? []),
+  force: flag(draft.force),
+  long_description: draft.long_description ?? '',
+  ingredients: draft.ingredients ?? '',
+  origin: draft.origin ?? '',
+  sold_by: draft.sold_by ?? '',
+  storage: draft.storage ?? '',
+  benefits_json: JSON.stringify((draft.benefits ?? []).filter((benefit) => benefit.trim())),
+  nutrient_tags_json: JSON.stringify(draft.nutrient_tags ?? []),
+  keywords_json: JSON.stringify(draft.keywords ?? []),
+  meta_title: draft.meta_title ?? '',
+  meta_description: draft.meta_description ?? '',
+  allergens: draft.allergens ?? '',
+  shelf_life_days: draft.shelf_life_days ?? '',
+  serving_size_g: draft.serving_size_g ?? '',
+  is_veg: draft.is_veg === false ? 0 : 1,
+  ...Object.fromEntries(NUTRITION_KEYS.map((key) => [key, draft.nutrition?.[key] ?? ''])),
+});
+
+export type SaveBody = ReturnType<typeof saveBodyOf>;

@@ -1,0 +1,85 @@
+import { num } from '../foundation/numbers';
+
+/** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
+export const NUTRITION_KEYS = [
+  'energy_kcal',
+  'protein_g',
+  'carbs_g',
+  'fibre_g',
+  'sugars_g',
+  'added_sugar_g',
+  'total_fat_g',
+  'sat_fat_g',
+  'trans_fat_g',
+  'mufa_g',
+  'pufa_g',
+  'cholesterol_mg',
+  'sodium_mg',
+] as const;
+
+export type NutritionKey = (typeof NUTRITION_KEYS)[number];
+
+/** What the web store and the back label say of a product, as a form holds it: numbers are texts, empty for none. */
+export type ProductInfo = {
+  long_description: string;
+  ingredients: string;
+  origin: string;
+  sold_by: string;
+  storage: string;
+  allergens: string;
+  benefits: string[];
+  nutrient_tags: string[];
+  keywords: string[];
+  meta_title: string;
+  meta_description: string;
+  shelf_life_days: string;
+  serving_size_g: string;
+  is_veg: boolean;
+  nutrition: Record<NutritionKey, string>;
+};
+
+type Row = Record<string, unknown>;
+
+const text = (value: unknown): string =>
+  value === null || value === undefined || typeof value === 'object' ? '' : String(value);
+
+const numberText = (value: unknown): string =>
+  value === null || value === undefined || value === '' ? '' : String(num(value));
+
+/** A list of texts, which the back office may also keep as JSON. */
+function texts(value: unknown): string[] {
+  let list = value;
+  if (typeof value === 'string') {
+    try {
+      list = JSON.parse(value);
+    } catch {
+      return [];
+    }
+  }
+  return Array.isArray(list) ? list.map(text) : [];
+}
+
+/** Reads a product's stored details; some of them stand with the product itself. */
+export function normalizeProductInfo(details: Row | null | undefined, product: Row = {}): ProductInfo {
+  const row = details ?? {};
+  return {
+    long_description: text(row.long_description) || text(product.description),
+    ingredients: text(row.ingredients),
+    origin: text(row.origin),
+    sold_by: text(row.sold_by),
+    storage: text(row.storage),
+    allergens: text(row.allergens),
+    benefits: texts(row.benefits),
+    nutrient_tags: texts(row.nutrient_tags),
+    keywords: texts(row.keywords),
+    meta_title: text(product.meta_title),
+    meta_description: text(product.meta_description),
+    shelf_life_days: numberText(row.shelf_life_days),
+    serving_size_g: numberText(row.serving_size_g),
+    is_veg: num(row.is_veg ?? 1) === 1 || row.is_veg === true,
+    nutrition: Object.fromEntries(NUTRITION_KEYS.map((key) => [key, numberText(row[key])])) as Record<
+      NutritionKey,
+      string
+    >,
+  };
+}

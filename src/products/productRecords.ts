@@ -1,0 +1,278 @@
+import { isSet, type Row, rowsIn } from '../factory/rows';
+import { num } from '../foundation/numbers';
+import { textOf } from '../foundation/text';
+import { resolveMediaUrl } from './mediaUrl';
+
+/** One quality of a product, with a rate and a stock of its own. */
+export type ProductGrade = {
+  /** 0 for one that the back office has not heard of yet: it is new, wherever it is met. */
+  id: number;
+  quality_name: string;
+  /** Rupees for one unit of the product: a kilogram, a piece, a box. */
+  price_per_kg: number;
+  /** In that unit. */
+  stock_kg: number;
+  avg_cost: number;
+  /** Its own picture; only a product's full record knows it. */
+  image_url?: string;
+  location_id?: number;
+};
+
+/** A size in which a product is packed. */
+export type PackTemplate = {
+  /** As staff write it: "250 gm", "1 kg", "25g pcs". */
+  weight: string;
+  /** The kind of pack; "Pcs" is a single piece. */
+  unit: string;
+  /** Rupees on top of what is inside. */
+  extra: number;
+  /** Only lists tell it. */
+  id?: number;
+};
+
+/** One grade in one pack, at a price of its own. */
+export type PackVariation = {
+  id: number;
+  quality_id: number;
+  pack_id: number;
+  label: string;
+  weight_grams: number;
+  price: number;
+  cost_price: number;
+  barcode: string;
+};
+
+/** A code that is bound to a pack or, without a variation, to a loose grade. */
+export type BoundCode = { barcode: string; variation_id: number; quality_id: number };
+
+export type GalleryItem = {
+  url: string;
+  /** The grade that it shows; 0 for the product as a whole. */
+  quality_id: number;
+  quality_name?: string;
+};
+
+/** What the book says of a product itself, in its list and in its full record. */
+export type Product = {
+  id: number;
+  name: string;
+  /** 0 for none. One that was deleted since is no category either. */
+  category_id: number;
+  category_name: string;
+  unit: string;
+  /** Grams of one unit that is counted; 0 where nobody has said. */
+  unit_grams: number;
+  hsn_code: string;
+  /** Null where nobody has said, which is not the rate 0. */
+  gst_percent: number | null;
+  /** 1 or 0: on sale, and listed in the web store. */
+  status: number;
+  web_visible: number;
+  /** The address of its cover picture; empty for none. */
+  image: string;
+  barcode: string | null;
+};
+
+/** A product as the list has it. */
+export type ProductRecord = Product & {
+  main_price: number;
+  main_stock: number;
+  qualities: ProductGrade[];
+  templates: PackTemplate[];
+  batches: BoundCode[];
+  variations: PackVariation[];
+  /** Entered on this phone and not sent yet: its id is negative, and nothing more is known of it. */
+  isPending?: true;
+};
+
+export type ProductCategory = {
+  id: number;
+  name: string;
+  /** The address of its picture, and the same as the back office keeps it. */
+  image: string;
+  image_path: string;
+  parent_id: number;
+  status: number;
+};
+
+export type ProductList = {
+  products: ProductRecord[];
+  total: number;
+  categories: ProductCategory[];
+  suppliers: Row[];
+};
+
+export type ProductDetail = {
+  product: Product & {
+    product_type: string;
+    price_per_kg: number;
+    description: string;
+    meta_title: string;
+    meta_description: string;
+  };
+  qualities: ProductGrade[];
+  variations: PackVariation[];
+  batches: BoundCode[];
+  gallery: GalleryItem[];
+  templates: PackTemplate[];
+  suppliers: Row[];
+  /** Read it with `normalizeProductInfo`. */
+  details: Row;
+  godownStock: { location_name: string; quality_name: string; stock_qty: number }[];
+};
+
+/** A unit that products are sold in. */
+export type MasterUnit = {
+  id: number;
+  name: string;
+  description: string;
+  is_weight: 0 | 1;
+  usage_count: number;
+};
+
+/** On unless the back office says otherwise. */
+const switchOf = (value: unknown): number => Number(isSet(value ?? 1));
+
+export const stockIn = (grades: ProductGrade[]): number =>
+  grades.reduce((sum, { stock_kg }) => sum + stock_kg, 0);
+
+const productOf = (row: Row): Product => ({
+  id: num(row.id),
+  name: textOf(row.name),
+  category_id: num(row.category_id),
+  category_name: textOf(row.category_name),
+  unit: textOf(row.unit).trim() || 'Kg',
+  unit_grams: num(row.unit_grams),
+  hsn_code: textOf(row.hsn_code),
+  gst_percent: (row.gst_percent ?? '') === '' ? null : num(row.gst_percent),
+  status: switchOf(row.status),
+  web_visible: switchOf(row.web_visible),
+  image: resolveMediaUrl(row.image),
+  barcode: textOf(row.barcode) || null,
+});
+
+const gradeOf = (row: Row): ProductGrade => ({
+  id: num(row.id),
+  quality_name: textOf(row.quality_name),
+  price_per_kg: num(row.price_per_kg),
+  stock_kg: num(row.stock_kg ?? row.stock),
+  avg_cost: num(row.avg_cost, num(row.cost_price)),
+  ...(num(row.location_id) && { location_id: num(row.location_id) }),
+});
+
+export const packOf = (row: Row): PackTemplate => ({
+  weight: textOf(row.weight).trim(),
+  unit: textOf(row.unit).trim() || 'Box',
+  extra: num(row.extra),
+});
+
+const variationOf = (row: Row): PackVariation => ({
+  id: num(row.id),
+  quality_id: num(row.quality_id),
+  pack_id: num(row.pack_id),
+  label: textOf(row.label || row.weight_label),
+  weight_grams: num(row.weight_grams),
+  price: num(row.price),
+  cost_price: num(row.cost_price),
+  barcode: textOf(row.barcode),
+});
+
+export const codeOf = (row: Row): BoundCode => ({
+  barcode: textOf(row.barcode),
+  variation_id: num(row.variation_id),
+  quality_id: num(row.quality_id),
+});
+
+/** Older lists carry the grades as JSON. */
+function gradeRows({ qualities, qualities_json: json }: Row): Row[] {
+  if (Array.isArray(qualities) || !json) return rowsIn(qualities);
+  try {
+    return rowsIn(typeof json === 'string' ? JSON.parse(json) : json);
+  } catch {
+    return [];
+  }
+}
+
+function recordOf(row: Row): ProductRecord {
+  const qualities = gradeRows(row).map(gradeOf);
+  return {
+    ...productOf(row),
+    main_price: num(row.main_price) || (qualities[0]?.price_per_kg ?? 0),
+    main_stock: num(row.main_stock ?? stockIn(qualities)),
+    qualities,
+    templates: rowsIn(row.templates).map((pack) => ({
+      ...packOf(pack),
+      ...(num(pack.id) && { id: num(pack.id) }),
+    })),
+    batches: rowsIn(row.batches).map(codeOf),
+    variations: rowsIn(row.variations).map(variationOf),
+  };
+}
+
+const categoryOf = (row: Row): ProductCategory => ({
+  id: num(row.id),
+  name: textOf(row.name),
+  image: resolveMediaUrl(row.image),
+  image_path: textOf(row.image),
+  parent_id: num(row.parent_id),
+  status: switchOf(row.status),
+});
+
+export function listOf(reply: Row = {}): ProductList {
+  const products = rowsIn(reply.products).map(recordOf);
+  return {
+    products,
+    total: num(reply.total) || products.length,
+    categories: rowsIn(reply.categories).map(categoryOf),
+    suppliers: rowsIn(reply.suppliers),
+  };
+}
+
+export function detailOf(reply: Row = {}): ProductDetail {
+  const product = (reply.product ?? {}) as Row;
+  const gallery = rowsIn(reply.gallery).map((item) => ({
+    url: resolveMediaUrl(item.url),
+    quality_id: num(item.quality_id),
+    quality_name: textOf(item.quality_name) || undefined,
+  }));
+  const pictureOf = (gradeId: number) =>
+    gradeId ? gallery.find(({ quality_id }) => quality_id === gradeId)?.url : undefined;
+  return {
+    product: {
+      ...productOf(product),
+      product_type: textOf(product.product_type, 'sale'),
+      price_per_kg: num(product.price_per_kg),
+      description: textOf(product.description),
+      meta_title: textOf(product.meta_title),
+      meta_description: textOf(product.meta_description),
+    },
+    qualities: rowsIn(reply.qualities)
+      .map(gradeOf)
+      .map((grade) => ({ ...grade, image_url: pictureOf(grade.id) })),
+    variations: rowsIn(reply.variations).map(variationOf),
+    batches: rowsIn(reply.batches).map(codeOf),
+    gallery,
+    templates: rowsIn(reply.templates).map(packOf),
+    suppliers: rowsIn(reply.suppliers),
+    details: (reply.details ?? {}) as Row,
+    godownStock: rowsIn(reply.godownStock).map((row) => ({
+      location_name: textOf(row.location_name),
+      quality_name: textOf(row.quality_name),
+      stock_qty: num(row.stock_qty),
+    })),
+  };
+}
+
+/** The units in use, the most used first. */
+export const unitsOf = (rows: Row[]): MasterUnit[] =>
+  rows
+    .filter(({ status }) => num(status) === 1)
+    .map((row) => ({
+      id: num(row.id),
+      name: textOf(row.name),
+      description: textOf(row.description),
+      is_weight: num(row.is_weight) === 1 ? (1 as const) : (0 as const),
+      usage_count: num(row.usage_count),
+    }))
+    .filter(({ name }) => name)
+    .sort((one, other) => other.usage_count - one.usage_count || one.name.localeCompare(other.name));

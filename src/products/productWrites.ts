@@ -1,0 +1,248 @@
+import { isSet, type Row, rowsIn } from '../factory/rows';
+import { num } from '../foundation/numbers';
+import { removeCached } from '../foundation/offline/cache';
+import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
+import { netStatus } from '../foundation/requests/netStatus';
+import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
+import { textOf } from '../foundation/text';
+import { invalidatePosCatalog } from '../pos/catalogue';
+import { forgetScannedCodes } from '../pos/scannedCode';
+import { checkBodyOf, type ProductDraft, saveBodyOf } from './productDraft';
+import type { ProductInfo } from './productInfo';
+import { type BoundCode, codeOf, type ProductCategory } from './productRecords';
+import { fetchProductDetails } from './productsClient';
+import { COUNT, type CountBody, DETAIL, markInCopies, SAVE } from './waitingChanges';
+
+const post = <T = Row>(route: string, body: object, options?: JsonOptions): Promise<ApiEnvelope<T>> =>
+  jsonRequest<T>(route, { method: 'POST', body, ...options });
+
+/** The counter sells by the book. Nobody waits for it. */
+export function reloadCounter(): void {
+  invalidatePosCatalog().catch(() => {});
+}
+
+/** Gets a product's full record anew: a copy from before a change would undo it with the next one. */
+export async function readAgain(productId: number): Promise<void> {
+  await removeCached(DETAIL(productId));
+  if (netStatus.isOnline()) fetchProductDetails(productId).catch(() => {});
+}
+
+/**
+ * A save says everything about its product, so what earlier ones still have to say no longer counts:
+ * sent later, or tried again after a refusal, it would undo this one.
+ */
+async function dropEarlierSaves({ id, route, record }: NewOutboxJob): Promise<void> {
+  const earlier = (await outbox.list()).filter(
+    (job) => job.route === route && job.record === record && job.id !== id,
+  );
+  for (const job of earlier) await outbox.discard(job.id);
+}
+
+const labelled = (text: string): string => text.slice(0, 40);
+
+/** Saves a whole product now, or as soon as there is a connection again. Until then a new one has no id. */
+export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: boolean; id: number }> {
+  const body = saveBodyOf(draft);
+  const jobId = newJobId('prod');
+  const job: NewOutboxJob = {
+    id: jobId,
+    kind: 'rest',
+    route: SAVE,
+    body: { ...body, client_ref: jobId },
+    record: body.id ? `product ${body.id}` : undefined,
+    label: `${body.id ? 'Edit' : 'New'} product · ${labelled(body.name)}`,
+    page: 'products',
+  };
+  const sent = await outbox.runOrQueue<ApiEnvelope<Row>>(job);
+  if (body.id) await dropEarlierSaves(job);
+  if (sent.queued) await markInCopies(body.id);
+  else if (body.id) await readAgain(body.id);
+  reloadCounter();
+  if (sent.queued) return { queued: true, id: body.id };
+  const { id, product_id } = payloadOf(sent.data) as Row;
+  return { queued: false, id: num(id) || num(product_id) || body.id };
+}
+
+/** One finding of the back office's check. */
+export type VerifyIssue = {
+  /** "name", "qualities.0" for the first grade that was sent, or another field. */
+  field: string;
+  /** Stops the save, has a correction on offer, or is a remark. */
+  severity: 'block' | 'fix' | 'warn';
+  message: string;
+  fix?: string;
+};
+
+export type VerifyResult = {
+  ok: boolean;
+  issues: VerifyIssue[];
+  /** Otherwise only the basic checks ran. */
+  checkedWithAi: boolean;
+  suggestedName?: string;
+};
+
+const PASSED: VerifyResult = { ok: true, issues: [], checkedWithAi: false };
+const CHECK_MS = 20_000;
+
+/** Lets the back office look at a product before it is saved. A check that fails holds nobody up. */
+export async function verifyProductDraft(draft: ProductDraft): Promise<VerifyResult> {
+  if (!netStatus.isOnline()) return PASSED;
+  try {
+    const reply: Row = await post('/products/verify', checkBodyOf(draft), { timeoutMs: CHECK_MS });
+    return {
+      ok: reply.ok !== false,
+      issues: rowsIn(reply.issues) as VerifyIssue[],
+      checkedWithAi: reply.checkedWithAi === true,
+      suggestedName: textOf(reply.suggestedName) || undefined,
+    };
+  } catch {
+    return PASSED;
+  }
+}
+
+/** What one grade was counted at. */
+export type StockCount = {
+  qualityId: number;
+  /** In the product's unit, like what the books showed at that time. */
+  counted: number;
+  expected: number;
+  note: string;
+  /** Names product and grade in the list of what waits. */
+  label: string;
+};
+
+const COUNT_MS = 15_000;
+
+/** Sets a grade's stock to what was counted, now or as soon as there is a connection again. */
+export async function saveStockCount({
+  qualityId,
+  counted,
+  expected,
+  note,
+  label,
+}: StockCount): Promise<{ queued: boolean }> {
+  const id = newJobId('stock');
+  const body: CountBody = { quality_id: qualityId, new_qty: counted, note, client_ref: id };
+  const { queued } = await outbox.runOrQueue(
+    {
+      id,
+      kind: 'rest',
+      route: COUNT,
+      body,
+      record: `stock ${qualityId}`,
+      label: `Stock count · ${labelled(label)} → ${counted}`,
+      page: 'products',
+    },
+    // Much may be sold until it is sent: the back office is told what the count was compared with.
+    { whenQueued: { body: { ...body, expected_qty: expected } }, timeoutMs: COUNT_MS },
+  );
+  if (queued) await markInCopies();
+  reloadCounter();
+  return { queued };
+}
+
+/**
+ * Saves a category as a whole and answers its id, 0 when the back office names none. Hand on the record's
+ * other fields with a new name, or they are gone.
+ */
+export async function saveCategory({
+  id = 0,
+  name,
+  parent_id = 0,
+  image_path = '',
+  status = 1,
+}: Partial<ProductCategory> & { name: string }): Promise<number> {
+  const body = { id, name: name.trim(), parent_id, image: image_path, status };
+  const { data } = await post<Row | null>('/products/categories/save', body);
+  reloadCounter();
+  return num(data?.id) || id;
+}
+
+/** Its products stay, without a category. */
+export async function deleteCategory(id: number): Promise<void> {
+  await post('/products/categories/delete', { id });
+  reloadCounter();
+}
+
+export async function moveProductsToCategory(productIds: number[], categoryId: number): Promise<void> {
+  await post('/products/categories/move', { product_ids: productIds, category_id: categoryId });
+  reloadCounter();
+}
+
+/** A product's web copy and label facts as the back office writes them; what it does not know is missing. */
+export type ProductCopy = Pick<
+  ProductInfo,
+  'long_description' | 'meta_title' | 'meta_description' | 'benefits' | 'keywords'
+> &
+  Partial<Pick<ProductInfo, 'ingredients' | 'allergens' | 'origin' | 'storage' | 'is_veg'>> & {
+    suggested_tags: string[];
+    shelf_life_days?: number;
+    serving_size_g?: number;
+    /** Numbers as texts. */
+    nutrition?: Record<string, string>;
+    /** Standard facts, which nobody has written for this product. */
+    fallback: boolean;
+  };
+
+const textsIn = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+
+const factsIn = (value: unknown): Record<string, string> | undefined =>
+  value && typeof value === 'object'
+    ? Object.fromEntries(
+        Object.entries(value)
+          .filter(([, fact]) => fact !== null && !Number.isNaN(num(fact, NaN)))
+          .map(([key, fact]) => [key, String(fact)]),
+      )
+    : undefined;
+
+export async function generateProductCopy(about: {
+  id?: number;
+  name: string;
+  category?: string;
+  ingredients?: string;
+  origin?: string;
+  notes?: string;
+}): Promise<ProductCopy> {
+  const { id, name, category = '', ingredients = '', origin = '', notes = '' } = about;
+  const reply = await post('/seo/describe', { id: id || null, name, category, ingredients, origin, notes });
+  const data = reply.data ?? {};
+  return {
+    long_description: textOf(data.long_description),
+    meta_title: textOf(data.meta_title),
+    meta_description: textOf(data.meta_description),
+    benefits: textsIn(data.benefits),
+    suggested_tags: textsIn(data.suggested_tags),
+    keywords: textsIn(data.keywords),
+    ingredients: textOf(data.ingredients) || undefined,
+    allergens: textOf(data.allergens) || undefined,
+    origin: textOf(data.origin) || undefined,
+    storage: textOf(data.storage) || undefined,
+    is_veg: typeof data.is_veg === 'boolean' ? data.is_veg : undefined,
+    shelf_life_days: num(data.shelf_life_days) > 0 ? num(data.shelf_life_days) : undefined,
+    serving_size_g: num(data.serving_size_g) > 0 ? num(data.serving_size_g) : undefined,
+    nutrition: factsIn(data.nutrition),
+    fallback: isSet((reply as Row).fallback),
+  };
+}
+
+/** What a code is bound to: a pack by its variation, a loose grade by its id, without either the product. */
+export type CodeTarget = { variation_id?: number; quality_id?: number; pack_id?: number };
+
+/**
+ * Binds a code, or takes one away where it is empty. Answers the product's own code and all that are bound
+ * to its packs and grades; undefined where the back office does not tell.
+ */
+export async function updateProductBarcode(
+  productId: number,
+  barcode: string,
+  target: CodeTarget = {},
+): Promise<{ barcode?: string | null; batches?: BoundCode[] }> {
+  const reply: Row = await post(`/products/${productId}/barcode`, { barcode, ...target });
+  forgetScannedCodes();
+  reloadCounter();
+  await readAgain(productId);
+  return {
+    barcode: reply.barcode === undefined ? undefined : textOf(reply.barcode) || null,
+    batches: reply.batches === undefined ? undefined : rowsIn(reply.batches).map(codeOf),
+  };
+}

@@ -1,0 +1,64 @@
+import { type Row, rowsIn } from '../factory/rows';
+import { listenerSet } from '../foundation/listenerSet';
+import { newestWins } from '../foundation/newestWins';
+import { cachedFetch, cacheFirst } from '../foundation/offline/cache';
+import { jsonRequest } from '../foundation/requests/transport';
+import {
+  detailOf,
+  listOf,
+  type MasterUnit,
+  type ProductDetail,
+  type ProductList,
+  unitsOf,
+} from './productRecords';
+import { DETAIL, inDetail, inList, LIST, withWaiting } from './waitingChanges';
+
+const read = async <T = Row>(route: string): Promise<T | undefined> => (await jsonRequest<T>(route)).data;
+
+type Wanted = { search?: string; categoryId?: number };
+
+const AT_FIRST = 500;
+
+async function readList({ search = '', categoryId = 0 }: Wanted = {}): Promise<ProductList> {
+  const ask = async (limit: number): Promise<ProductList> => {
+    const query = new URLSearchParams({
+      limit: String(limit),
+      ...(search && { q: search }),
+      ...(categoryId > 0 && { cat_id: String(categoryId) }),
+    });
+    return listOf(await read(`/products?${query}`));
+  };
+  const list = await ask(AT_FIRST);
+  // What stands beyond the first ones is sold all the same.
+  return list.total > list.products.length && list.products.length >= AT_FIRST ? ask(list.total) : list;
+}
+
+/** Hears of each fresh book. */
+const updates = listenerSet<[ProductList]>();
+export const onBookUpdate = updates.add;
+const readings = newestWins();
+
+async function readBook(): Promise<ProductList> {
+  const isNewest = readings.ask();
+  const book = await withWaiting(() => readList(), inList);
+  if (isNewest()) updates.tell(book);
+  return book;
+}
+
+/**
+ * The product book with its categories. The phone's copy of the whole book answers at once, and what the
+ * back office says follows through `onBookUpdate`; a part of it is only ever the back office's own.
+ */
+export async function fetchProductsList({ search = '', categoryId = 0 }: Wanted = {}): Promise<ProductList> {
+  if (search.trim() || categoryId > 0) return readList({ search: search.trim(), categoryId });
+  return (await cacheFirst(LIST, readBook)).data;
+}
+
+/** All that is known of one product; without a connection as far as the phone has seen it before. */
+export async function fetchProductDetails(productId: number): Promise<ProductDetail> {
+  const load = async () => detailOf(await read(`/products/${productId}`));
+  return (await cachedFetch(DETAIL(productId), () => withWaiting(load, inDetail))).data;
+}
+
+export const fetchUnits = async (): Promise<MasterUnit[]> =>
+  (await cachedFetch('products/units', async () => unitsOf(rowsIn(await read('/products/units'))))).data;

@@ -1,0 +1,169 @@
+import { num } from '../foundation/numbers';
+import { patchCached } from '../foundation/offline/cache';
+import { outbox, type OutboxJob } from '../foundation/offline/outbox';
+import type { SaveBody } from './productDraft';
+import {
+  type PackTemplate,
+  type ProductDetail,
+  type ProductGrade,
+  type ProductList,
+  type ProductRecord,
+  stockIn,
+} from './productRecords';
+
+/** The phone's copies. */
+export const LIST = 'products/list';
+export const DETAIL = (productId: number): string => `products/detail/${productId}`;
+
+export const SAVE = '/products/save';
+export const COUNT = '/products/adjust-stock';
+
+export type CountBody = { quality_id: number; new_qty: number; note: string; client_ref: string };
+
+/** A change of the book that the back office has not heard of yet. */
+type Change = { at: number } & ({ saved: SaveBody } | { counted: CountBody });
+
+const changeOf = ({ route, body, createdAt: at }: OutboxJob): Change | undefined => {
+  if (route === SAVE) return { at, saved: body as SaveBody };
+  return route === COUNT ? { at, counted: body as CountBody } : undefined;
+};
+
+/** The oldest first. */
+export const waitingChanges = async (): Promise<Change[]> =>
+  (await outbox.list()).filter(({ status }) => status === 'pending').flatMap((job) => changeOf(job) ?? []);
+
+/** Shows a change in a part of the book. */
+type Lay<Part> = (part: Part, change: Change) => Part;
+
+/** What the back office says, with what waits on the phone: it may have been sent while the answer was on its way. */
+export async function withWaiting<Part>(load: () => Promise<Part>, lay: Lay<Part>): Promise<Part> {
+  const waited = await waitingChanges();
+  const fresh = await load();
+  return [...waited, ...(await waitingChanges())].reduce(lay, fresh);
+}
+
+/** Shows what waits in the phone's copies. */
+export async function markInCopies(productId = 0): Promise<void> {
+  const changes = await waitingChanges();
+  await patchCached<ProductList>(LIST, (list) => changes.reduce(inList, list));
+  if (productId)
+    await patchCached<ProductDetail>(DETAIL(productId), (detail) => changes.reduce(inDetail, detail));
+}
+
+type SavedGrade = {
+  id: number;
+  name: string;
+  price: number;
+  stock: number | '';
+  cost: number | '';
+  location_id: number;
+};
+
+/** The grades as they were sent. Those that are known keep their stock, which a save does not touch. */
+function gradesOf(body: SaveBody, before: ProductGrade[]): ProductGrade[] {
+  return (JSON.parse(body.qualities_json) as SavedGrade[]).map(
+    ({ id, name, price, stock, cost, location_id }) => {
+      const known = id ? before.find((grade) => grade.id === id) : undefined;
+      const stock_kg = known?.stock_kg ?? num(stock);
+      const sent = { id, quality_name: name, price_per_kg: price, avg_cost: num(cost), location_id };
+      return { ...known, ...sent, stock_kg };
+    },
+  );
+}
+
+const sharedFields = (body: SaveBody) => ({
+  name: body.name,
+  category_id: body.category_id,
+  unit: body.unit,
+  unit_grams: num(body.unit_grams),
+  hsn_code: body.hsn_code,
+  gst_percent: body.gst_percent,
+  status: body.status,
+  web_visible: body.web_visible,
+  image: body.image,
+  barcode: body.barcode || null,
+});
+
+function savedRecord(
+  body: SaveBody,
+  { categories }: ProductList,
+  before?: ProductRecord,
+): Omit<ProductRecord, 'id'> {
+  const qualities = gradesOf(body, before?.qualities ?? []);
+  const rates = qualities.map(({ price_per_kg }) => price_per_kg).filter((rate) => rate > 0);
+  return {
+    batches: [],
+    variations: [],
+    ...before,
+    ...sharedFields(body),
+    category_name: categories.find(({ id }) => id === body.category_id)?.name ?? '',
+    main_price: rates.length ? Math.min(...rates) : 0,
+    main_stock: stockIn(qualities),
+    qualities,
+    templates: JSON.parse(body.templates_json) as PackTemplate[],
+  };
+}
+
+/** A product with one grade's stock as it was counted. */
+export function withStock<T extends ProductRecord>(product: T, gradeId: number, counted: number): T {
+  if (!product.qualities.some(({ id }) => id === gradeId)) return product;
+  const qualities = product.qualities.map((grade) =>
+    grade.id === gradeId ? { ...grade, stock_kg: counted } : grade,
+  );
+  return { ...product, qualities, main_stock: stockIn(qualities) };
+}
+
+/** The list as it will be once the change is sent. */
+export function inList(list: ProductList, change: Change): ProductList {
+  const { products } = list;
+  if ('counted' in change) {
+    const { quality_id, new_qty } = change.counted;
+    return { ...list, products: products.map((product) => withStock(product, quality_id, new_qty)) };
+  }
+  const { saved } = change;
+  if (saved.id)
+    return {
+      ...list,
+      products: products.map((product) =>
+        product.id === saved.id ? { ...savedRecord(saved, list, product), id: product.id } : product,
+      ),
+    };
+  const id = -change.at;
+  const added: ProductRecord = { ...savedRecord(saved, list), id, isPending: true };
+  return { ...list, products: [added, ...products.filter((product) => product.id !== id)] };
+}
+
+/** The same for one product's full record. */
+export function inDetail(detail: ProductDetail, change: Change): ProductDetail {
+  if ('counted' in change) {
+    const { quality_id, new_qty } = change.counted;
+    return {
+      ...detail,
+      qualities: detail.qualities.map((grade) =>
+        grade.id === quality_id ? { ...grade, stock_kg: new_qty } : grade,
+      ),
+    };
+  }
+  const { saved } = change;
+  if (saved.id !== detail.product.id) return detail;
+  return {
+    ...detail,
+    product: {
+      ...detail.product,
+      ...sharedFields(saved),
+      product_type: saved.product_type,
+      meta_title: saved.meta_title,
+      meta_description: saved.meta_description,
+    },
+    qualities: gradesOf(saved, detail.qualities),
+    templates: JSON.parse(saved.templates_json) as PackTemplate[],
+    gallery: JSON.parse(saved.images_json) as ProductDetail['gallery'],
+    details: {
+      ...detail.details,
+      ...saved,
+      benefits: saved.benefits_json,
+      nutrient_tags: saved.nutrient_tags_json,
+      keywords: saved.keywords_json,
+    },
+  };
+}
