@@ -17,6 +17,7 @@ import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
 import { labels } from './routes/labels.ts';
 import { mapPictures } from './routes/mapPictures.ts';
+import { mediaPaths, uploadedMedia } from './routes/media.ts';
 import { mixes } from './routes/mixes.ts';
 import { onlinePaymentPaths } from './routes/onlinePayments.ts';
 import { orderAlerts } from './routes/orderAlerts.ts';
@@ -71,6 +72,7 @@ const PATHS: Paths = {
   ...factoryPaths,
   ...factoryStockPaths,
   ...productPaths,
+  ...mediaPaths,
 };
 
 const SALES = '/api/v1/sales';
@@ -159,7 +161,10 @@ export class BackOffice {
     for (const [route, act] of Object.entries(PATHS)) {
       const [method = '', path] = route.split(' ');
       app.on(method, `/api/v1${path}`, async (c) => {
-        const body: Record<string, unknown> = await c.req.json().catch(() => ({}));
+        const isForm = c.req.header('Content-Type')?.startsWith('multipart/');
+        const body: Record<string, unknown> = await (isForm ? c.req.parseBody() : c.req.json()).catch(
+          () => ({}),
+        );
         const fields = { ...c.req.query(), ...c.req.param() };
         return answer(c, () => {
           const call = { shop: this.shop, staff: this.personOf(c), fields, body };
@@ -173,6 +178,7 @@ export class BackOffice {
     qrPictures(app);
     mapPictures(app);
     productPictures(app, () => this.shop);
+    uploadedMedia(app, () => this.shop);
     bagPhotos(app, () => this.shop);
     if (site) app.get('*', serveStatic({ root: site }));
   }

@@ -3,6 +3,7 @@ import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { SECTIONS } from './goods.ts';
+import { type MediaRow, productPhotos } from './media.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
 import { earlierOnline } from './onlinePayments.ts';
 import { openOrderAlerts, type OrderAlerts } from './orderAlerts.ts';
@@ -42,6 +43,8 @@ export type Shop = {
   /** Shared by all shops of a run: a change replaces the list and what changed in it. */
   products: readonly Product[];
   categories: Category[];
+  /** The newest first. */
+  media: MediaRow[];
   /** Boxes that the shop offers and that customers have bought. */
   mixes: MixRow[];
   customers: CustomerRow[];
@@ -146,6 +149,7 @@ export function openShop(): Shop {
   return {
     products,
     categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
+    media: productPhotos(products),
     mixes: houseMixes(products),
     customers,
     staff: [

@@ -9,9 +9,20 @@ const dataUrl = ({ assets }: Library.ImagePickerResult): string | null =>
 
 const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: true, quality });
 
+/** A picture or video in the phone's own storage, under the name that it was given there, if any. */
+export type PickedFile = { uri: string; name?: string; type: string };
+
+/** What the phone has written, whatever type the picture had before. */
+const filesIn = ({ assets }: Library.ImagePickerResult): PickedFile[] =>
+  (assets ?? []).map(({ uri, fileName }) => ({
+    uri,
+    name: fileName ?? undefined,
+    type: /\.png$/i.test(uri) ? 'image/png' : 'image/jpeg',
+  }));
+
 /**
- * Still pictures as JPEG data URLs, at a quality above 0 and below 1; null when the person took or chose
- * none.
+ * Still pictures as JPEG data URLs or as files, at a quality above 0 and below 1; null or an empty list
+ * when the person took or chose none.
  */
 export const photos = {
   /** Asks the person, where the phone has not been told yet. */
@@ -22,4 +33,17 @@ export const photos = {
 
   choose: async (quality: number): Promise<string | null> =>
     dataUrl(await Picker.launchImageLibraryAsync(still(quality))),
+
+  takeFile: async (quality: number): Promise<PickedFile | null> =>
+    filesIn(await Picker.launchCameraAsync({ mediaTypes: ['images'], quality }))[0] ?? null,
+
+  chooseFiles: async (quality: number, atMost: number): Promise<PickedFile[]> =>
+    filesIn(
+      await Picker.launchImageLibraryAsync({
+        mediaTypes: ['images'],
+        quality,
+        allowsMultipleSelection: atMost > 1,
+        selectionLimit: atMost,
+      }),
+    ),
 };

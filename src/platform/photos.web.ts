@@ -1,18 +1,21 @@
+import type { PickedFile } from './photos';
+
 /** A file box, which on a phone's browser can open the camera. */
-function pickFile(fromCamera: boolean): Promise<File | null> {
+function pickFiles(fromCamera: boolean, atMost = 1): Promise<File[]> {
   const box = document.createElement('input');
   box.type = 'file';
   box.accept = 'image/*';
+  box.multiple = atMost > 1;
   if (fromCamera) box.capture = 'environment';
   return new Promise((resolve) => {
-    box.onchange = () => resolve(box.files?.[0] ?? null);
-    box.oncancel = () => resolve(null);
+    box.onchange = () => resolve([...(box.files ?? [])].slice(0, atMost));
+    box.oncancel = () => resolve([]);
     box.click();
   });
 }
 
 async function pick(fromCamera: boolean, quality: number): Promise<string | null> {
-  const file = await pickFile(fromCamera);
+  const [file] = await pickFiles(fromCamera);
   if (!file) return null;
   const picture = await createImageBitmap(file);
   const canvas = document.createElement('canvas');
@@ -22,8 +25,18 @@ async function pick(fromCamera: boolean, quality: number): Promise<string | null
   return canvas.toDataURL('image/jpeg', quality);
 }
 
+const fileOf = (file: File): PickedFile => ({
+  uri: URL.createObjectURL(file),
+  name: file.name,
+  type: file.type,
+});
+
 export const photos = {
   mayTake: async (): Promise<boolean> => true,
   take: (quality: number): Promise<string | null> => pick(true, quality),
   choose: (quality: number): Promise<string | null> => pick(false, quality),
+  takeFile: async (_quality: number): Promise<PickedFile | null> =>
+    (await pickFiles(true)).map(fileOf)[0] ?? null,
+  chooseFiles: async (_quality: number, atMost: number): Promise<PickedFile[]> =>
+    (await pickFiles(false, atMost)).map(fileOf),
 };

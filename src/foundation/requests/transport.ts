@@ -1,6 +1,14 @@
+import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { authHeaders, refuseToken } from '../session/token';
-import { isRefusal, NoAnswerError, RefusedError, TimedOutError, UnreadableError } from './failures';
+import {
+  isRefusal,
+  isSignedOutRefusal,
+  NoAnswerError,
+  RefusedError,
+  TimedOutError,
+  UnreadableError,
+} from './failures';
 import { netStatus } from './netStatus';
 
 /** The back office's reply to a form action and to most JSON paths. */
@@ -26,8 +34,10 @@ const heard = <T>(part: Promise<T>): Promise<T> =>
     throw new NoAnswerError(undefined, { cause });
   });
 
+type Answer = Pick<Response, 'status' | 'ok' | 'text'>;
+
 /** An answer's text. The line may still break while it comes. */
-export const readText = (response: Response): Promise<string> => heard(response.text());
+export const readText = (response: Pick<Answer, 'text'>): Promise<string> => heard(response.text());
 
 /**
  * Sends a request and reads its answer under one time-out; what comes of it is not held against the
@@ -97,7 +107,7 @@ export const timedFetch = (
  * `isDone` is for the paths that may leave `success` out; they are judged by their status first.
  */
 export async function readEnvelope<T>(
-  response: Response,
+  response: Answer,
   action = '',
   isDone?: false | ((envelope: ApiEnvelope<T>) => boolean),
 ): Promise<ApiEnvelope<T>> {
@@ -184,4 +194,21 @@ export async function jsonRequest<T = unknown>(
       mayOmitSuccess && (({ success }) => !!success || (success === undefined && response.ok)),
     ),
   );
+}
+
+/**
+ * Sends a file to one of the back office's paths and answers the payload. It may take as long as the line
+ * lasts, and says nothing about the connection.
+ */
+export async function uploadFile<T = unknown>(route: string, file: Upload): Promise<T> {
+  const headers = await authHeaders();
+  const answer = await uploads.send(JSON_ROOT + route, file, headers);
+  if (!answer) throw new NoAnswerError();
+  const { status, text } = answer;
+  try {
+    return payloadOf(await readEnvelope<T>({ status, ok: status < 300, text: async () => text }));
+  } catch (error) {
+    if (isSignedOutRefusal(error)) refuseToken(headers);
+    throw error;
+  }
 }

@@ -1,0 +1,15 @@
+import type { Upload } from './uploads';
+
+export const uploads = {
+  async send(
+    url: string,
+    { uri, name, type }: Upload,
+    headers: Record<string, string>,
+  ): Promise<{ status: number; text: string } | null> {
+    const form = new FormData();
+    form.append('file', new File([await (await fetch(uri)).blob()], name, { type }));
+    return fetch(url, { method: 'POST', headers, body: form })
+      .then(async (answer) => ({ status: answer.status, text: await answer.text() }))
+      .catch(() => null);
+  },
+};

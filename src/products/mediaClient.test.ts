@@ -1,0 +1,60 @@
+import { keepToken } from '../foundation/session/token';
+import { deleteMedia, fetchMediaList, uploadMedia, uploadMultipleMedia } from './mediaClient';
+import { isVideoUrl, resolveMediaUrl } from './mediaUrl';
+
+const PIXEL = 'data:image/png;base64,iVBORw0KGgo=';
+const photo = (name?: string) => ({ uri: PIXEL, name, type: 'image/png' });
+
+beforeEach(() => keepToken(office.tokenFor(1)));
+
+test.each([
+  [undefined, ''],
+  ['  ', ''],
+  ['kaju.webp', '/media/uploads/kaju.webp'],
+  ['sweets/kaju.webp', '/media/uploads/sweets/kaju.webp'],
+  ['/media/uploads/a.webp', '/media/uploads/a.webp'],
+  ['uploads/a.webp', '/media/uploads/a.webp'],
+  ['HTTPS://Cdn.example/Uploads/A.webp', null],
+  ['file:///cache/A.jpeg', null],
+])('the address of %s', (stored, path) => {
+  expect(resolveMediaUrl(stored)).toBe(path ? office.url + path : (path ?? stored));
+});
+
+test('videos are told by their ending', () => {
+  expect(['clip.MP4', 'clip.mp4?v=2', 'clip.webm#t=3'].every(isVideoUrl)).toBe(true);
+  expect(['clip.mp4.jpg', 'clip.mpeg', '', undefined].some(isVideoUrl)).toBe(false);
+});
+
+test('photos go up one by one, under names that lead nowhere else; one that fails is left out', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const steps: number[][] = [];
+  const files = [photo('IMG_0042.HEIC'), photo('../../etc/काजू कतली.png'), photo()];
+  const upload = uploadMultipleMedia(files, (nth, count) => {
+    steps.push([nth, count]);
+    if (nth === 2) office.faults.add({ kind: 'refuse', error: 'Disk full', times: 1 });
+  });
+  expect((await upload).map(({ filename }) => filename)).toEqual([
+    'IMG_0042.webp',
+    expect.stringMatching(/^photo_\d+_3\.webp$/),
+  ]);
+  expect(steps).toEqual([
+    [1, 3],
+    [2, 3],
+    [3, 3],
+  ]);
+  const { url, filename } = await uploadMedia(PIXEL, '../../etc/काजू कतली.png', 'image/png');
+  expect(filename).toBe('photo.png');
+  const sent = await fetch(url);
+  expect([sent.headers.get('Content-Type'), (await sent.arrayBuffer()).byteLength]).toEqual(['image/png', 8]);
+});
+
+test('the library is searched by title, and a file can be deleted', async () => {
+  const { data, total } = await fetchMediaList(1, 120);
+  expect([data.length, total]).toEqual([120, office.shop.media.length]);
+  const [katli] = (await fetchMediaList(1, 48, ' kaju katli ')).data;
+  expect(katli).toMatchObject({ filename: 'Kaju Katli', usage_count: 1 });
+  await deleteMedia(katli!.id);
+  expect((await fetchMediaList()).total).toBe(total - 1);
+  office.faults.add({ kind: 'refuse', error: 'Closed' });
+  await expect(fetchMediaList()).rejects.toThrow('Closed');
+});

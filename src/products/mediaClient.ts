@@ -1,0 +1,103 @@
+import { type Row, rowsIn } from '../factory/rows';
+import { JSON_ROOT } from '../foundation/config';
+import { num } from '../foundation/numbers';
+import { type ApiEnvelope, quietRequest, readEnvelope, uploadFile } from '../foundation/requests/transport';
+import { authHeaders } from '../foundation/session/token';
+import { textOf } from '../foundation/text';
+import type { PickedFile } from '../platform/photos';
+import { resolveMediaUrl } from './mediaUrl';
+
+/** A picture or video of the store's library. */
+export type MediaItem = {
+  id: number;
+  /** Its address. */
+  url: string;
+  /** The name to show. */
+  filename: string;
+  /** How many records show it. */
+  usage_count: number;
+  /** In bytes; 0 where nobody knows. */
+  file_size: number;
+};
+
+export type MediaPage = { data: MediaItem[]; total: number; page: number; limit: number };
+
+const itemOf = (row: Row): MediaItem => ({
+  id: num(row.id),
+  url: resolveMediaUrl(row.url || row.file_path),
+  filename: textOf(row.title || row.alt_text, `media_${num(row.id)}`),
+  usage_count: num(row.usage_count),
+  file_size: num(row.file_size),
+});
+
+/** The library needs the connection, but what becomes of a picture says nothing about it. */
+async function ask(route: string, body?: object): Promise<ApiEnvelope<unknown>> {
+  const headers = { ...(await authHeaders()), 'Content-Type': 'application/json' };
+  const init = body ? { method: 'POST', body: JSON.stringify(body), headers } : { headers };
+  return quietRequest(JSON_ROOT + route, init, (response) => readEnvelope(response));
+}
+
+export async function fetchMediaList(page = 1, limit = 48, search = ''): Promise<MediaPage> {
+  const text = search.trim();
+  const query = new URLSearchParams({
+    page: String(page),
+    limit: String(limit),
+    ...(text && { search: text }),
+  });
+  const reply = (await ask(`/media?${query}`)) as Row;
+  const data = (reply.data ?? {}) as Row;
+  const rows = [data.media, data, reply.media].find(Array.isArray);
+  const items = rowsIn(rows).map(itemOf);
+  return {
+    data: items,
+    total: num(data.total ?? reply.total, items.length),
+    page: num(data.current ?? reply.page, page),
+    limit,
+  };
+}
+
+/** A name is a path in the store's folders, and in the phone's on the way there: nothing in it leads elsewhere. */
+function safeName(name: string): string {
+  const ending = /\.\w+$/.exec(name)?.[0] ?? '';
+  const own = name
+    .slice(0, name.length - ending.length)
+    .replace(/^.*[\\/]/, '')
+    .replace(/[^\w-]+/g, '_')
+    .replace(/^_+|_+$/g, '');
+  return (own || 'photo').slice(-80) + ending;
+}
+
+/** Uploads one file under a name of its own. */
+export async function uploadMedia(uri: string, name: string, type = 'image/webp'): Promise<MediaItem> {
+  return itemOf(await uploadFile<Row>('/media/upload', { uri, name: safeName(name), type }));
+}
+
+/** The library keeps its pictures as WebP and makes them so itself. */
+const asWebp = (name: string): string => `${name.replace(/\.[^.]*$/, '')}.webp`;
+
+/**
+ * Uploads one picture after another and says before each which it is. Answers those that were accepted, in
+ * their order: fewer than were given when some failed.
+ */
+export async function uploadMultipleMedia(
+  files: PickedFile[],
+  onProgress?: (nth: number, count: number) => void,
+): Promise<MediaItem[]> {
+  const accepted: MediaItem[] = [];
+  for (const [index, { uri, name, type }] of files.entries()) {
+    const nth = index + 1;
+    onProgress?.(nth, files.length);
+    const sentAs = asWebp(name || `photo_${Date.now()}_${nth}`);
+    try {
+      accepted.push(await uploadMedia(uri, sentAs, type || undefined));
+    } catch (error) {
+      console.warn(`Failed to upload ${sentAs}`, error);
+    }
+  }
+  return accepted;
+}
+
+/** Deletes a file also where it is shown. */
+export async function deleteMedia(id: number): Promise<void> {
+  await ask('/media/delete', { ids: [id], force: true });
+}
