@@ -1,0 +1,104 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { field, label } from '../foundation/formStyles';
+import { Dialog } from '../foundation/kit/Dialog';
+import { SheetButtons } from '../foundation/kit/SheetButtons';
+import { Text } from '../foundation/kit/Text';
+import { TextInput } from '../foundation/kit/TextInput';
+import { useNewestWins } from '../foundation/newestWins';
+import { reasonOf } from '../foundation/requests/failures';
+import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import type { ProductCategory } from './productRecords';
+import { saveCategory } from './productWrites';
+
+type Category = Partial<ProductCategory> & { name: string };
+
+type Props = {
+  visible: boolean;
+  /** The one to rename; without an id a new one, which may have its name already. */
+  category?: Category | null;
+  onClose: () => void;
+  onSaved: (id: number, name: string) => void;
+};
+
+/** Gives a category its name. */
+export const CategoryEditModal = ({ visible, category, onClose, onSaved }: Props) => (
+  <Dialog visible={visible} onClose={onClose}>
+    <Card key={category?.id ?? 0} category={category ?? { name: '' }} onClose={onClose} onSaved={onSaved} />
+  </Dialog>
+);
+
+function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'> & { category: Category }) {
+  const [typed, setTyped] = useState(category.name);
+  const [saving, setSaving] = useState(false);
+  /** The same, known before anything is drawn anew: the keyboard's key and the button may come together. */
+  const isSaving = useRef(false);
+  const [error, setError] = useState('');
+  const showing = useNewestWins();
+  const isKnown = !!category.id;
+
+  async function save(): Promise<void> {
+    if (isSaving.current) return;
+    const name = typed.trim();
+    setError(name ? '' : 'Give the category a name.');
+    if (!name) return;
+    isSaving.current = true;
+    setSaving(true);
+    const isShown = showing.ask();
+    try {
+      // A save replaces the whole record: its picture and its place go along with the new name.
+      const id = await saveCategory({ ...category, name });
+      if (!id) throw new Error('Server did not return the category id.');
+      haptics.success();
+      onSaved(id, name);
+      // Closed meanwhile, the dialog may be open again for another one.
+      if (isShown()) onClose();
+    } catch (failure) {
+      setError(reasonOf(failure, 'Could not save.'));
+    }
+    isSaving.current = false;
+    setSaving(false);
+  }
+
+  return (
+    <>
+      <View style={styles.form}>
+        <Text accessibilityRole="header" style={styles.title}>
+          {isKnown ? 'Rename Category' : 'New Category'}
+        </Text>
+        <TextInput
+          accessibilityLabel="Category name"
+          value={typed}
+          onChangeText={setTyped}
+          placeholder="e.g. Dry Fruits, Sweets, Gift Boxes"
+          placeholderTextColor={colors.textFaint}
+          autoCapitalize="words"
+          autoFocus
+          returnKeyType="done"
+          submitBehavior="submit"
+          onSubmitEditing={() => void save()}
+          style={[field, styles.input]}
+        />
+        {!!error && (
+          <Text accessibilityRole="alert" style={[label, styles.error]}>
+            {error}
+          </Text>
+        )}
+      </View>
+      <SheetButtons
+        submitLabel={isKnown ? 'Save' : 'Create'}
+        busy={saving}
+        onCancel={onClose}
+        onSubmit={() => void save()}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: SCREEN_X, paddingBottom: 8 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  input: { minHeight: 48, fontSize: 15 },
+  error: { fontSize: 13, lineHeight: 18, color: colors.danger },
+});
