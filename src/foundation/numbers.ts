@@ -10,7 +10,8 @@ const GROUPING = /,(?=(\d\d,)*\d{3}(?!\d))/g;
 
 /** The decimal number that a typed text starts with, or the fallback when it starts with none. */
 export function typedNumber(text: string, fallback = 0): number {
-  const read = parseFloat(text.replace(GROUPING, ''));
+  // Some keyboards have a comma in place of the point.
+  const read = parseFloat(text.replace(GROUPING, '').replace(',', '.'));
   return Number.isFinite(read) ? read : fallback;
 }
 

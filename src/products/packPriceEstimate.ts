@@ -18,18 +18,18 @@ export function isWeightUnitOf(unit: string | null | undefined, units: readonly 
   return known ? Number(known.is_weight) === 1 : WEIGHT_UNITS.includes(name);
 }
 
-/** What a label such as "250 gm" or "6 pcs" says: its number and the word right behind it. */
-function readLabel(label: string | null | undefined) {
+/** What a label such as "250 gm" or "6 pcs" says: its number and, from the word right behind it, of what. */
+export function readLabel(label: string | null | undefined) {
   const text = plain(label);
   const [, unit = ''] = /^[-+]?[\d.,]+\s*([a-z]*)/.exec(text) ?? [];
   const number = typedNumber(text);
+  const isGrams = /^(g|gms?|gra?ms?|grs?)$/.test(unit);
+  const isKilos = /^k(gs?|ilos?|ilograms?)$/.test(unit);
+  const inThousandths = isGrams || unit === 'ml' ? number / 1000 : undefined;
   return {
     number,
-    kilos: /^k(gs?|ilos?|ilograms?)$/.test(unit)
-      ? number
-      : /^(g|gms?|gra?ms?|grs?|ml)$/.test(unit)
-        ? number / 1000
-        : undefined,
+    isGrams,
+    kilos: isKilos ? number : inThousandths,
     isPieces: /^(pcs?|pieces?)$/.test(unit),
   };
 }

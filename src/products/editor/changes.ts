@@ -1,0 +1,53 @@
+import { rupees } from '../../foundation/labels';
+import { typedNumber } from '../../foundation/numbers';
+import { type GradeEntry, namedGrades, type ProductForm, rateOf } from './productForm';
+
+const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
+
+const rateText = (grade: GradeEntry): string => (rateOf(grade) ? rupees(rateOf(grade)) : 'no rate');
+
+/** What every bill, label and web page will say differently of the grades. */
+function gradeChanges(before: ProductForm, now: ProductForm): string[] {
+  const was = new Map(namedGrades(before).map((grade) => [grade.key, grade]));
+  const is = new Map(namedGrades(now).map((grade) => [grade.key, grade]));
+  return [
+    ...[...is.values()].flatMap((grade) => {
+      const former = was.get(grade.key);
+      if (!former) return `New: ${grade.name.trim()} ${rateText(grade)}/${now.unit}`;
+      const name = former.name.trim() === grade.name.trim() ? '' : ` is now ${grade.name.trim()}`;
+      const rate =
+        rateOf(former) === rateOf(grade) ? '' : ` ${rateText(former)} → ${rateText(grade)}/${now.unit}`;
+      return name || rate ? `${former.name.trim()}${name}${rate}` : [];
+    }),
+    ...[...was.values()].filter(({ key }) => !is.has(key)).map(({ name }) => `${name.trim()} is removed`),
+  ];
+}
+
+/** The rest, by the names that people know it by. */
+const OTHERS: [name: string, (form: ProductForm) => unknown][] = [
+  ['name', ({ name }) => name.trim()],
+  ['category', ({ categoryId }) => categoryId],
+  ['barcode', ({ barcode }) => barcode.trim()],
+  ['HSN code', ({ hsn }) => hsn.trim()],
+  ['grams per unit', ({ unitGrams }) => typedNumber(unitGrams)],
+  ['type', ({ type }) => type],
+  ['packs', ({ packs }) => packs.map(({ weight, unit, extra }) => [weight, unit, typedNumber(extra)])],
+  ['photos', ({ cover, photos }) => [cover, photos.map(({ url, grade }) => [url, grade])]],
+  ['details', ({ info }) => info],
+];
+
+/** What saving a known product changes, the dearest first; nothing where nothing does. */
+export function changesOf(before: ProductForm, now: ProductForm): string[] {
+  const others = OTHERS.filter(([, of]) => !isSame(of(before), of(now))).map(([name]) => name);
+  const costBefore = new Map(before.grades.map(({ key, cost }) => [key, typedNumber(cost)]));
+  if (now.grades.some(({ key, cost }) => typedNumber(cost) !== (costBefore.get(key) ?? typedNumber(cost))))
+    others.push('cost');
+  return [
+    ...gradeChanges(before, now),
+    ...(before.unit === now.unit ? [] : [`Sold by ${now.unit}, not ${before.unit}`]),
+    ...(typedNumber(before.gst) === typedNumber(now.gst) ? [] : [`GST ${typedNumber(now.gst)} %`]),
+    ...(before.active === now.active ? [] : [now.active ? 'Back on sale' : 'Off sale']),
+    ...(before.onWeb === now.onWeb ? [] : [now.onWeb ? 'Shown on the web' : 'Hidden on the web']),
+    ...(others.length ? [`New ${others.join(', ')}`] : []),
+  ];
+}

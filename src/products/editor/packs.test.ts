@@ -1,0 +1,30 @@
+import { atPieceGrams, atPiecePrice, newSinglePiece, priceOfPack, singlePieceIn } from './packs';
+import { newForm, newGrade, newPack } from './productForm';
+
+const goods = { ...newForm([]), grades: [newGrade(), { ...newGrade('Regular'), rate: '800' }] };
+const box = { ...goods, unit: 'Box', unitGrams: '250' };
+
+test.each([
+  ['by weight', goods, '-5', '-2'],
+  ['by the box of 250 g', box, '-65', '-62'],
+])('a piece of goods sold %s costs what was typed', (_, sold, extra, typedExtra) => {
+  const piece = newSinglePiece(sold, []);
+  expect(piece).toMatchObject({ weight: '25g pcs', unit: 'Pcs', extra });
+  expect(priceOfPack(sold, piece, [])).toBe(15);
+  const dearer = { ...piece, ...atPiecePrice(sold, piece, '18', []) };
+  expect(dearer.extra).toBe(typedExtra);
+  expect(priceOfPack(sold, dearer, [])).toBe(18);
+  expect(atPiecePrice(sold, piece, '', []).extra).toBe('');
+  expect(atPieceGrams('40')).toEqual({ weight: '40g pcs', unit: 'Pcs' });
+});
+
+test.each([
+  ['1 kg', 'Box', false],
+  ['50 gm', 'Pouch', true],
+  ['61 gm', 'Pouch', false],
+  ['1 Gift Bag', 'Bag', false],
+  ['Box of 6', 'Pcs', true],
+  ['1 pc (20g)', 'Box', true],
+])('%s in a %s is a single piece: %s', (weight, unit, isPiece) => {
+  expect(!!singlePieceIn([newPack(weight, unit)])).toBe(isPiece);
+});

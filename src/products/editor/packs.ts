@@ -1,0 +1,103 @@
+import { typedNumber } from '../../foundation/numbers';
+import { packPriceEstimate, readLabel, type UnitKind } from '../packPriceEstimate';
+import { newPack, type PackEntry, type ProductForm, rateOf } from './productForm';
+
+/** The kinds of pack, with what staff call them. */
+export const PACK_UNITS = [
+  { name: 'Box', label: 'Box (Dabba)' },
+  { name: 'gm', label: 'gm (Grams)' },
+  { name: 'kg', label: 'kg (Kilogram)' },
+  { name: 'Pouch', label: 'Pouch (Stand-up / Zip)' },
+  { name: 'Packet', label: 'Packet' },
+  { name: 'Jar', label: 'Jar (Pet / Glass)' },
+  { name: 'Tin', label: 'Tin (Can)' },
+  { name: 'Bag', label: 'Bag (Polythene / Jute)' },
+  { name: 'Bottle', label: 'Bottle' },
+  { name: 'Pcs', label: 'Pcs (Pieces)' },
+  { name: 'Dozen', label: 'Dozen' },
+  { name: 'Roll', label: 'Roll' },
+  { name: 'ml', label: 'ml (Millilitre)' },
+  { name: 'Litre', label: 'Litre' },
+];
+
+const PIECE = 'Pcs';
+const PIECE_GRAMS = 25;
+const PIECE_PRICE = 15;
+/** What weighs no more is sold by the piece. */
+const HEAVIEST_PIECE = 60;
+
+const pieceLabel = (grams: number): string => `${grams}g pcs`;
+
+export type SizePreset = { text: string; isOn: (pack: PackEntry) => boolean; change: Partial<PackEntry> };
+
+const plain = (text: string): string => text.trim().toLowerCase();
+
+const preset = (text: string): SizePreset => ({
+  text,
+  isOn: ({ weight }) => plain(weight) === text.toLowerCase(),
+  change: { weight: text },
+});
+
+export const SIZE_PRESETS: SizePreset[] = [
+  {
+    text: '1 Pcs (25g)',
+    isOn: ({ unit, weight }) => unit === PIECE || plain(weight) === pieceLabel(PIECE_GRAMS),
+    change: { weight: pieceLabel(PIECE_GRAMS), unit: PIECE },
+  },
+  ...['50 gm', '100 gm', '200 gm', '250 gm', '500 gm', '1 kg', '2 kg', '5 kg', '1 Box', '1 Pouch'].map(
+    preset,
+  ),
+];
+
+const saysPiece = ({ unit, weight }: PackEntry): boolean =>
+  unit === PIECE || /\b(pcs|pc|piece)\b/i.test(weight);
+
+function isLight({ weight }: PackEntry): boolean {
+  const { number, isGrams } = readLabel(weight);
+  return isGrams && number > 0 && number <= HEAVIEST_PIECE;
+}
+
+/** The pack by which the counter and the mix boxes sell single pieces. */
+export const singlePieceIn = (packs: PackEntry[]): PackEntry | undefined =>
+  packs.find((pack) => saysPiece(pack) || isLight(pack));
+
+export const isPiece = (pack: PackEntry, packs: PackEntry[]): boolean =>
+  saysPiece(pack) || pack === singlePieceIn(packs);
+
+type Goods = Pick<ProductForm, 'grades' | 'unit' | 'unitGrams'>;
+
+export function lowestRate({ grades }: Pick<ProductForm, 'grades'>): number {
+  const rates = grades.map(rateOf).filter((rate) => rate > 0);
+  return rates.length ? Math.min(...rates) : 0;
+}
+
+export const priceOfPack = (
+  goods: Goods,
+  { weight, extra }: Pick<PackEntry, 'weight' | 'extra'>,
+  units: readonly UnitKind[],
+): number =>
+  packPriceEstimate(weight, typedNumber(extra), lowestRate(goods), goods.unit, goods.unitGrams, units);
+
+/** What to put on top of a pack's contents so that it costs a price. */
+function extraFor(price: number, goods: Goods, weight: string, units: readonly UnitKind[]): string {
+  const contents = priceOfPack(goods, { weight, extra: '' }, units);
+  return price > 0 ? String(price - contents) : '';
+}
+
+/** Pieces are priced by themselves, whatever their weight would make. */
+export const newSinglePiece = (goods: Goods, units: readonly UnitKind[]): PackEntry =>
+  newPack(pieceLabel(PIECE_GRAMS), PIECE, extraFor(PIECE_PRICE, goods, pieceLabel(PIECE_GRAMS), units));
+
+export const atPiecePrice = (
+  goods: Goods,
+  pack: PackEntry,
+  typed: string,
+  units: readonly UnitKind[],
+): Partial<PackEntry> => ({ extra: extraFor(typedNumber(typed), goods, pack.weight, units) });
+
+export const pieceGrams = ({ weight }: PackEntry): number => readLabel(weight).number || PIECE_GRAMS;
+
+export const atPieceGrams = (typed: string): Partial<PackEntry> => ({
+  weight: pieceLabel(typedNumber(typed) || PIECE_GRAMS),
+  unit: PIECE,
+});

@@ -1,0 +1,154 @@
+import type { ProductDetail } from '../productRecords';
+import { detailOf } from '../productRecords';
+import { changesOf } from './changes';
+import {
+  draftOf,
+  formOfDetail,
+  newForm,
+  newGrade,
+  newPhoto,
+  type ProductForm,
+  quickDefaultsOf,
+} from './productForm';
+import { typedOver } from './typedOver';
+
+const detail = (change: Partial<Record<keyof ProductDetail, unknown>> = {}): ProductDetail =>
+  detailOf({
+    product: { id: 7, name: 'Kaju Katli', category_id: 1, unit: 'Kg', gst_percent: 0, image: 'a.png' },
+    qualities: [
+      { id: 1, quality_name: 'Premium', price_per_kg: 1120, stock_kg: 4, avg_cost: 700 },
+      { id: 2, quality_name: 'Classic', price_per_kg: 980, stock_kg: 6 },
+    ],
+    templates: [{ weight: '250 gm', unit: 'Box', extra: 15 }],
+    gallery: [{ url: 'a.png', quality_id: 0 }],
+    details: { origin: 'Goa', keywords: ['kaju', 'काजू'] },
+    ...change,
+  });
+
+const known = formOfDetail(detail());
+const [premium, classic] = known.grades;
+const at = (form: ProductForm, rate: string): ProductForm => ({
+  ...form,
+  grades: [{ ...premium!, rate }, classic!],
+});
+
+test('a product that was only opened is saved as it stood, goods without tax included', () => {
+  expect(draftOf(known)).toMatchObject({
+    id: 7,
+    gst_percent: 0,
+    status: true,
+    qualities: [
+      { id: 1, name: 'Premium', price: 1120, stock: '', cost: 700 },
+      { id: 2, name: 'Classic', price: 980, stock: '', cost: '' },
+    ],
+    templates: [{ weight: '250 gm', unit: 'Box', extra: 15 }],
+    gallery: [{ url: known.cover, quality_id: 0 }],
+    keywords: ['kaju', 'काजू'],
+    origin: 'Goa',
+  });
+  expect(changesOf(known, known)).toEqual([]);
+});
+
+test.each([
+  ['1,200', 1200],
+  ['12,5', 12.5],
+  ['12.', 12],
+  ['0.50', 0.5],
+  ['abc', 0],
+  ['-5', 0],
+])('the rate %s counts as %d', (typed, price) => {
+  expect(draftOf(at(known, typed)).qualities[0]?.price).toBe(price);
+});
+
+test('grades without a name are left out, and pictures that only this phone has', () => {
+  const gold = { ...newGrade('Gold'), rate: '900', openingStock: '2,5' };
+  const form: ProductForm = {
+    ...known,
+    cover: 'file:///new.jpg',
+    grades: [newGrade('  '), ...known.grades, gold],
+    photos: [...known.photos, newPhoto('file:///new.jpg'), newPhoto('https://media/gold.webp', gold.key)],
+  };
+  const draft = draftOf(form, known.cover);
+  expect(draft.qualities.map(({ name }) => name)).toEqual(['Premium', 'Classic', 'Gold']);
+  expect(draft.qualities[2]).toMatchObject({ id: 0, price: 900, stock: 2.5 });
+  expect(draft.image).toBe(known.cover);
+  expect(draft.gallery.map(({ url, quality_id, quality_name }) => [url, quality_id, quality_name])).toEqual([
+    [known.cover, 0, undefined],
+    ['https://media/gold.webp', 0, 'Gold'],
+  ]);
+});
+
+test('the next new product begins like the last one, without its rates', () => {
+  const categories = [{ id: 3 }, { id: 4 }];
+  const first = newForm(categories);
+  expect(first).toMatchObject({ categoryId: 3, gst: '5', unit: 'Kg', grades: [{ name: 'Regular' }] });
+  const next = newForm(categories, 9, quickDefaultsOf({ ...at(known, '5'), categoryId: 4, id: 0 }));
+  expect(next).toMatchObject({ categoryId: 4, gst: '0', name: '', photos: [] });
+  expect(next.grades.map(({ name, rate }) => [name, rate])).toEqual([
+    ['Premium', ''],
+    ['Classic', ''],
+  ]);
+  expect(next.packs).toMatchObject([{ weight: '250 gm', unit: 'Box', extra: '15' }]);
+});
+
+describe('what a colleague has changed meanwhile', () => {
+  const rates = ({ grades }: ProductForm) => grades.map(({ name, rate }) => `${name} ${rate}`);
+  const now = formOfDetail(
+    detail({
+      qualities: [
+        { id: 1, quality_name: 'Premium', price_per_kg: 1200, stock_kg: 3 },
+        { id: 2, quality_name: 'Classic', price_per_kg: 990 },
+        { id: 3, quality_name: 'Mini', price_per_kg: 600 },
+      ],
+    }),
+  );
+
+  test('holds, except where something was typed', () => {
+    const typed = { ...at(known, '1150'), name: 'Kaju Katli Special' };
+    const saved = typedOver(typed, known, now);
+    expect(saved.name).toBe('Kaju Katli Special');
+    expect(rates(saved)).toEqual(['Premium 1150', 'Classic 990', 'Mini 600']);
+    expect(saved.grades[0]?.stock).toBe(3);
+    expect(changesOf(now, saved)).toEqual(['Premium ₹1,200 → ₹1,150/Kg', 'New name']);
+  });
+
+  test('does not bring back what was removed, nor lose what was added', () => {
+    const photo = newPhoto('https://media/b.webp');
+    const typed = { ...known, grades: [premium!, newGrade('Gold')], photos: [photo] };
+    const saved = typedOver(typed, known, now);
+    expect(rates(saved)).toEqual(['Premium 1200', 'Gold ', 'Mini 600']);
+    expect(saved.photos).toEqual([photo]);
+  });
+
+  test('a grade that was added offline and has an id by now stays one grade', () => {
+    const waiting = formOfDetail(
+      detail({ qualities: [{ id: 0, quality_name: 'Mini', price_per_kg: 500, stock_kg: 4 }] }),
+    );
+    const [mini] = waiting.grades;
+    expect(draftOf(waiting).qualities).toMatchObject([{ id: 0, stock: 4 }]);
+    const saved = typedOver({ ...waiting, grades: [{ ...mini!, rate: '650' }] }, waiting, now);
+    expect(rates(saved)).toEqual(['Mini 650', 'Premium 1200', 'Classic 990']);
+    expect(saved.grades[0]?.id).toBe(3);
+  });
+});
+
+test('says what a save changes, the rates first', () => {
+  const gold = { ...newGrade('Gold'), rate: '900' };
+  const form: ProductForm = {
+    ...known,
+    unit: 'Box',
+    gst: '12',
+    active: false,
+    grades: [{ ...premium!, name: 'Special', rate: '' }, gold],
+    info: { ...known.info, origin: '' },
+  };
+  expect(changesOf(known, form)).toEqual([
+    'Premium is now Special ₹1,120 → no rate/Box',
+    'New: Gold ₹900/Box',
+    'Classic is removed',
+    'Sold by Box, not Kg',
+    'GST 12 %',
+    'Off sale',
+    'New details',
+  ]);
+});

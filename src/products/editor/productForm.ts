@@ -1,0 +1,283 @@
+import { typedNumber } from '../../foundation/numbers';
+import type { ProductDraft } from '../productDraft';
+import { normalizeProductInfo, type ProductInfo } from '../productInfo';
+import type {
+  GalleryItem,
+  PackTemplate,
+  ProductDetail,
+  ProductGrade,
+  ProductRecord,
+} from '../productRecords';
+import { isVideoUrl } from '../mediaUrl';
+
+/** What is typed stays a text until it is read: "12." and "0.50" are on their way to a number. */
+export type GradeEntry = {
+  /** Names the grade as long as the form lives, whatever it is called and wherever it stands. */
+  key: string;
+  /** 0 for a new one. */
+  id: number;
+  name: string;
+  rate: string;
+  cost: string;
+  /** What a new grade starts with. */
+  openingStock: string;
+  /** What the books show of a known one. */
+  stock: number;
+  location_id?: number;
+};
+
+export type PackEntry = { key: string; weight: string; unit: string; extra: string };
+
+export type PhotoEntry = {
+  key: string;
+  url: string;
+  /** The grade that it shows; empty for the product as a whole. */
+  grade: string;
+  /** The name that it came with, where the form has no such grade. */
+  gradeName?: string;
+};
+
+/** Keywords stand in one line, with commas between them. */
+export type InfoEntries = Omit<ProductInfo, 'keywords'> & { keywords: string };
+
+/** A product as it is being written. */
+export type ProductForm = {
+  /** 0 for a new one. */
+  id: number;
+  name: string;
+  /** 0 for none. */
+  categoryId: number;
+  barcode: string;
+  hsn: string;
+  gst: string;
+  unit: string;
+  unitGrams: string;
+  type: string;
+  active: boolean;
+  onWeb: boolean;
+  cover: string;
+  grades: GradeEntry[];
+  packs: PackEntry[];
+  photos: PhotoEntry[];
+  info: InfoEntries;
+};
+
+/** What the last new product was like, offered to the next one. Rates, stock, photos and texts are its own. */
+export type QuickDefaults = {
+  catId: number;
+  unit: string;
+  unitGrams: string;
+  gst: string;
+  hsn: string;
+  type: string;
+  status: boolean;
+  webVisible: boolean;
+  gradeNames: string[];
+  packs: PackTemplate[];
+};
+
+const USUAL_GST = '5';
+
+let keys = 0;
+/** For what the back office has no id for yet. Another run of the app may bring entries of this one back. */
+const newKey = (): string => `new-${Date.now().toString(36)}-${++keys}`;
+
+/** An empty box invites a number better than a 0 does. */
+const amount = (value: number): string => (value ? String(value) : '');
+
+export const newGrade = (name = ''): GradeEntry => ({
+  key: newKey(),
+  id: 0,
+  name,
+  rate: '',
+  cost: '',
+  openingStock: '',
+  stock: 0,
+});
+
+export const newPack = (weight: string, unit: string, extra = ''): PackEntry => ({
+  key: newKey(),
+  weight,
+  unit,
+  extra,
+});
+
+export const newPhoto = (url: string, grade = ''): PhotoEntry => ({ key: newKey(), url, grade });
+
+/** One that was added without a connection has no id yet, and what it starts with was not booked. */
+const gradeOf = (grade: ProductGrade): GradeEntry => ({
+  key: String(grade.id || `new ${grade.quality_name}`),
+  id: grade.id,
+  name: grade.quality_name,
+  rate: amount(grade.price_per_kg),
+  cost: amount(grade.avg_cost),
+  openingStock: grade.id ? '' : amount(grade.stock_kg),
+  stock: grade.stock_kg,
+  location_id: grade.location_id,
+});
+
+/** Packs have no id that a save keeps, so their labels tell them apart. */
+const packsOf = (packs: PackTemplate[]): PackEntry[] =>
+  packs.map(({ weight, unit, extra }, nth) => ({
+    key: `${weight} ${unit} ${packs.slice(0, nth).filter((pack) => pack.weight === weight).length}`,
+    weight,
+    unit,
+    extra: amount(extra),
+  }));
+
+const photoOf = ({ url, quality_id, quality_name }: GalleryItem, nth: number): PhotoEntry => ({
+  key: `${nth} ${url}`,
+  url,
+  grade: quality_id ? String(quality_id) : '',
+  gradeName: quality_name,
+});
+
+const infoOf = (info: ProductInfo): InfoEntries => ({ ...info, keywords: info.keywords.join(', ') });
+
+const NO_INFO = infoOf(normalizeProductInfo({}));
+
+const coverOf = (address: string): string => (isVideoUrl(address) ? '' : address);
+
+/** The head of a product that the list and the full record share. */
+const formOfProduct = (product: ProductRecord | ProductDetail['product']) => ({
+  id: product.id,
+  name: product.name,
+  categoryId: product.category_id,
+  barcode: product.barcode ?? '',
+  hsn: product.hsn_code,
+  // Goods without tax stay without: only where nobody has said, the usual rate stands in.
+  gst: product.gst_percent === null ? USUAL_GST : String(product.gst_percent),
+  unit: product.unit,
+  unitGrams: amount(product.unit_grams),
+  active: product.status !== 0,
+  onWeb: product.web_visible !== 0,
+  cover: coverOf(product.image),
+});
+
+/** As much as a list knows, to be shown until the whole product has come. */
+export const formOfRecord = (record: ProductRecord): ProductForm => ({
+  ...formOfProduct(record),
+  type: 'sale',
+  grades: record.qualities.map(gradeOf),
+  packs: packsOf(record.templates),
+  photos: [],
+  info: NO_INFO,
+});
+
+export const formOfDetail = ({
+  product,
+  qualities,
+  templates,
+  gallery,
+  details,
+}: ProductDetail): ProductForm => ({
+  ...formOfProduct(product),
+  type: product.product_type || 'sale',
+  grades: qualities.map(gradeOf),
+  packs: packsOf(templates),
+  photos: gallery.map(photoOf),
+  info: infoOf(normalizeProductInfo(details, product)),
+});
+
+export function newForm(
+  categories: { id: number }[],
+  wantedCategory = 0,
+  defaults: Partial<QuickDefaults> = {},
+): ProductForm {
+  const isThere = (id: number | undefined) => !!id && categories.some((category) => category.id === id);
+  const category = [wantedCategory, defaults.catId].find(isThere) ?? categories[0]?.id ?? 0;
+  const names = defaults.gradeNames?.length ? defaults.gradeNames : ['Regular'];
+  return {
+    id: 0,
+    name: '',
+    categoryId: category,
+    barcode: '',
+    hsn: defaults.hsn ?? '',
+    gst: defaults.gst || USUAL_GST,
+    unit: defaults.unit || 'Kg',
+    unitGrams: defaults.unitGrams ?? '',
+    type: defaults.type || 'sale',
+    active: defaults.status ?? true,
+    onWeb: defaults.webVisible ?? true,
+    cover: '',
+    grades: names.map((name) => newGrade(name)),
+    packs: (defaults.packs ?? []).map(({ weight, unit, extra }) => newPack(weight, unit, amount(extra))),
+    photos: [],
+    info: NO_INFO,
+  };
+}
+
+/** Grades without a name are nobody's: they are neither checked nor saved. */
+export const namedGrades = ({ grades }: Pick<ProductForm, 'grades'>): GradeEntry[] =>
+  grades.filter(({ name }) => name.trim());
+
+/** Rupees for one unit; 0 is no rate. */
+export const rateOf = ({ rate }: Pick<GradeEntry, 'rate'>): number => Math.max(0, typedNumber(rate));
+
+const templateOf = ({ weight, unit, extra }: PackEntry): PackTemplate => ({
+  weight,
+  unit,
+  extra: typedNumber(extra),
+});
+
+export const quickDefaultsOf = (form: ProductForm): QuickDefaults => ({
+  catId: form.categoryId,
+  unit: form.unit,
+  unitGrams: form.unitGrams,
+  gst: form.gst,
+  hsn: form.hsn,
+  type: form.type,
+  status: form.active,
+  webVisible: form.onWeb,
+  gradeNames: namedGrades(form).map(({ name }) => name.trim()),
+  packs: form.packs.map(templateOf),
+});
+
+/** A picture that only this phone has: an address of the phone's own helps nobody else. */
+export const isLocal = (url: string): boolean => /^(file|blob|content|data):/i.test(url);
+
+export const keywordsIn = (text: string): string[] =>
+  text
+    .split(',')
+    .map((word) => word.trim())
+    .filter(Boolean);
+
+/** What is saved. Pictures that were not uploaded stay out, and a cover among them leaves the former one. */
+export function draftOf(form: ProductForm, formerCover = ''): ProductDraft {
+  const gradeOfPhoto = (key: string) => form.grades.find((grade) => grade.key === key);
+  return {
+    ...form.info,
+    keywords: keywordsIn(form.info.keywords),
+    id: form.id,
+    name: form.name,
+    category_id: form.categoryId,
+    barcode: form.barcode.trim(),
+    hsn_code: form.hsn,
+    gst_percent: typedNumber(form.gst),
+    unit: form.unit,
+    unit_grams: form.unitGrams.trim() && typedNumber(form.unitGrams),
+    product_type: form.type,
+    status: form.active,
+    web_visible: form.onWeb,
+    image: isLocal(form.cover) ? formerCover : form.cover,
+    qualities: namedGrades(form).map((grade) => ({
+      id: grade.id,
+      name: grade.name,
+      price: rateOf(grade),
+      stock: grade.id ? '' : typedNumber(grade.openingStock),
+      cost: typedNumber(grade.cost) || '',
+      location_id: grade.location_id ?? 1,
+    })),
+    templates: form.packs.map(templateOf),
+    gallery: form.photos
+      .filter(({ url }) => !isLocal(url))
+      .map(({ url, grade, gradeName }) => {
+        const shown = gradeOfPhoto(grade);
+        return {
+          url,
+          quality_id: shown ? shown.id : Number(grade) || 0,
+          quality_name: shown?.name ?? gradeName,
+        };
+      }),
+  };
+}
