@@ -153,8 +153,88 @@ async function measureCounter(): Promise<void> {
   await close();
 }
 
+const OPEN_ORDERS = 300;
+
+/** How long a press keeps the page busy, and when the button that it leads to is there. */
+const press = (page: Page, text: string, wanted: string): Promise<{ busy: number; shown: number }> =>
+  page.evaluate(
+    async ([text, wanted]) => {
+      const buttons = [...document.querySelectorAll<HTMLElement>('[role="button"]')];
+      const start = performance.now();
+      buttons.find((button) => button.textContent!.includes(text!))!.click();
+      await Promise.resolve();
+      const busy = performance.now() - start;
+      while (!document.querySelector(`[aria-label^="${wanted}"]`)) await new Promise(requestAnimationFrame);
+      return { busy, shown: performance.now() - start };
+    },
+    [text, wanted],
+  );
+
+/** The longest time between two frames while something happens. */
+async function longestFrame(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const frames = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const start = performance.now();
+        let last = start;
+        let longest = 0;
+        const frame = (now: number): void => {
+          longest = Math.max(longest, now - last);
+          last = now;
+          if (now - start < 1500) requestAnimationFrame(frame);
+          else resolve(longest);
+        };
+        requestAnimationFrame(frame);
+      }),
+  );
+  await act();
+  return frames;
+}
+
+async function measureOrders(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  const { orders } = office.shop;
+  const open = orders.filter(({ status }) => ['pending', 'preparing', 'ready'].includes(status));
+  for (let id = 9000; id < 9000 + OPEN_ORDERS; id++)
+    orders.push({ ...open[id % open.length]!, id, order_no: `#${id}` });
+  await signIn(3);
+  await page.getByRole('tab', { name: /^Orders/ }).click();
+  await page.locator('[aria-label^="Accept "]').first().waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+
+  const presses: { busy: number; shown: number }[] = [];
+  for (let round = 0; round < 4; round++) {
+    for (const [pill, wanted] of [
+      ['Ready (', 'Dispatch '],
+      ['Pending (', 'Accept '],
+    ] as const) {
+      presses.push(await press(page, pill, wanted));
+      await page.waitForTimeout(500);
+    }
+  }
+  const figures = `${OPEN_ORDERS} open orders, slowed 4 times`;
+  print(`work of a tap on a filter, ${figures}`, ms(middle(presses.map(({ busy }) => busy))));
+  print('and until its orders are there', ms(middle(presses.map(({ shown }) => shown))));
+
+  const frames: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    orders[round]!.notes = `Changed ${round}`;
+    frames.push(await longestFrame(page, () => page.getByLabel('Refresh Orders').click()));
+  }
+  print(`longest frame while fresh orders come in, ${figures}`, ms(middle(frames)));
+  const { frames: drawn, dropped } = await scrollThrough(page);
+  print(
+    `frames dropped while scrolling them, ${figures}`,
+    `${((100 * dropped) / (drawn + dropped)).toFixed(1)} %`,
+  );
+  await close();
+}
+
 export async function measureBrowser(emptySite: string): Promise<void> {
   print('opening the page until the first screen', ms(await firstScreen(SITE)));
   print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
   await measureCounter();
+  await measureOrders();
 }

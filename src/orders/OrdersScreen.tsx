@@ -16,6 +16,7 @@ import { BoardHeader } from './board/BoardHeader';
 import { BoardPills } from './board/BoardPills';
 import { type BoardFilter, countOrders, listedOrders } from './board/boardRules';
 import { BoardTools } from './board/BoardTools';
+import type { CardActions } from './board/OrderCard';
 import { OrdersList } from './board/OrdersList';
 import { RushBanner } from './board/RushBanner';
 import { ringForTest } from './board/testRing';
@@ -99,6 +100,14 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
       ),
     );
 
+  const cardActions: CardActions = {
+    staffId,
+    rush,
+    onOpen: setOpenOrder,
+    onStepped: stepped,
+    onPinAsked: notePinRequest,
+  };
+
   if (view === 'packing')
     return <PackingView active={active} onNavigate={onNavigate} onShowAll={() => setView('orders')} />;
 
@@ -181,11 +190,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
             haptics.light();
             refresh();
           }}
-          staffId={staffId}
-          rush={rush}
-          onOpen={setOpenOrder}
-          onStepped={stepped}
-          onPinAsked={notePinRequest}
+          actions={cardActions}
         />
       )}
       <OrderDetailModal

@@ -31,9 +31,13 @@ export function ProductGrid({
   extraBottom = 0,
   refreshing,
   onRefresh,
-  ...actions
+  onOpen,
+  onQuickAdd,
+  onAdjust,
 }: Props) {
-  const draw = (product: CatalogProduct) => <CountedCard product={product} {...actions} />;
+  const draw = (product: CatalogProduct) => (
+    <CountedCard product={product} onOpen={onOpen} onQuickAdd={onQuickAdd} onAdjust={onAdjust} />
+  );
   return (
     <LongList
       items={products}

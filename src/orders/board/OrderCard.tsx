@@ -71,8 +71,15 @@ export function cardHeight(
 }
 
 /** One order at a glance, with what has to happen next. */
-export const OrderCard = memo(function OrderCard({ order, width, ...actions }: Props) {
-  const { staffId, rush, onOpen, onStepped, onPinAsked } = actions;
+export const OrderCard = memo(function OrderCard({
+  order,
+  width,
+  staffId,
+  rush,
+  onOpen,
+  onStepped,
+  onPinAsked,
+}: Props) {
   const label = orderLabel(order);
   const name = order.customer_name || 'Customer';
   const [pills = [], more = []] = pillLines(order, rush, width);

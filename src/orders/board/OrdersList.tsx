@@ -7,7 +7,8 @@ import { BoardClock } from './BoardClock';
 import { boardColumns } from './boardColumns';
 import { type CardActions, cardHeight, OrderCard } from './OrderCard';
 
-type Props = CardActions & {
+type Props = {
+  actions: CardActions;
   orders: readonly Order[];
   startAgainFor: string;
   header: ReactNode;
@@ -35,15 +36,7 @@ function cardHeights(
 }
 
 /** The cards of the orders that are listed, as many side by side as there is room for. */
-export function OrdersList({
-  orders,
-  startAgainFor,
-  header,
-  empty,
-  refreshing,
-  onRefresh,
-  ...actions
-}: Props) {
+export function OrdersList({ orders, actions, startAgainFor, header, empty, refreshing, onRefresh }: Props) {
   const screen = useWindowDimensions();
   const columns = boardColumns(screen.width);
   const width = cellWidth(screen.width, columns);
