@@ -1,0 +1,95 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone, until } from './phone.ts';
+
+const shop = phone({ staffId: 3 });
+
+const NEW = 7200;
+const KAVITAS = 7195;
+
+const order = (id: number) => shop.office.shop.orders.find((one) => one.id === id)!;
+const openBoard = () => shop.page.getByRole('tab', { name: /^Orders/ }).click();
+const button = (name: string) => shop.page.getByRole('button', { name, exact: true }).first();
+
+test('an order from the website is accepted, packed, handed to a rider, delivered and paid', async () => {
+  await openBoard();
+  await shop.press(`Accept #${NEW}`);
+  await shop.press(`Ready #${NEW}`);
+  await shop.press('Skip Photo');
+  await button(`Dispatch #${NEW}`).waitFor();
+
+  await shop.press(new RegExp(`^Open #${NEW}`));
+  await shop.press('Assign Rider');
+  await shop.page.getByRole('radio', { name: /^Imran Shaikh/ }).click();
+  await shop.press('Reassign');
+  await shop.press('Back');
+  await shop.press(`Dispatch #${NEW}`);
+  await shop.press(`Deliver #${NEW}`);
+  await shop.press(/^✅ Delivered/);
+  await shop.press(new RegExp(`^Open #${NEW}`));
+  const { status, rider_name, packed_by, payment_status } = order(NEW);
+  assert.deepEqual(
+    { status, rider_name, packed_by, payment_status },
+    { status: 'delivered', rider_name: 'Imran Shaikh', packed_by: 3, payment_status: 'paid' },
+  );
+});
+
+test('who packs an order is named to the colleague who wants to go on with it', async () => {
+  await openBoard();
+  await shop.press(`Ready #${KAVITAS}`);
+  await shop.shows(`Kavita Joshi is packing order #${KAVITAS}. Take it over?`);
+  await shop.press('Take over');
+  await shop.press('Skip Photo');
+  await shop.shows('Kavita Joshi is packing this order.');
+  assert.equal(order(KAVITAS).status, 'preparing');
+});
+
+test('in the rush hour every phone shows it, new orders come in by themselves, and it ends for all', async () => {
+  await openBoard();
+  await shop.press('Rush & Overload Controls');
+  await shop.page.getByRole('switch', { name: 'Rush Hour Mode' }).click();
+  await shop.press('Done');
+  await shop.shows('⚡ RUSH MODE ACTIVE');
+  assert.equal(shop.office.shop.availability.is_rush_hour, 1);
+
+  const { orders } = shop.office.shop;
+  orders.unshift({ ...order(NEW), id: 7201, order_no: '#7201' });
+  await button('Accept #7201').waitFor();
+  await shop.press('Turn Off');
+  await shop.page.getByText('⚡ RUSH MODE ACTIVE').waitFor({ state: 'detached' });
+  assert.equal(shop.office.shop.availability.is_rush_hour, 0);
+});
+
+test('what is booked for the days ahead is sent to the factory', async () => {
+  await openBoard();
+  await shop.press('📅 Pre-Bookings');
+  await shop.shows('Booked Orders (2)');
+  await shop.press('Next 7 Days');
+  await shop.shows('Booked Orders (4)');
+  const batches = shop.office.shop.factory.batches.length;
+  await shop.press(/^Make Batch: Motichoor Ladoo/);
+  await shop.shows('Batch Queued in Factory 🏭');
+  await shop.press('OK');
+  assert.equal(shop.office.shop.factory.batches.length, batches + 1);
+});
+
+test('steps that were taken without a connection reach the shop once and in their order', async () => {
+  await openBoard();
+  await button(`Accept #${NEW}`).waitFor();
+  shop.office.faults.add({ kind: 'drop' });
+  await shop.press(`Accept #${NEW}`);
+  await shop.press(`Ready #${NEW}`);
+  await shop.press('Skip Photo');
+  await shop.press(`Dispatch #${NEW}`);
+  await shop.press(`Deliver #${NEW}`);
+  await shop.press(/^✅ Delivered/);
+  await shop.press(new RegExp(`^Open #${NEW}`));
+  assert.equal(order(NEW).status, 'pending');
+
+  shop.office.faults.clear();
+  await until(() => order(NEW).status === 'delivered');
+  assert.deepEqual(
+    order(NEW).timeline.map(({ status }) => status),
+    ['pending', 'preparing', 'ready', 'out_for_delivery', 'delivered'],
+  );
+});
