@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { type HttpBindings, serve } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
@@ -5,6 +7,8 @@ import { cors } from 'hono/cors';
 import { goodsOnSale } from './catalogue.ts';
 import { type Fault, Faults } from './faults.ts';
 import { Flat } from './flat.ts';
+import { PRINT_PACK_KEY, printPacks } from './printPacks.ts';
+import { RECEIPT_PRINTER, receiptPrinterDoor } from './receiptPrinter.ts';
 import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { ads } from './routes/ads.ts';
@@ -27,7 +31,7 @@ import { placePaths, places } from './routes/places.ts';
 import { productPaths } from './routes/products.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
-import { realtime } from './routes/realtime.ts';
+import { PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
 import { subscriptionPaths } from './routes/subscriptions.ts';
@@ -126,7 +130,7 @@ export class BackOffice {
 
   constructor(site?: string) {
     const { app } = this;
-    app.use('*', cors());
+    app.use('*', cors({ exposeHeaders: ['ETag'] }));
     app.post('/demo/faults', async (c) => {
       this.faults.add(await c.req.json<Fault>());
       return c.json({ success: true });
@@ -174,13 +178,30 @@ export class BackOffice {
     }
     versions(app, () => this.shop);
     realtime(app, () => this.shop);
+    printPacks(app, () => this.shop);
+    receiptPrinterDoor(app, () => this.shop);
     pushService(app, () => this.shop);
     qrPictures(app);
     mapPictures(app);
     productPictures(app, () => this.shop);
     uploadedMedia(app, () => this.shop);
     bagPhotos(app, () => this.shop);
-    if (site) app.get('*', serveStatic({ root: site }));
+    if (!site) return;
+    // The built page is told what a build would be.
+    const page = readFileSync(join(site, 'index.html'), 'utf8');
+    const settings = `<meta name="settings" content='${JSON.stringify(this.settings)}'>`;
+    app.get('/', (c) => c.html(page.replace('</head>', `${settings}$&`)));
+    app.get('*', serveStatic({ root: site }));
+  }
+
+  /** The build settings of an app that works with this back office. */
+  get settings(): Record<string, string> {
+    return {
+      EXPO_PUBLIC_BACK_OFFICE_URL: this.url,
+      EXPO_PUBLIC_PRINT_PACK_KEY: PRINT_PACK_KEY,
+      EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
+      EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
+    };
   }
 
   /** A fresh shop without faults, as it opened in the morning. */

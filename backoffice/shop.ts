@@ -9,6 +9,7 @@ import { earlierOnline } from './onlinePayments.ts';
 import { openOrderAlerts, type OrderAlerts } from './orderAlerts.ts';
 import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
 import type { Category } from './productBook.ts';
+import { PRINT_PACKS, type PrintPack } from './printPacks.ts';
 import type { PushService } from './pushes.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
@@ -35,6 +36,15 @@ export type Bill = {
 };
 
 export type Presence = { staffId: number; fields: Record<string, string> };
+
+/** What waits for the shop's computer or for a phone that prints: a slip, or a bill straight from the counter. */
+export type PrintJob = {
+  type?: string;
+  timestamp?: number;
+  status?: string;
+  claim?: unknown;
+  data?: Record<string, unknown>;
+};
 
 export type Shop = {
   staff: Staff[];
@@ -73,13 +83,17 @@ export type Shop = {
   pushes: PushService;
   /** The addresses of the phones' tones by their names. */
   ringtones: Record<string, string>;
-  /** What was told of printed labels. */
-  labelPrints: Presence[];
+  /** What was told of printed labels, and how many each person may print in a day; 0 for any number. */
+  labelPrints: (Presence & { isTakenBack?: boolean })[];
+  labelLimit: number;
+  printPacks: Record<string, PrintPack>;
   heartbeats: Presence[];
   disconnects: Presence[];
   availability: Record<string, string | number>;
-  /** The print queues of the realtime database by their names, each with its jobs. */
-  realtime: Map<string, unknown[]>;
+  /** The shop's print queue in the realtime database: its jobs by their keys. */
+  printQueue: Map<string, PrintJob>;
+  /** What came out of the receipt printer. */
+  slips: string[];
   manifest: { version: string; versionCode: number };
 };
 
@@ -229,10 +243,13 @@ export function openShop(): Shop {
     pushes: { phones: new Map(), sent: [], streams: new Map() },
     ringtones: {},
     labelPrints: [],
+    labelLimit: 300,
+    printPacks: { ...PRINT_PACKS },
     heartbeats: [],
     disconnects: [],
     availability: { is_rush_hour: 0, rush_ends_at: '', local_instant_enabled: 1, shop_status: 'auto' },
-    realtime: new Map(),
+    printQueue: new Map(),
+    slips: [],
     manifest: { version: '1.3.7', versionCode: 19 },
   };
 }

@@ -26,7 +26,7 @@ console.log(`Demo back office: ${office.url}\nBuilding the app for the browser â
 const app = spawn('expo', ['start', '--web', '--port', String(port)], {
   stdio: ['ignore', 'ignore', 'inherit'],
   shell: process.platform === 'win32',
-  env: { ...process.env, CI: '1', BROWSER: 'none', EXPO_PUBLIC_BACK_OFFICE_URL: office.url },
+  env: { ...process.env, CI: '1', BROWSER: 'none', ...office.settings },
 });
 app.on('exit', (code) => process.exit(code ?? 0));
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => app.kill(signal));

@@ -10,8 +10,7 @@ module.exports = class ShopEnvironment extends NativeEnvironment {
     await super.setup();
     this.office = await openBackOffice({ port: 0 });
     this.global.office = this.office;
-    this.global.process.env.EXPO_PUBLIC_BACK_OFFICE_URL = this.office.url;
-    this.global.process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET = 'OF_THE_TESTS';
+    Object.assign(this.global.process.env, this.office.settings);
     this.global.nodeFetch = fetch;
     // What a test leaves ticking keeps no finished worker; as long as tests run, the server keeps it.
     for (const name of ['setTimeout', 'setInterval']) {

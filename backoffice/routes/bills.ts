@@ -1,6 +1,7 @@
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
+import { queueBill } from '../slips.ts';
 import { serverTime } from '../time.ts';
 import { refuseStaleRates, takeFromShelf } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
@@ -45,7 +46,9 @@ export const bills: Actions = {
     return { bill_id: id, bill_no: no };
   },
   kq_trigger_bill_print: ({ shop, fields }) => {
-    billWith(shop, fields.bill_id).prints++;
+    const bill = billWith(shop, fields.bill_id);
+    bill.prints++;
+    queueBill(shop, bill);
   },
   kq_get_recent_bills: ({ shop }) => ({
     bills: allBills(shop)

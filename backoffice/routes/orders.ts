@@ -17,6 +17,7 @@ import { announceOrder, endRing } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Env, Paths } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
+import { queueOrder } from '../slips.ts';
 import { serverTime } from '../time.ts';
 import { refuseStaleRates, replace } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
@@ -102,7 +103,9 @@ function takeOut(shop: Shop, order: OrderRow, lines: { item_id: number; availabl
 }
 
 function print({ shop, fields }: Call): void {
-  orderWith(shop, fields.order_id).prints++;
+  const order = orderWith(shop, fields.order_id);
+  order.prints++;
+  queueOrder(shop, order, fields.print_type === 'kot');
 }
 
 export const orders: Actions = {

@@ -1,14 +1,52 @@
-import type { Hono } from 'hono';
+import { createHash } from 'node:crypto';
+import type { Context, Hono } from 'hono';
 import type { Env } from '../server.ts';
-import type { Shop } from '../shop.ts';
+import type { PrintJob, Shop } from '../shop.ts';
+import { addPrintJob } from '../slips.ts';
 
-/** The realtime database over REST, as far as the app writes to it: a POST adds a job to a print queue. */
+/** Ends the name of the demo's print queue: whoever knows it may read and write there. */
+export const PRINT_QUEUE_SECRET = 'demo';
+
+const etagOf = (value: unknown): string =>
+  value === null ? 'null_etag' : createHash('sha256').update(JSON.stringify(value)).digest('base64url');
+
+/** The realtime database over REST, as far as print queues need it: a value is null where there is none. */
 export function realtime(app: Hono<Env>, shop: () => Shop): void {
-  app.post('/:queue{print_queue_.+\\.json}', async (c) => {
-    const job: unknown = await c.req.json();
-    const name = c.req.param('queue').replace('.json', '');
-    const { realtime: queues } = shop();
-    queues.set(name, [...(queues.get(name) ?? []), job]);
+  const queue = `/print_queue_${PRINT_QUEUE_SECRET}`;
+  const jobs = () => shop().printQueue;
+  const keyOf = (c: Context): string => c.req.param('key')!.replace(/\.json$/, '');
+
+  app.get(`${queue}.json`, (c) => c.json(jobs().size ? Object.fromEntries(jobs()) : null));
+  app.post(`${queue}.json`, async (c) => {
+    addPrintJob(shop(), await c.req.json());
     return c.json({});
+  });
+
+  app.get(`${queue}/:key/claim.json`, (c) => {
+    const claim = jobs().get(keyOf(c))?.claim ?? null;
+    if (c.req.header('X-Firebase-ETag')) c.header('ETag', etagOf(claim));
+    return c.json(claim);
+  });
+  app.put(`${queue}/:key/claim.json`, async (c) => {
+    const job = jobs().get(keyOf(c));
+    const known = c.req.header('if-match');
+    const claim: unknown = await c.req.json();
+    if (known && known !== etagOf(job?.claim ?? null)) return c.json({ error: 'ETag does not match' }, 412);
+    // A claim on a job that has gone stands there alone.
+    jobs().set(keyOf(c), { ...job, claim });
+    return c.json(claim as object);
+  });
+
+  app.get(`${queue}/:key`, (c) => c.json(jobs().get(keyOf(c)) ?? null));
+  app.patch(`${queue}/:key`, async (c) => {
+    const entries = Object.entries({ ...jobs().get(keyOf(c)), ...(await c.req.json<PrintJob>()) });
+    const left = entries.filter(([, value]) => value !== null);
+    if (left.length) jobs().set(keyOf(c), Object.fromEntries(left));
+    else jobs().delete(keyOf(c));
+    return c.json({});
+  });
+  app.delete(`${queue}/:key`, (c) => {
+    jobs().delete(keyOf(c));
+    return c.json(null);
   });
 }

@@ -1,4 +1,4 @@
-import { pageOrigin } from '../platform/origin';
+import { pageOrigin, pageSettings } from '../platform/origin';
 
 /**
  * Where the app finds the rest of the business. Each value is a build setting; in a browser the
@@ -40,7 +40,20 @@ export const PACKAGE_HOST = host(process.env.EXPO_PUBLIC_APP_PACKAGE_URL, ADMIN_
  * secret nothing is written there: a print request then waits for the back office.
  */
 export const REALTIME_URL = host(process.env.EXPO_PUBLIC_REALTIME_DB_URL, ADMIN_HOST);
-export const PRINT_QUEUE_SECRET = process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET ?? '';
+export const PRINT_QUEUE_SECRET =
+  process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET || pageSettings.EXPO_PUBLIC_PRINT_QUEUE_SECRET || '';
+export const PRINT_QUEUE_URL = `${REALTIME_URL}/print_queue_${PRINT_QUEUE_SECRET}`;
+
+/**
+ * The public key (Ed25519, 64 hexadecimal digits) of the scripts that draw labels and slips. Without it
+ * none of them runs: the back office draws the labels.
+ */
+export const PRINT_PACK_KEY =
+  process.env.EXPO_PUBLIC_PRINT_PACK_KEY || pageSettings.EXPO_PUBLIC_PRINT_PACK_KEY || '';
+
+/** The receipt printer's address in the shop's network, unless a phone is told another. */
+export const RECEIPT_PRINTER =
+  process.env.EXPO_PUBLIC_RECEIPT_PRINTER || pageSettings.EXPO_PUBLIC_RECEIPT_PRINTER || '';
 
 /** Draws QR pictures of any text. */
 export const QR_IMAGE_HOST = host(process.env.EXPO_PUBLIC_QR_IMAGE_URL, ADMIN_HOST);

@@ -12,6 +12,8 @@ import { cartLineToWire, flushOfflineBills, saveBill, STALE_RATES_RE, triggerBil
 const nextBill: BillSaveInput = { ...soldBill, cart: [{ ...looseKatli, line_id: 'line_2' }] };
 
 const printsOf = () => office.shop.bills.map(({ prints }) => prints);
+/** What went into the print queue past the back office, which writes slips there. */
+const pushed = () => [...office.shop.printQueue.values()].filter(({ type }) => type !== 'slip');
 
 beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});
@@ -158,7 +160,7 @@ test('a printout whose answer was lost is not printed again', async () => {
   for (const _ of ['lost again', 'heard']) await flushOfflineBills();
   expect(await storage.getOfflinePrints()).toEqual([]);
   expect(printsOf()).toEqual([1]);
-  expect(office.shop.realtime.size).toBe(0);
+  expect(pushed()).toEqual([]);
   await triggerBillPrint(id, 'cash');
   expect(printsOf()).toEqual([2]);
 });
@@ -195,8 +197,7 @@ test('a print goes past the back office when it must, else it waits; with no bil
   const { bill_id: id } = await saveBill(soldBill);
   office.faults.add({ on: 'kq_trigger_bill_print', kind: 'refuse', error: 'Printer away', times: 1 });
   await triggerBillPrint(id, 'gst');
-  const queue = office.shop.realtime.get('print_queue_OF_THE_TESTS');
-  expect([...(queue?.values() ?? [])]).toEqual([
+  expect(pushed()).toEqual([
     {
       type: 'gst',
       source: 'pos_app_direct',

@@ -256,9 +256,7 @@ function judge({ phone, complaints }: Day): void {
   // These two only warn when the storage fails.
   if (!phone.failedKeys.has(PRINTS)) {
     expect(listOn(phone, PRINTS)).toEqual([]);
-    const pushed = [...office.shop.realtime.values()].flatMap(
-      (node) => [...node.values()] as { id: number }[],
-    );
+    const pushed = [...office.shop.printQueue.values()] as { id?: number }[];
     const isPrinted = ({ id, prints }: { id: number; prints: number }) =>
       prints > 0 || pushed.some((job) => job.id === id);
     expect(bills.filter((bill) => !isPrinted(bill)).map(({ id }) => id)).toEqual([]);

@@ -1,5 +1,5 @@
 import { keyValue } from '../../platform/keyValue';
-import { PRINT_QUEUE_SECRET, REALTIME_URL } from '../config';
+import { PRINT_QUEUE_SECRET, PRINT_QUEUE_URL } from '../config';
 import { listenerSet } from '../listenerSet';
 import { lastTen } from '../mobile';
 import { orderedStore, parseOnce } from '../orderedStore';
@@ -153,14 +153,13 @@ export const offlineBillingStorage = {
   /** Hands a print job to the shop's computer past the back office; false when it did not arrive. */
   pushDirectToFirebase: async (job: BillPrintJob): Promise<boolean> => {
     if (!PRINT_QUEUE_SECRET) return false;
-    const url = `${REALTIME_URL}/print_queue_${PRINT_QUEUE_SECRET}.json`;
     const init = {
       method: 'POST',
       headers: { 'Content-Type': 'application/json' },
       body: JSON.stringify(job),
     };
     try {
-      return await quietRequest(url, init, (response) => response.ok);
+      return await quietRequest(`${PRINT_QUEUE_URL}.json`, init, (response) => response.ok);
     } catch (error) {
       console.warn('[offlineBillingStorage] pushDirectToFirebase failed (offline):', error);
       return false;

@@ -1,0 +1,110 @@
+import { CATEGORIES, type Product } from './catalogue.ts';
+import { SHOP_ADDRESS } from './town.ts';
+
+/** What is in the goods of a section, beside what their names say. */
+type Food = {
+  days: number;
+  with: string;
+  allergens: string[];
+  /** In 100 g: kcal, then grams of protein, carbohydrate, sugars, fat and saturated fat, and mg of sodium. */
+  nutrition: number[];
+};
+
+const FOODS: Record<string, Food> = {
+  Sweets: {
+    days: 15,
+    with: 'sugar, milk solids, ghee, cardamom',
+    allergens: ['milk'],
+    nutrition: [438, 9.2, 56, 43, 20, 9.1, 48],
+  },
+  'Sugar Free Sweets': {
+    days: 15,
+    with: 'maltitol, milk solids, ghee, cardamom',
+    allergens: ['milk'],
+    nutrition: [396, 11.4, 41, 3.2, 22, 8.4, 42],
+  },
+  Chikki: {
+    days: 90,
+    with: 'jaggery, liquid glucose',
+    allergens: ['sesame'],
+    nutrition: [489, 12.6, 58, 39, 23, 3.8, 31],
+  },
+  Namkeen: {
+    days: 60,
+    with: 'gram flour, groundnut oil, salt, spices',
+    allergens: ['groundnuts'],
+    nutrition: [541, 13.1, 47, 2.8, 34, 6.9, 780],
+  },
+  'Dry Fruits': { days: 180, with: '', allergens: [], nutrition: [579, 21.2, 22, 4.4, 50, 3.8, 6] },
+  'Saffron & Spices': { days: 365, with: '', allergens: [], nutrition: [311, 11, 68, 0, 6.7, 0.7, 18] },
+  'By the Piece': {
+    days: 2,
+    with: 'rice flour, coconut, jaggery, ghee',
+    allergens: ['milk'],
+    nutrition: [264, 3.9, 44, 21, 8.2, 5.9, 36],
+  },
+  'Gift Boxes': {
+    days: 30,
+    with: 'see the packs inside',
+    allergens: ['tree nuts', 'milk'],
+    nutrition: [512, 15.3, 38, 24, 35, 6.2, 27],
+  },
+};
+
+const NUTS: Record<string, string> = {
+  kaju: 'cashew nuts',
+  badam: 'almonds',
+  almond: 'almonds',
+  pista: 'pistachios',
+  akhrot: 'walnuts',
+  'dry fruit': 'cashew nuts, almonds, pistachios',
+};
+
+const ROWS = ['Energy', 'Protein', 'Carbohydrate', 'of which sugars', 'Fat', 'of which saturated', 'Sodium'];
+const UNITS = ['kcal', 'g', 'g', 'g', 'g', 'g', 'mg'];
+
+function foodOf({ name, category_ids }: Product) {
+  const kind = CATEGORIES.find(({ id }) => String(id) === category_ids)!.name;
+  const food = FOODS[kind]!;
+  const nuts = Object.keys(NUTS).filter((nut) => name.toLowerCase().includes(nut));
+  const own = nuts.length ? nuts.map((nut) => NUTS[nut]).join(', ') : name.replace(/ \(.*/, '').toLowerCase();
+  const ingredients = [own, food.with].filter(Boolean).join(', ');
+  const allergens = [...new Set([...(nuts.length ? ['tree nuts'] : []), ...food.allergens])];
+  return {
+    kind,
+    shelf_days: food.days,
+    ingredients: ingredients.charAt(0).toUpperCase() + ingredients.slice(1),
+    allergens: allergens.join(' and ') || 'no known allergen; packed where nuts are packed',
+    storage: food.days > 20 ? 'Keep in a cool and dry place.' : 'Keep refrigerated and eat soon once opened.',
+    nutrition: ROWS.map((row, nth) => [row, `${food.nutrition[nth]} ${UNITS[nth]}`]),
+  };
+}
+
+/** A product with all that its labels say. */
+export const labelProduct = (product: Product) => ({
+  id: product.id,
+  name: product.name,
+  unit: product.unit,
+  ...foodOf(product),
+  qualities: product.grades.map(({ id, quality_name, price_per_kg }) => ({ id, quality_name, price_per_kg })),
+  variations: product.prices.map(({ id, quality_id, pack_id, price }) => {
+    const pack = product.packs.find((one) => one.pack_id === pack_id)!;
+    return { id, quality_id, price, label: pack.label, grams: pack.weight_grams };
+  }),
+});
+
+const heading = 'KALVORA DRY FRUITS & SWEETS';
+
+export const LABEL_DESIGNS: Record<string, object> = {
+  sticker: { heading },
+  ingredients: { heading },
+  full: { heading },
+};
+
+export const SELLER = {
+  name: 'Kalvora Dry Fruits & Sweets',
+  address: SHOP_ADDRESS,
+  fssai: '11526034000417',
+  phone: '020 4120 7788',
+  email: 'care@kalvora.example',
+};

@@ -1,0 +1,39 @@
+import { createHash, generateKeyPairSync, sign } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import type { Hono } from 'hono';
+import type { Env } from './server.ts';
+import type { Shop } from './shop.ts';
+
+/** Signs the demo's print packs. Each process makes its own. */
+const { privateKey, publicKey } = generateKeyPairSync('ed25519');
+
+/** What phones check the packs with: 32 bytes in hexadecimal digits. */
+export const PRINT_PACK_KEY = Buffer.from(publicKey.export({ format: 'jwk' }).x!, 'base64url').toString(
+  'hex',
+);
+
+export type PrintPack = { version: string; text: string };
+
+/** Every command of the project runs in its folder. */
+function packOf(file: string): PrintPack {
+  const text = readFileSync(`backoffice/packs/${file}`, 'utf8');
+  return { text, version: createHash('sha256').update(text).digest('hex').slice(0, 12) };
+}
+
+/** The scripts that draw labels and slips, by the names of their files. */
+export const PRINT_PACKS: Record<string, PrintPack> = {
+  'label-pack.js': packOf('labelPack.js'),
+  'slip-pack.js': packOf('slipPack.js'),
+};
+
+/** Publishes each pack, and beside it the version and the signature over version and text. */
+export function printPacks(app: Hono<Env>, shop: () => Shop): void {
+  app.get('/print/:file', (c) => {
+    const file = c.req.param('file');
+    const pack = shop().printPacks[file.replace(/\.sig$/, '')];
+    if (!pack) return c.notFound();
+    if (!file.endsWith('.sig')) return c.text(pack.text);
+    const signature = sign(null, Buffer.from(`${pack.version}\n${pack.text}`), privateKey);
+    return c.text(`${pack.version} ${signature.toString('hex')}`);
+  });
+}
