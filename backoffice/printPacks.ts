@@ -30,7 +30,7 @@ export const PRINT_PACKS: Record<string, PrintPack> = {
 export function printPacks(app: Hono<Env>, shop: () => Shop): void {
   app.get('/print/:file', (c) => {
     const file = c.req.param('file');
-    const pack = shop().printPacks[file.replace(/\.sig$/, '')];
+    const pack = shop().printPacks[file.replace(/\.sig$/, '.js')];
     if (!pack) return c.notFound();
     if (!file.endsWith('.sig')) return c.text(pack.text);
     const signature = sign(null, Buffer.from(`${pack.version}\n${pack.text}`), privateKey);

@@ -9,6 +9,7 @@ import { type Fault, Faults } from './faults.ts';
 import { Flat } from './flat.ts';
 import { PRINT_PACK_KEY, printPacks } from './printPacks.ts';
 import { RECEIPT_PRINTER, receiptPrinterDoor } from './receiptPrinter.ts';
+import { openPage } from './packs/page.ts';
 import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { ads } from './routes/ads.ts';
@@ -221,6 +222,9 @@ export class BackOffice {
   tokenFor(staffId: number, lifetimeSeconds?: number): string {
     return tokenFor(staffId, lifetimeSeconds);
   }
+
+  /** A page for print packs to run in, for tests, which have no browser. */
+  readonly openPage = openPage;
 
   private personOf(c: Context): Staff {
     const person = staffOf(this.shop, c.req.header('Authorization'));

@@ -14,19 +14,21 @@ export type LabelPrintLog = {
   isTestPrint: boolean;
 };
 
+export const logFields = (log: LabelPrintLog): Record<string, string> => ({
+  product_id: String(log.productId),
+  product_name: log.productName,
+  quality_name: log.qualityName,
+  pack_label: log.packLabel,
+  copies: String(log.copies),
+  label_type: log.labelType,
+  mfg_date: log.mfgDate,
+  is_test_print: log.isTestPrint ? '1' : '0',
+});
+
 /** Counts for no quota. What cannot be told now is not told later either. */
 export async function logLabelPrint(log: LabelPrintLog): Promise<void> {
   try {
-    await salesPost('kq_log_label_print', {
-      product_id: log.productId,
-      product_name: log.productName,
-      quality_name: log.qualityName,
-      pack_label: log.packLabel,
-      copies: log.copies,
-      label_type: log.labelType,
-      mfg_date: log.mfgDate,
-      is_test_print: log.isTestPrint ? 1 : 0,
-    });
+    await salesPost('kq_log_label_print', logFields(log));
   } catch (error) {
     console.warn('[labels] a print was not logged:', error);
   }

@@ -1,0 +1,41 @@
+import { useEffect, useEffectEvent } from 'react';
+import type { ScriptBoxProps } from './ScriptBox';
+import { SCRIPT_BOX_PAGE } from './scriptBoxPage';
+
+type Box = { run: (script: string) => void; close: () => void };
+
+/** Opens a page for scripts and hears what they say, `open` first. Tests, which have no pages, put one of their own here. */
+export const scriptPages = {
+  open(hear: (text: string) => void): Box | null {
+    if (typeof document === 'undefined') return null;
+    const frame = document.createElement('iframe');
+    frame.setAttribute('sandbox', 'allow-scripts');
+    frame.ariaHidden = 'true';
+    frame.tabIndex = -1;
+    frame.srcdoc = SCRIPT_BOX_PAGE;
+    frame.style.cssText = 'position:fixed;width:1px;height:1px;border:0;opacity:0;pointer-events:none';
+    const listen = ({ source, data }: MessageEvent): void => {
+      if (source === frame.contentWindow) hear(data as string);
+    };
+    window.addEventListener('message', listen);
+    document.body.append(frame);
+    return {
+      run: (script) => frame.contentWindow?.postMessage(script, '*'),
+      close() {
+        window.removeEventListener('message', listen);
+        frame.remove();
+      },
+    };
+  },
+};
+
+export function ScriptBox({ onOpen, onMessage }: ScriptBoxProps) {
+  const hear = useEffectEvent((text: string, run: Box['run']) =>
+    text === 'open' ? onOpen(run) : onMessage(text),
+  );
+  useEffect(() => {
+    const box = scriptPages.open((text) => hear(text, (script) => box?.run(script)));
+    return () => box?.close();
+  }, []);
+  return null;
+}

@@ -1,0 +1,109 @@
+import { listenerSet } from '../foundation/listenerSet';
+import { num } from '../foundation/numbers';
+import { getCached, setCached } from '../foundation/offline/cache';
+import { salesPost } from '../foundation/requests/transport';
+import type { PosCatalog } from '../foundation/saleRecords';
+import { printPack } from './printPack';
+
+/** Draws the labels. */
+export const labelPack = printPack('Label', 'KVRLabel');
+
+/** The pack reads more of it than stands here. */
+type KitProduct = {
+  id: number;
+  qualities: { id: number; price_per_kg?: unknown }[];
+  variations: { id: number; quality_id: number; price?: unknown }[];
+};
+
+/** All that the phone needs to draw labels by itself. */
+export type LabelKit = {
+  products: KitProduct[];
+  designs: Record<string, unknown>;
+  seller: unknown;
+  pack_version?: string;
+};
+
+const KEY = 'labels/kit';
+const PATIENCE_MS = 4000;
+
+/** Whoever shows a label hears of each new kit. */
+export const onLabelKit = listenerSet<[]>();
+
+/** The newest kit, and when the back office was asked for it. */
+let held: { kit: LabelKit; at: number } | null = null;
+/** When the phone heard of prices that the kit of that time did not have. */
+let pricesChangedAt = 0;
+
+/** Whether what was drawn or fetched at a moment may carry prices that no longer hold. */
+export const isOutdated = (at: number): boolean => at < pricesChangedAt;
+
+export const hasOldPrices = (): boolean => !!held && isOutdated(held.at);
+
+function hold(kit: LabelKit, at: number): void {
+  // Asked for earlier and answered later, it would bring the old prices back.
+  if (held && at < held.at) return;
+  held = { kit, at };
+  labelPack(kit.pack_version).catch(() => {});
+  onLabelKit.tell();
+}
+
+export async function fetchKit(): Promise<void> {
+  const at = Date.now();
+  const kit = await salesPost<Partial<LabelKit> | null>('kq_label_kit');
+  if (!Array.isArray(kit?.products) || !kit.designs) throw new Error('Label kit missing');
+  hold(kit as LabelKit, at);
+  void setCached(KEY, kit);
+}
+
+/** Waits for a while; what takes longer goes on by itself. */
+const patiently = (work: Promise<void>, ms = PATIENCE_MS): Promise<void> =>
+  Promise.race([work.catch(() => {}), new Promise<void>((resolve) => setTimeout(resolve, ms))]);
+
+/** Fetches a new kit when the one at hand is older than this. */
+export async function refreshKit(maxAgeMs: number, waitMs?: number): Promise<void> {
+  if (!held || Date.now() - held.at >= maxAgeMs) await patiently(fetchKit(), waitMs);
+}
+
+let renewing: Promise<void> | null = null;
+
+function renew(): Promise<void> {
+  const mine = patiently(fetchKit()).finally(() => {
+    if (renewing === mine) renewing = null;
+  });
+  renewing = mine;
+  return mine;
+}
+
+/** Prices have changed: no label is drawn from the old kit any more. */
+export function renewKit(): void {
+  pricesChangedAt = Date.now();
+  void renew();
+}
+
+/** The kit with the prices that hold now, from memory, the phone's copy or the back office; null when there is none. */
+export async function currentKit(): Promise<LabelKit | null> {
+  if (!held) {
+    const copy = await getCached<LabelKit>(KEY);
+    if (copy) hold(copy.data, copy.at);
+    else await patiently(fetchKit(), 30_000);
+  }
+  if (hasOldPrices()) await (renewing ?? renew());
+  return hasOldPrices() ? null : (held?.kit ?? null);
+}
+
+/** Follows the catalogue: a kit with other prices goes at once, and an older one is refreshed. */
+export function followCatalogue({ products }: PosCatalog): void {
+  const prices = new Map<string, unknown>();
+  for (const { qualities, variations } of held?.kit.products ?? []) {
+    for (const { id, price_per_kg } of qualities) prices.set(`grade ${id}`, price_per_kg);
+    for (const { id, price } of variations) prices.set(`pack ${id}`, price);
+  }
+  const isOther = (key: string, price: number): boolean => num(prices.get(key), price) !== price;
+  const hasChanged = products.some(
+    ({ qualities, variation_prices: packs }) =>
+      qualities.some(({ id, price_per_kg }) => isOther(`grade ${id}`, price_per_kg)) ||
+      packs.some(({ id, price }) => isOther(`pack ${id}`, price)),
+  );
+  if (hasChanged) renewKit();
+  else void refreshKit(30_000, 0);
+}

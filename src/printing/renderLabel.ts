@@ -1,0 +1,140 @@
+import { num } from '../foundation/numbers';
+import { cachedFetch } from '../foundation/offline/cache';
+import { isNetworkError, messageOf, NoAnswerError } from '../foundation/requests/failures';
+import { salesPost } from '../foundation/requests/transport';
+import { sameId } from '../foundation/saleRecords';
+import { textOf, textsOf } from '../foundation/text';
+import { currentKit, fetchKit, hasOldPrices, isOutdated, type LabelKit, labelPack } from './labelKit';
+import type { LabelRoll } from './labelRolls';
+import { PackEngine } from './PackEngine';
+import type { PrinterSettings } from './printerSettings';
+
+export type LabelRequest = Partial<PrinterSettings> & {
+  type: LabelRoll['key'];
+  productId: number;
+  qualityId: number;
+  /** The pack's fixed price by its id; 0 for loose goods. */
+  variationId: number;
+  /** YYYY-MM-DD */
+  mfg: string;
+  price?: number;
+  copies?: number;
+  /** A picture to look at, or a job for the printer. */
+  want: 'png' | 'tspl';
+};
+
+const WORDS = ['pname', 'qname', 'vname', 'price_text', 'code', 'mfg', 'exp', 'lot'] as const;
+
+export type LabelRender = {
+  /** Both in base64; empty unless wanted. */
+  pngB64: string;
+  tsplB64: string;
+  wMm: number;
+  hMm: number;
+  /** What stands on the label. `exp` is empty when the product does not go off. */
+  label: Record<(typeof WORDS)[number], string>;
+  source: 'phone' | 'server';
+};
+
+type Wire = { label?: Record<string, unknown> } & Record<string, unknown>;
+
+const renderOf = (wire: Wire | null, source: LabelRender['source']): LabelRender => ({
+  pngB64: textOf(wire?.png_b64),
+  tsplB64: textOf(wire?.tspl_b64),
+  wMm: num(wire?.w_mm),
+  hMm: num(wire?.h_mm),
+  label: textsOf(wire?.label ?? {}, ...WORDS),
+  source,
+});
+
+/** Runs while a PackHost is on the screen. */
+export const labelEngine = new PackEngine('Label', 'KVRLabel', 'label', 20_000);
+
+/** The phone cannot draw labels by itself at the moment. */
+class LocalUnavailable extends Error {
+  override name = 'LocalUnavailable';
+}
+
+const findProduct = (kit: LabelKit | null, { productId, qualityId, variationId }: LabelRequest) =>
+  kit?.products.find(
+    ({ id, qualities, variations }) =>
+      sameId(id, productId) &&
+      qualities.some((grade) => sameId(grade.id, qualityId)) &&
+      (!variationId ||
+        variations.some((pack) => sameId(pack.id, variationId) && sameId(pack.quality_id, qualityId))),
+  );
+
+async function renderOnPhone(request: LabelRequest): Promise<LabelRender> {
+  if (!(await labelEngine.isReady())) throw new LocalUnavailable('Label engine not running');
+  let kit = await currentKit();
+  if (!kit) throw new LocalUnavailable('No label kit on this phone yet');
+  let product = findProduct(kit, request);
+  if (!product) {
+    // New goods: the back office may know them by now.
+    await fetchKit().catch(() => {});
+    kit = await currentKit();
+    product = findProduct(kit, request);
+  }
+  if (!kit || !product) throw new LocalUnavailable('Product, grade or pack not in the label kit');
+  const pack = await labelPack(kit.pack_version).catch((cause: unknown) => {
+    throw new LocalUnavailable(messageOf(cause), { cause });
+  });
+  const { type, qualityId, variationId, mfg, price = 0, copies = 1, gapMm, density, want } = request;
+  const { designs, seller } = kit;
+  const design = designs[type] ?? null;
+  const input = { type, product, qualityId, variationId, mfg, price, design, seller, copies };
+  return renderOf(await labelEngine.draw<Wire>(pack, { ...input, gapMm, density, want }), 'phone');
+}
+
+/** Words of a back office whose drawing has crashed: it does well at the next try. */
+const CRASHED = /glib|thread|render failed|target closed|protocol error/i;
+const PAUSE_MS = 2000;
+
+async function renderOnServer(request: LabelRequest): Promise<LabelRender> {
+  const { type, productId, qualityId, variationId, mfg, price, gapMm = '', density = '', want } = request;
+  const copies = request.copies || 1;
+  const parts = [type, productId, qualityId, variationId, mfg, price ?? '', gapMm, density, copies, want];
+  const ask = async (): Promise<LabelRender> => {
+    const fields = {
+      type,
+      product_id: productId,
+      quality_id: qualityId,
+      variation_id: variationId,
+      mfg,
+      copies,
+      price: price || '',
+      gap: gapMm,
+      density,
+      want,
+    };
+    return renderOf(await salesPost<Wire | null>('kq_render_label', fields, { timeoutMs: 60_000 }), 'server');
+  };
+  try {
+    const { data, fromCache, at } = await cachedFetch(`labels/render/${parts.join('/')}`, ask);
+    if (fromCache && isOutdated(at)) throw new NoAnswerError();
+    return data;
+  } catch (error) {
+    if (isNetworkError(error))
+      throw new NoAnswerError(hasOldPrices() ? OLD_PRICES : NO_KIT, { cause: error });
+    if (!CRASHED.test(messageOf(error))) throw error;
+    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    return ask().catch(() => {
+      throw error;
+    });
+  }
+}
+
+const NO_KIT =
+  'No internet, and this phone has not downloaded the label kit yet. Connect once — after that labels print without internet.';
+const OLD_PRICES = 'Prices have changed. Connect to the internet once, so that labels carry the new ones.';
+
+/** Draws a label: on the phone where that is possible, else by the back office. */
+export async function renderLabel(request: LabelRequest): Promise<LabelRender> {
+  try {
+    return await renderOnPhone(request);
+  } catch (error) {
+    if (!(error instanceof LocalUnavailable))
+      console.warn('[labels] phone draw failed, asking the server:', messageOf(error));
+    return renderOnServer(request);
+  }
+}
