@@ -60,7 +60,8 @@ export async function visit({ size = 'phone', browser, site = SITE, beside }: Op
         }),
       };
       await context.addInitScript((stored) => {
-        if (sessionStorage.getItem('seeded')) return;
+        // Frames of their own have no storage.
+        if (window !== top || sessionStorage.getItem('seeded')) return;
         sessionStorage.setItem('seeded', '1');
         for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
       }, entries);

@@ -4,6 +4,8 @@
  */
 globalThis.KVRLabel = (() => {
   const DOTS_PER_MM = 8;
+  const BLACK = 0xff000000;
+  const WHITE = 0xffffffff;
   const DAY_MS = 86_400_000;
   const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
@@ -101,17 +103,17 @@ globalThis.KVRLabel = (() => {
     }
   }
 
-  const netText = ({ vname, grams }, product) => {
-    if (!grams) return 'Sold loose by weight';
-    return product.unit === 'Kg' ? `Net ${weight(grams)}` : `${vname} · Net ${weight(grams)}`;
-  };
+  function netText({ vname, grams }, { unit }) {
+    if (grams) return unit === 'Kg' ? `Net ${weight(grams)}` : `${vname} · Net ${weight(grams)}`;
+    return unit === 'Kg' ? 'Sold loose by weight' : `1 ${unit === 'Pcs' ? 'piece' : unit.toLowerCase()}`;
+  }
 
   const LAYOUTS = {
     sticker(words, { product }) {
       const sheet = new Sheet(50, 25);
       const room = 250;
-      const below = sheet.paragraph(words.pname, 14, 36, 29, { room, bold: true, most: 2 });
-      sheet.text([words.qname, netText(words, product)].filter(Boolean).join(' · '), 14, below - 6, 18, {
+      const below = sheet.paragraph(words.pname, 14, 33, 26, { room, bold: true, most: 2 });
+      sheet.text([words.qname, netText(words, product)].filter(Boolean).join(' · '), 14, below - 7, 18, {
         room,
       });
       sheet.text(`MRP ${words.price_text}`, 14, 134, 35, { room, bold: true });
@@ -203,19 +205,20 @@ globalThis.KVRLabel = (() => {
     const canvas = Object.assign(document.createElement('canvas'), { width, height });
     const pen = canvas.getContext('2d', { willReadFrequently: true });
     pen.drawImage(picture, 0, 0);
-    const dots = pen.getImageData(0, 0, width, height);
-    const { data } = dots;
-    for (let at = 0; at < data.length; at += 4)
-      data[at] = data[at + 1] = data[at + 2] = data[at] < 140 ? 0 : 255;
-    pen.putImageData(dots, 0, 0);
-    return { canvas, data };
+    const picked = pen.getImageData(0, 0, width, height);
+    const dots = new Uint32Array(picked.data.buffer);
+    // Of the four bytes of a dot the lowest is its red.
+    for (let at = 0; at < dots.length; at++) dots[at] = (dots[at] & 255) < 140 ? BLACK : WHITE;
+    pen.putImageData(picked, 0, 0);
+    return { canvas, dots };
   }
 
   /** The printer's own language. In its pictures a 0 is a black dot. */
-  function jobOf({ width, height }, data, { gapMm = 2, density = 8, copies = 1 }) {
+  function jobOf({ width, height }, dots, { gapMm = 2, density = 8, copies = 1 }) {
     const bytesWide = width / 8;
     const bytes = new Uint8Array(bytesWide * height);
-    for (let dot = 0; dot < width * height; dot++) if (data[dot * 4]) bytes[dot >> 3] |= 128 >> (dot & 7);
+    for (let dot = 0; dot < width * height; dot++)
+      if (dots[dot] === WHITE) bytes[dot >> 3] |= 128 >> (dot & 7);
     let picture = '';
     for (let at = 0; at < bytes.length; at += 8192)
       picture += String.fromCharCode(...bytes.subarray(at, at + 8192));
@@ -235,10 +238,10 @@ globalThis.KVRLabel = (() => {
   async function label(input) {
     const words = wordsOf(input);
     const sheet = LAYOUTS[input.type](words, input);
-    const { canvas, data } = await dotsOf(sheet);
+    const { canvas, dots } = await dotsOf(sheet);
     return {
       png_b64: input.want === 'png' ? canvas.toDataURL('image/png').split(',')[1] : '',
-      tspl_b64: input.want === 'tspl' ? btoa(jobOf(sheet, data, input)) : '',
+      tspl_b64: input.want === 'tspl' ? btoa(jobOf(sheet, dots, input)) : '',
       w_mm: sheet.width / DOTS_PER_MM,
       h_mm: sheet.height / DOTS_PER_MM,
       w_dots: sheet.width,

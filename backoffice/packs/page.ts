@@ -50,7 +50,8 @@ class Canvas {
     return {
       drawImage: ({ svg }: Picture): void => {
         const font = { loadSystemFonts: false, fontFiles: FACES, defaultFontFamily: 'Manrope' };
-        this.pixels = new Resvg(svg, { font }).render().pixels;
+        // A copy of its own, so that its buffer holds nothing else.
+        this.pixels = Uint8Array.from(new Resvg(svg, { font }).render().pixels);
       },
       getImageData: () => ({ data: this.pixels }),
       putImageData(): void {},

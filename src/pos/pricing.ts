@@ -23,7 +23,7 @@ type Goods = Pick<CatalogProduct, 'is_weight' | 'unit_grams'>;
 const roundRupees = (amount: number): number => Math.round(amount + 1e-6);
 
 /** What the rate is multiplied with for one pack: its kilograms, or the pieces in it. */
-function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
+export function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
   if (!goods || goods.is_weight || packGrams >= 1000) return packGrams / 1000;
   return goods.unit_grams && packGrams ? packGrams / goods.unit_grams : 1;
 }

@@ -26,7 +26,7 @@ export type LabelKit = {
 const KEY = 'labels/kit';
 const PATIENCE_MS = 4000;
 
-/** Whoever shows a label hears of each new kit. */
+/** Whoever shows a label hears when it may look different. */
 export const onLabelKit = listenerSet<[]>();
 
 /** The newest kit, and when the back office was asked for it. */
@@ -78,6 +78,7 @@ function renew(): Promise<void> {
 export function renewKit(): void {
   pricesChangedAt = Date.now();
   void renew();
+  onLabelKit.tell();
 }
 
 /** The kit with the prices that hold now, from memory, the phone's copy or the back office; null when there is none. */

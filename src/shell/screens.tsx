@@ -131,7 +131,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   factory: coming('active', 'onNavigate'),
   purchases: coming('onBack'),
   products: coming('onBack'),
-  labels: coming('onBack'),
+  labels: screen(
+    () => import('../printing/labels/LabelsScreen').then((file) => file.LabelsScreen),
+    'active',
+    'onBack',
+  ),
   gifts: coming('onBack'),
   shipping: coming('onBack'),
   scan: coming('onBack'),

@@ -1,0 +1,70 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { ageLabel } from '../../foundation/time';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
+import { useNow } from '../../foundation/useNow';
+import { useLabelQuota } from '../labelQuota';
+import { startCountAnew, today, useLabelHistory } from './labelHistory';
+
+const jobs = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
+
+/** How many labels were printed today, and of how many. A press offers to count anew. */
+export function CountBar() {
+  useNow(60_000);
+  const { quota } = useLabelQuota();
+  const { totalLabels, totalJobs, ...last } = today(useLabelHistory(({ day }) => day));
+  const count = quota?.used ?? totalLabels;
+  const limit = quota && quota.limit > 0 ? quota.limit : 0;
+  const isUsedUp = limit > 0 && count >= limit;
+  const lastLine = last.lastPrintedAt
+    ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle} · ${ageLabel(last.lastPrintedAt)}`
+    : '';
+
+  const ask = (): void =>
+    showInAppAlert(
+      "Today's Print Count",
+      [
+        `Total labels printed today: ${totalLabels} across ${jobs(totalJobs)}.`,
+        lastLine,
+        "\nDo you want to reset today's counter to 0?",
+      ]
+        .filter(Boolean)
+        .join('\n'),
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Reset Counter', style: 'destructive', onPress: startCountAnew },
+      ],
+    );
+
+  return (
+    <Pressable accessibilityRole="button" onPress={ask} style={[styles.bar, isUsedUp && styles.usedUp]}>
+      <Icon name="tag" size={16} color={isUsedUp ? colors.danger : colors.primary} />
+      <View style={styles.texts}>
+        <Text style={styles.count}>
+          {`${count}${limit ? ` of ${limit}` : ''} labels printed today${totalJobs ? ` · ${jobs(totalJobs)}` : ''}`}
+        </Text>
+        <Text numberOfLines={1} style={styles.last}>
+          {lastLine || 'Tap to view details or reset counter'}
+        </Text>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: spacing.md,
+    paddingVertical: spacing.sm,
+    borderRadius: 12,
+    backgroundColor: colors.primarySoft,
+  },
+  usedUp: { backgroundColor: colors.dangerSoft },
+  texts: { flex: 1 },
+  count: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
+  last: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+});

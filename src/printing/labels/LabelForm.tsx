@@ -1,0 +1,217 @@
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Pill } from '../../foundation/kit/Pill';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { rupees, unitSuffix } from '../../foundation/labels';
+import { sameId } from '../../foundation/saleRecords';
+import { isTablet } from '../../foundation/tablet';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import { dayInIndia, shiftDay } from '../../foundation/time';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { usePrinterLink } from '../labelPrinter';
+import type { LabelRoll } from '../labelRolls';
+import type { LabelRequest } from '../renderLabel';
+import type { LabelItem, LabelWish } from './labelChoice';
+import { LabelPreview } from './LabelPreview';
+import { useLabelPreview } from './useLabelPreview';
+import { shortDay, useLabelPrint } from './useLabelPrint';
+
+const MOST_COPIES = 200;
+const USUAL_COPIES = [5, 10, 20, 50];
+
+type Props = {
+  item: LabelItem;
+  roll: LabelRoll;
+  copies: number;
+  onCopies: (copies: number) => void;
+  /** When the goods were packed, YYYY-MM-DD; today unless somebody says otherwise. */
+  day: string | null;
+  onDay: (day: string | null) => void;
+  onWish: (wish: LabelWish | null) => void;
+  onRate: () => void;
+  onScan: () => void;
+  onPrinter: () => void;
+};
+
+/** What the label is for, how it looks, and how many are printed. */
+export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }: Props) {
+  const { onWish, onRate, onScan, onPrinter } = open;
+  const { product, grade, packs, pack } = item;
+  const { status } = usePrinterLink();
+  const printing = useLabelPrint();
+  const today = dayInIndia();
+  const mfg = day ?? today;
+  const request: LabelRequest | null = grade
+    ? {
+        type: roll.key,
+        productId: Number(product.id),
+        qualityId: Number(grade.id),
+        variationId: pack?.variationId ?? 0,
+        mfg,
+        want: 'png',
+      }
+    : null;
+  const preview = useLabelPreview(request);
+  const isLinked = status === 'connected' || status === 'printing';
+
+  function print(): void {
+    if (!isLinked) onPrinter();
+    else if (request && preview.render) printing.ask({ item, roll, request, copies, seen: preview.render });
+  }
+
+  return (
+    <>
+      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+        <View style={styles.product}>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`${product.name}, change the product`}
+            onPress={() => onWish(null)}
+            style={styles.picked}
+          >
+            <ProductPicture of={product} size={46} />
+            <View style={styles.fill}>
+              <Text numberOfLines={2} style={styles.name}>
+                {product.name}
+              </Text>
+              <Text style={styles.hint}>
+                {grade && `${rupees(grade.price_per_kg)}/${unitSuffix(product.unit, product.is_weight)} · `}
+                Tap to change
+              </Text>
+            </View>
+          </Pressable>
+          <SoftButton icon="edit-2" text="Rate" disabled={!grade} onPress={onRate} />
+          <IconButton icon="maximize" label="Scan" size={40} onPress={onScan} />
+        </View>
+        {product.qualities.length > 1 && (
+          <Choice title="Grade">
+            {product.qualities.map(({ id, quality_name }) => (
+              <Pill
+                big={isTablet}
+                key={id}
+                text={quality_name}
+                on={sameId(id, grade?.id)}
+                onPress={() => onWish({ product, gradeId: id, pack: 'smallest' })}
+              />
+            ))}
+          </Choice>
+        )}
+        <Choice title="Pack">
+          {packs.map((one) => (
+            <Pill
+              big={isTablet}
+              key={one.variationId}
+              text={one.price > 0 ? `${one.label} · ${rupees(one.price)}` : one.label}
+              on={one === pack}
+              onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
+            />
+          ))}
+          <Pill
+            big={isTablet}
+            text={`Loose · per ${unitSuffix(product.unit, product.is_weight)}`}
+            on={!pack}
+            onPress={() => onWish({ product, gradeId: grade?.id, pack: 'loose' })}
+          />
+        </Choice>
+        <Choice title="Copies">
+          <Stepper
+            value={copies}
+            what={copies === 1 ? 'copy' : 'copies'}
+            min={1}
+            max={MOST_COPIES}
+            onStep={(delta) => onCopies(copies + delta)}
+          />
+          {USUAL_COPIES.map((count) => (
+            <Pill
+              key={count}
+              big={isTablet}
+              text={String(count)}
+              on={count === copies}
+              onPress={() => onCopies(count)}
+            />
+          ))}
+        </Choice>
+        <Choice title="Packed">
+          <IconButton icon="chevron-left" label="A day earlier" onPress={() => onDay(shiftDay(mfg, -1))} />
+          <Text style={styles.day}>{shortDay(mfg)}</Text>
+          <IconButton
+            icon="chevron-right"
+            label="A day later"
+            disabled={mfg >= today}
+            onPress={() => onDay(shiftDay(mfg, 1))}
+          />
+          {mfg !== today && <Pill big={isTablet} text="Today" on={false} onPress={() => onDay(null)} />}
+        </Choice>
+        <LabelPreview preview={preview} roll={roll} />
+      </ScrollView>
+      <View style={styles.foot}>
+        <BigButton
+          icon={isLinked ? 'printer' : 'bluetooth'}
+          text={isLinked ? `Print ${copies} label${copies === 1 ? '' : 's'}` : 'Connect Printer'}
+          busy={printing.running}
+          busyText={`Sending ${printing.percent}%`}
+          // Nobody prints what nobody has seen.
+          disabled={!grade || (isLinked && !preview.isCurrent)}
+          onPress={print}
+        />
+      </View>
+    </>
+  );
+}
+
+const Choice = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.choice}>
+    <Text style={styles.title}>{title}</Text>
+    <View accessibilityLabel={title} style={styles.pills}>
+      {children}
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  content: {
+    gap: isTablet ? spacing.lg : spacing.md,
+    padding: SCREEN_X,
+    paddingBottom: spacing.xl,
+  },
+  fill: { flex: 1 },
+  product: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    padding: spacing.sm,
+    borderRadius: 14,
+    backgroundColor: colors.surface,
+  },
+  picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 19, color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  choice: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
+  title: {
+    width: isTablet ? 74 : 52,
+    paddingTop: isTablet ? 13 : 8,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    color: colors.textSecondary,
+  },
+  pills: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: isTablet ? spacing.sm : 4,
+    rowGap: spacing.sm,
+  },
+  day: { minWidth: 60, textAlign: 'center', fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  foot: {
+    paddingVertical: spacing.md,
+    paddingHorizontal: FLOATING_ROOM,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

@@ -1,0 +1,107 @@
+import { memo, type ReactElement } from 'react';
+import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Text } from '../../foundation/kit/Text';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import { isTablet } from '../../foundation/tablet';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+
+const COLUMNS = isTablet ? 5 : 3;
+const GAP = 8;
+
+const initials = (name: string): string =>
+  name
+    .split(/\s+/)
+    .slice(0, 2)
+    .map((word) => word.charAt(0).toUpperCase())
+    .join('');
+
+type TileProps = { product: CatalogProduct; width: number; onPick: (product: CatalogProduct) => void };
+
+const Tile = memo(function Tile({ product, width, onPick }: TileProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={product.name}
+      onPress={() => {
+        haptics.selection();
+        onPick(product);
+      }}
+      style={({ pressed }) => [styles.tile, { width }, pressed && styles.pressed]}
+    >
+      <View style={styles.picture}>
+        {product.image_url ? (
+          <Photo url={product.image_url} />
+        ) : (
+          <Text style={styles.initials}>{initials(product.name)}</Text>
+        )}
+      </View>
+      <Text numberOfLines={2} style={styles.name}>
+        {product.name}
+      </Text>
+    </Pressable>
+  );
+});
+
+type Props = {
+  products: CatalogProduct[];
+  /** Stands above the goods and scrolls with them. */
+  head: ReactElement;
+  onPick: (product: CatalogProduct) => void;
+};
+
+/** The goods that labels can be printed for. */
+export function LabelGoods({ products, head, onPick }: Props) {
+  const { width } = useWindowDimensions();
+  const tile = Math.floor((width - 2 * SCREEN_X - GAP * (COLUMNS - 1)) / COLUMNS);
+  return (
+    <FlatList
+      data={products}
+      numColumns={COLUMNS}
+      keyExtractor={({ id }) => String(id)}
+      renderItem={({ item }) => <Tile product={item} width={tile} onPick={onPick} />}
+      ListHeaderComponent={head}
+      ListEmptyComponent={<EmptyState icon="search" text="No products match." />}
+      initialNumToRender={COLUMNS * 5}
+      maxToRenderPerBatch={COLUMNS * 3}
+      windowSize={5}
+      removeClippedSubviews
+      keyboardShouldPersistTaps="handled"
+      columnWrapperStyle={styles.row}
+      contentContainerStyle={styles.content}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: GAP, padding: SCREEN_X, paddingBottom: FLOATING_ROOM + SCREEN_X },
+  row: { gap: GAP },
+  tile: {
+    gap: 6,
+    paddingBottom: spacing.sm,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  pressed: { opacity: 0.7 },
+  picture: {
+    width: '100%',
+    aspectRatio: 1.15,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.surfaceMuted,
+  },
+  initials: { fontFamily: fonts.displayBold, fontSize: 24, color: colors.textMuted },
+  name: {
+    minHeight: 34,
+    paddingHorizontal: 8,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    lineHeight: 17,
+    color: colors.text,
+  },
+});

@@ -1,0 +1,96 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, Image, StyleSheet, View } from 'react-native';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import type { LabelRoll } from '../labelRolls';
+import type { useLabelPreview } from './useLabelPreview';
+
+/** Most labels are drawn before anybody could see them being late. */
+const LATE_MS = 250;
+/** A long label leaves room for the rest of the page. */
+const MOST_HEIGHT = isTablet ? 640 : 560;
+
+function useIsLate(isWaiting: boolean): boolean {
+  const [isLate, setIsLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsLate(isWaiting), isWaiting ? LATE_MS : 0);
+    return () => clearTimeout(timer);
+  }, [isWaiting]);
+  return isWaiting && isLate;
+}
+
+type Props = { preview: ReturnType<typeof useLabelPreview>; roll: LabelRoll };
+
+/** The label dot by dot as the printer prints it, in its own proportions. */
+export function LabelPreview({ preview: { render, isCurrent, error, drawAgain }, roll }: Props) {
+  const [room, setRoom] = useState(0);
+  const isLate = useIsLate(!isCurrent && !error);
+  const { wMm, hMm } = isCurrent && render ? render : { wMm: roll.w, hMm: roll.h };
+  const width = Math.min(room, (MOST_HEIGHT * wMm) / hMm);
+  const { label } = render ?? {};
+  return (
+    <View style={styles.room} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
+      <View style={[styles.label, { width, height: (width * hMm) / wMm }]}>
+        {render && (
+          <Image
+            accessibilityLabel={`Label: ${label?.pname}, ${label?.price_text}`}
+            source={{ uri: `data:image/png;base64,${render.pngB64}` }}
+            resizeMode="contain"
+            fadeDuration={0}
+            style={[StyleSheet.absoluteFill, (isLate || !!error) && styles.old]}
+          />
+        )}
+        {isLate && <ActivityIndicator accessibilityLabel="Drawing the label" color={colors.primary} />}
+        {!!error && (
+          <View accessibilityRole="alert" style={styles.failed}>
+            <Text style={styles.error}>{error}</Text>
+            <SoftButton icon="refresh-cw" text="Try again" onPress={drawAgain} />
+          </View>
+        )}
+      </View>
+      {isCurrent && label && (
+        <Text style={styles.line}>
+          {[
+            label.price_text,
+            label.mfg && `MFG ${label.mfg}`,
+            label.exp ? `Best before ${label.exp}` : 'no shelf life set',
+            `code ${label.code}`,
+            render?.source === 'server' && 'drawn by server',
+          ]
+            .filter(Boolean)
+            .join(' · ')}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  room: { alignItems: 'center', gap: spacing.sm },
+  label: {
+    justifyContent: 'center',
+    borderRadius: 6,
+    borderWidth: StyleSheet.hairlineWidth,
+    borderColor: colors.textFaint,
+    backgroundColor: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  old: { opacity: 0.15 },
+  failed: { alignItems: 'center', gap: spacing.sm, padding: spacing.md },
+  error: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 18,
+    textAlign: 'center',
+    color: colors.danger,
+  },
+  line: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    textAlign: 'center',
+    color: colors.textMuted,
+  },
+});

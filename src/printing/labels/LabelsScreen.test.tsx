@@ -1,0 +1,112 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { atRate } from '../../../backoffice/catalogue.ts';
+import { openPackPages } from '../../../tests/packPage';
+import { readLabel } from '../../../tests/readLabel';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { demoPrinters } from '../../platform/bluetooth.web';
+import { connectPrinter, forgetPrinter } from '../labelPrinter';
+import { LabelsScreen } from './LabelsScreen';
+
+const { counter } = demoPrinters;
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+const previewed = (price: string) => screen.findByLabelText(`Label: Kaju Katli, ${price}`);
+const katli = () => office.shop.products.find(({ name }) => name === 'Kaju Katli')!;
+const half = () => katli().prices.find(({ pack_id }) => pack_id === 2)!;
+const counted = () => office.shop.labelPrints.filter(({ isTakenBack }) => !isTakenBack);
+
+async function print(count: number): Promise<void> {
+  await press(`Print ${count} labels`);
+  await press(`Print ${count} Labels`);
+}
+
+const start = Date.now();
+let day = 0;
+
+beforeEach(async () => {
+  // Each test has a day of its own: nothing that was printed or fetched just now counts.
+  jest.spyOn(Date, 'now').mockImplementation(() => start + day * 86_400_000 + performance.now());
+  day++;
+  openPackPages();
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  await forgetPrinter();
+  counter.switchOn();
+  counter.labels = [];
+  await connectPrinter({ id: 'counter', name: 'Counter' });
+  await render(
+    <>
+      <LabelsScreen active onBack={() => {}} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await press('Kaju Katli');
+  await press(/^500g/);
+  await press('10');
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('what is printed is what was seen, and it counts once', async () => {
+  await previewed('₹560');
+  await print(10);
+  await screen.findByText(/^Sent 10 labels to printer\.\s+Today's total: 10 labels printed\.$/);
+  expect(counter.labels).toEqual([expect.objectContaining({ widthMm: 50, heightMm: 25, copies: 10 })]);
+  const codes = [half().quality_id, half().id].map((id) => String(id).padStart(6, '0'));
+  expect(readLabel(counter.labels[0]!)).toBe(codes.join(''));
+  expect(counted().map(({ fields }) => fields)).toEqual([
+    expect.objectContaining({
+      product_name: 'Kaju Katli',
+      pack_label: '500g',
+      copies: '10',
+      is_test_print: '0',
+    }),
+  ]);
+  await press('OK');
+  await press('Back');
+  await screen.findByText('10 of 300 labels printed today · 1 job');
+  expect(await screen.findByRole('button', { name: /^10× Kaju Katli · Premium · 500g/ })).toBeOnTheScreen();
+});
+
+test('a rate that was set here is on the label at once', async () => {
+  await previewed('₹560');
+  await press('Rate');
+  await fireEvent.changeText(await screen.findByLabelText('Rate of Premium'), '1300');
+  await press('Save Rate');
+  await screen.findByText('1 rate saved. Packs, POS and Labels refreshed.');
+  await press('OK');
+  await previewed('₹650');
+  await print(10);
+  await screen.findByText('Print Complete');
+});
+
+test('a rate that somebody else has set meanwhile stops the print until the label was seen', async () => {
+  await previewed('₹560');
+  const product = katli();
+  const dearer = atRate({ product, grade: product.grades[0]! }, 1300);
+  office.shop.products = office.shop.products.map((one) => (one === product ? dearer : one));
+  day += 0.01;
+  await print(10);
+  await screen.findByText('The label has changed: it says ₹650 now. Look at it and print again.');
+  expect([counter.labels, counted()]).toEqual([[], []]);
+  await previewed('₹650');
+});
+
+test('labels that do not come out are not counted, and nobody prints more than their share', async () => {
+  await previewed('₹560');
+  counter.lasts = 2000;
+  await print(10);
+  await screen.findByText('Print failed');
+  await waitFor(() =>
+    expect(office.shop.labelPrints).toEqual([expect.objectContaining({ isTakenBack: true })]),
+  );
+  await press('OK');
+  counter.switchOn();
+  await act(() => connectPrinter({ id: 'counter', name: 'Counter' }));
+  office.shop.labelLimit = 9;
+  day += 0.0001;
+  await print(10);
+  await screen.findByText('Label limit');
+  expect(screen.getByText('9 of your 9 labels are left today.')).toBeOnTheScreen();
+  expect(counter.labels).toEqual([]);
+});

@@ -1,0 +1,201 @@
+import { useDeferredValue, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { LoadingState } from '../../foundation/kit/LoadState';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import type { PosCatalog } from '../../foundation/saleRecords';
+import { ageLabel } from '../../foundation/time';
+import { colors, SCREEN_X, spacing } from '../../foundation/tokens';
+import { useBackButton } from '../../foundation/useBackButton';
+import { haptics } from '../../platform/haptics';
+import { CategoryBar } from '../../pos/CategoryBar';
+import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../../pos/catalogue';
+import { productById } from '../../pos/productIndex';
+import { filterProducts } from '../../pos/productSearch';
+import { QuickRateSheet } from '../../pos/QuickRateSheet';
+import { BarcodeScannerModal } from '../BarcodeScannerModal';
+import { followCatalogue, hasOldPrices, refreshKit, renewKit } from '../labelKit';
+import { linkUp } from '../labelPrinter';
+import { fetchLabelQuota } from '../labelQuota';
+import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
+import { PackHost } from '../PackHost';
+import { PrinterSheet } from '../PrinterSheet';
+import { labelEngine } from '../renderLabel';
+import { CountBar } from './CountBar';
+import { labelItem, type LabelWish, wishOfScan } from './labelChoice';
+import { LabelForm } from './LabelForm';
+import { LabelGoods } from './LabelGoods';
+import { loadLabelHistory, type RecentLabel, useLabelHistory } from './labelHistory';
+import { PrinterBar } from './PrinterBar';
+
+type Props = { active: boolean; onBack: () => void };
+
+/** Somebody else may have set a rate since. */
+const STALE_MS = 10_000;
+
+/** The goods with today's prices. While the page is in front, the labels follow them. */
+function useLabelCatalogue(active: boolean): PosCatalog | null {
+  const [catalogue, setCatalogue] = useState<PosCatalog | null>(null);
+  useEffect(() => {
+    if (!active) return;
+    const stop = onCatalogUpdate((fresh) => {
+      setCatalogue(fresh);
+      followCatalogue(fresh);
+    });
+    fetchPosCatalog().then(setCatalogue, () => {});
+    refreshCatalogIfStale(STALE_MS)?.catch(() => {});
+    void refreshKit(STALE_MS, 0);
+    void fetchLabelQuota();
+    linkUp().catch(() => {});
+    return stop;
+  }, [active]);
+  return catalogue;
+}
+
+/** Prints labels for packed goods. */
+export function LabelsScreen({ active, onBack }: Props) {
+  const catalogue = useLabelCatalogue(active);
+  const [roll, setRoll] = useState<LabelRoll>(LABEL_ROLLS[0]!);
+  const [wish, setWish] = useState<LabelWish | null>(null);
+  const [copies, setCopies] = useState(1);
+  /** Another day than today, whichever day that is by now. */
+  const [day, setDay] = useState<string | null>(null);
+  const [search, setSearch] = useState('');
+  const query = useDeferredValue(search);
+  const [category, setCategory] = useState('all');
+  const [sheet, setSheet] = useState<'printer' | 'rate' | 'scanner' | null>(null);
+  const { recent } = useLabelHistory();
+  const close = (): void => setSheet(null);
+  const item = wish && labelItem(wish, catalogue);
+
+  useEffect(() => void loadLabelHistory(), []);
+
+  function pick(next: LabelWish | null): void {
+    setWish(next);
+    setSearch('');
+  }
+
+  function repeat({ type, productId, qualityId, variationId, copies: count }: RecentLabel): void {
+    const product = productById(catalogue?.products ?? [], productId);
+    if (!product) return;
+    setRoll(LABEL_ROLLS.find(({ key }) => key === type) ?? roll);
+    if (count > 0) setCopies(count);
+    const pack = variationId ? { variationId, grams: 0 } : 'loose';
+    pick({ product, gradeId: qualityId, pack });
+  }
+
+  function tellRate(rates: number, lines: number): void {
+    if (!hasOldPrices()) renewKit();
+    const bills = lines ? `; ${lines} cart line${lines === 1 ? '' : 's'} re-priced` : '';
+    showInAppAlert(
+      'Rate updated',
+      `${rates} rate${rates === 1 ? '' : 's'} saved. Packs, POS and Labels refreshed${bills}.`,
+    );
+  }
+
+  useBackButton(
+    'inside',
+    () => {
+      pick(null);
+      return true;
+    },
+    active && !!wish,
+  );
+
+  const goods = (catalogue: PosCatalog) => (
+    <>
+      <View style={styles.finding}>
+        <View style={styles.search}>
+          <View style={styles.fill}>
+            <SearchInput value={search} onChange={setSearch} placeholder="Search product…" />
+          </View>
+          <IconButton icon="maximize" label="Scan" size={44} onPress={() => setSheet('scanner')} />
+        </View>
+        <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
+      </View>
+      <LabelGoods
+        products={filterProducts(catalogue.products, category, query)}
+        onPick={(product) => pick({ product, pack: 'smallest' })}
+        head={
+          <View style={styles.head}>
+            <CountBar />
+            {!query && category === 'all' && recent.length > 0 && (
+              <ScrollRow contentContainerStyle={styles.recent}>
+                {recent.map((entry) => (
+                  <Pill
+                    key={entry.printedAt}
+                    text={`${entry.copies}× ${entry.title} · ${ageLabel(entry.printedAt)}`}
+                    on={false}
+                    onPress={() => repeat(entry)}
+                  />
+                ))}
+              </ScrollRow>
+            )}
+          </View>
+        }
+      />
+    </>
+  );
+
+  return (
+    <View style={styles.page}>
+      <PackHost engine={labelEngine} />
+      <MoneyHeader
+        title="Labels"
+        subtitle="Print from the label printer"
+        onBack={wish ? () => pick(null) : onBack}
+      />
+      <PrinterBar roll={roll} onRoll={setRoll} onPrinter={() => setSheet('printer')} />
+      {item ? (
+        <LabelForm
+          item={item}
+          roll={roll}
+          copies={copies}
+          onCopies={setCopies}
+          day={day}
+          onDay={setDay}
+          onWish={pick}
+          onRate={() => setSheet('rate')}
+          onScan={() => setSheet('scanner')}
+          onPrinter={() => setSheet('printer')}
+        />
+      ) : catalogue ? (
+        goods(catalogue)
+      ) : (
+        <LoadingState text="Loading catalog…" />
+      )}
+      <PrinterSheet visible={sheet === 'printer'} roll={roll} onClose={close} />
+      <QuickRateSheet
+        visible={sheet === 'rate'}
+        product={item?.product ?? null}
+        focusGradeId={item?.grade?.id}
+        onClose={close}
+        onSaved={tellRate}
+      />
+      <BarcodeScannerModal
+        visible={sheet === 'scanner'}
+        products={catalogue?.products}
+        singleScan
+        title="Scan Product Label"
+        onClose={close}
+        onScannedProduct={(product) => {
+          haptics.success();
+          pick(wishOfScan(product));
+        }}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  fill: { flex: 1 },
+  finding: { gap: spacing.sm, paddingTop: spacing.md },
+  search: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingHorizontal: SCREEN_X },
+  head: { gap: spacing.sm },
+  recent: { gap: spacing.sm },
+});

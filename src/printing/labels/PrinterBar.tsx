@@ -1,0 +1,114 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { type PrinterLink, usePrinterLink } from '../labelPrinter';
+import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
+
+function statusOf({ status, printer }: PrinterLink): { text: string; color: string } {
+  if (status === 'connecting') return { text: 'Connecting…', color: colors.warning };
+  if (status === 'printing') return { text: 'Printing…', color: colors.success };
+  if (status === 'connected') return { text: printer?.name || 'Printer', color: colors.success };
+  return { text: printer ? `${printer.name} · not connected` : 'No printer paired', color: colors.textFaint };
+}
+
+type Props = { roll: LabelRoll; onRoll: (roll: LabelRoll) => void; onPrinter: () => void };
+
+/** The printer and the roll in it: what is printed next goes there. */
+export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
+  const [picking, setPicking] = useState(false);
+  const { text, color } = statusOf(usePrinterLink());
+  return (
+    <View style={styles.bar}>
+      <View style={styles.row}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Label roll ${roll.size} mm`}
+          aria-expanded={picking}
+          onPress={() => {
+            haptics.selection();
+            setPicking(!picking);
+          }}
+          style={styles.box}
+        >
+          <Text style={styles.name}>{roll.size}</Text>
+          <Icon name={picking ? 'chevron-up' : 'chevron-down'} size={16} color={colors.textMuted} />
+        </Pressable>
+        <Pressable accessibilityRole="button" onPress={onPrinter} style={[styles.box, styles.printer]}>
+          <View style={[styles.dot, { backgroundColor: color }]} />
+          <Text numberOfLines={1} style={styles.name}>
+            {text}
+          </Text>
+          <Icon name="chevron-right" size={16} color={colors.textFaint} />
+        </Pressable>
+      </View>
+      {picking && (
+        <View style={styles.row} accessibilityRole="radiogroup" accessibilityLabel="Label roll">
+          {LABEL_ROLLS.map((one) => {
+            const on = one === roll;
+            return (
+              <Pressable
+                key={one.key}
+                accessibilityRole="radio"
+                accessibilityLabel={`${one.name}, ${one.size} mm`}
+                aria-checked={on}
+                onPress={() => {
+                  haptics.selection();
+                  onRoll(one);
+                  setPicking(false);
+                }}
+                style={[styles.roll, on && styles.rollOn]}
+              >
+                <View style={styles.shapeRoom}>
+                  <View style={[styles.shape, { width: one.w * 0.32, height: one.h * 0.32 }]} />
+                </View>
+                <Text style={styles.rollName}>{one.name}</Text>
+                <Text style={styles.rollSize}>{`${one.size} mm`}</Text>
+              </Pressable>
+            );
+          })}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    gap: spacing.sm,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: spacing.sm,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  row: { flexDirection: 'row', gap: spacing.sm },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    height: 42,
+    paddingHorizontal: spacing.md,
+    borderRadius: 12,
+    backgroundColor: colors.surfaceMuted,
+  },
+  printer: { flex: 1 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  roll: {
+    flex: 1,
+    alignItems: 'center',
+    gap: 2,
+    paddingVertical: spacing.sm,
+    borderRadius: 12,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+  },
+  rollOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  shapeRoom: { height: 52, justifyContent: 'center' },
+  shape: { borderRadius: 2, borderWidth: 1.5, borderColor: colors.textMuted, backgroundColor: '#FFFFFF' },
+  rollName: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.text },
+  rollSize: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+});

@@ -1,0 +1,87 @@
+import { half, katli, modak, quarter, regular, special } from '../../../tests/examples';
+import type { CatalogProduct, PosCatalog } from '../../foundation/saleRecords';
+import { resolveCodeLocally } from '../../pos/scannedCode';
+import { labelItem, type LabelWish, saysOtherPrice, titleOf, wishOfScan } from './labelChoice';
+
+const kilo = { pack_id: 3, label: '1kg', weight_grams: 1000 };
+
+/** Kaju Katli in three packs for Regular, of which one has gone, and none for Special. */
+const packed: CatalogProduct = {
+  ...katli,
+  packs: [kilo, half, quarter],
+  variation_prices: [
+    { id: 503, quality_id: 11, pack_id: 3, price: 1250 },
+    { id: 501, quality_id: 11, pack_id: 2, price: 650 },
+    { id: 502, quality_id: 11, pack_id: 1, price: 330 },
+    { id: 504, quality_id: 11, pack_id: 99, price: 1 },
+    { quality_id: 11, pack_id: 1, price: 2 },
+  ],
+};
+const catalogueOf = (...products: CatalogProduct[]) => ({ products }) as PosCatalog;
+const packNow = (wish: Partial<LabelWish>, product = packed) =>
+  labelItem({ product: packed, pack: 'smallest', ...wish }, catalogueOf(product)).pack?.variationId;
+
+test('a product opens on its smallest pack, a grade without packs on loose goods', () => {
+  const item = labelItem({ product: packed, pack: 'smallest' }, null);
+  expect(item.packs.map(({ label }) => label)).toEqual(['250g', '500g', '1kg']);
+  expect(titleOf(item)).toBe('Kaju Katli · Regular · 250g');
+  const loose = labelItem({ product: packed, gradeId: String(special.id), pack: 'smallest' }, null);
+  expect(titleOf(loose)).toBe('Kaju Katli · Special · loose');
+});
+
+test.each<[string, Partial<LabelWish>, CatalogProduct, number | undefined]>([
+  ['keeps the pack', { pack: { variationId: 501, grams: 500 } }, packed, 501],
+  ['keeps loose goods loose', { pack: 'loose' }, packed, undefined],
+  [
+    'keeps the weight where the pack has a new number',
+    { pack: { variationId: 501, grams: 500 } },
+    {
+      ...packed,
+      variation_prices: [
+        ...packed.variation_prices.slice(2),
+        { id: 601, quality_id: 11, pack_id: 2, price: 650 },
+      ],
+    },
+    601,
+  ],
+  [
+    'falls back to the smallest pack',
+    { pack: { variationId: 503, grams: 1000 } },
+    { ...packed, variation_prices: packed.variation_prices.slice(1) },
+    502,
+  ],
+  ['takes the first grade for one that has gone', { gradeId: 99 }, packed, 502],
+])('a fresh catalogue %s', (_, wish, product, expected) => {
+  expect(packNow(wish, product)).toBe(expected);
+});
+
+test('a pack of pieces says what it weighs', () => {
+  const six = { pack_id: 8, label: 'Box of 6', weight_grams: 6000 };
+  const boxed = {
+    ...modak,
+    packs: [six],
+    variation_prices: [{ id: 9, quality_id: 21, pack_id: 8, price: 200 }],
+  };
+  expect(labelItem({ product: boxed, pack: 'smallest' }, null).packs[0]?.label).toBe('Box of 6 · 300gm');
+});
+
+test.each([
+  ['a pack', '000011000501', 501],
+  ['loose goods', '000011000000', undefined],
+])('a label of ours for %s brings back what it was printed for', (_, code, expected) => {
+  const scanned = resolveCodeLocally(code, [packed])!;
+  const item = labelItem(wishOfScan(scanned), catalogueOf(packed));
+  expect(item.grade).toBe(regular);
+  expect(item.pack?.variationId).toBe(expected);
+});
+
+test.each([
+  ['₹650', false],
+  ['MRP ₹ 650.00 (incl. of all taxes)', false],
+  ['₹6,50,000', true],
+  ['₹600', true],
+  ['see pack', false],
+])('%s on a label: another price than ₹650? %s', (text, expected) => {
+  const item = labelItem({ product: packed, pack: { variationId: 501, grams: 500 } }, null);
+  expect(saysOtherPrice(item, text)).toBe(expected);
+});

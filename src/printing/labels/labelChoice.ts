@@ -1,0 +1,85 @@
+import { gramsLabel } from '../../foundation/labels';
+import {
+  type CatalogGrade,
+  type CatalogProduct,
+  type Id,
+  type PosCatalog,
+  sameId,
+} from '../../foundation/saleRecords';
+import { defaultGrade, unitsInPack } from '../../pos/pricing';
+import { productById } from '../../pos/productIndex';
+
+/** A pack that a label can be printed for, by the id of its fixed price. */
+export type LabelPack = { variationId: number; label: string; grams: number; price: number };
+
+/** What somebody has picked. A fresh catalogue may change what there is of it. */
+export type LabelWish = {
+  product: CatalogProduct;
+  gradeId?: Id;
+  /** Nobody has picked one yet, nobody wants one, or this one. */
+  pack: 'smallest' | 'loose' | Pick<LabelPack, 'variationId' | 'grams'>;
+};
+
+export type LabelItem = {
+  product: CatalogProduct;
+  grade: CatalogGrade | undefined;
+  packs: LabelPack[];
+  /** None for loose goods. */
+  pack: LabelPack | undefined;
+};
+
+/** The packs of a grade that have a price of their own, the smallest first. */
+function packsOf(product: CatalogProduct, grade: CatalogGrade): LabelPack[] {
+  const { variation_prices: prices, packs, is_weight, unit_grams } = product;
+  return prices
+    .flatMap(({ id, quality_id, pack_id, price }) => {
+      const pack = packs.find((one) => sameId(one.pack_id, pack_id));
+      if (!id || !pack || !sameId(quality_id, grade.id)) return [];
+      const { label, weight_grams: grams } = pack;
+      const net =
+        !is_weight && unit_grams ? ` · ${gramsLabel(unitsInPack(product, grams) * unit_grams)}` : '';
+      return [{ variationId: id, label: label + net, grams, price }];
+    })
+    .sort((one, other) => one.grams - other.grams);
+}
+
+/** What a wish comes to today. A pack that has gone is replaced by one of its weight, or by the smallest. */
+export function labelItem(wish: LabelWish, catalogue: PosCatalog | null): LabelItem {
+  const product = productById(catalogue?.products ?? [], wish.product.id) ?? wish.product;
+  const grade = product.qualities.find(({ id }) => sameId(id, wish.gradeId)) ?? product.qualities[0];
+  const packs = grade ? packsOf(product, grade) : [];
+  if (wish.pack === 'loose') return { product, grade, packs, pack: undefined };
+  const wanted = typeof wish.pack === 'object' ? wish.pack : undefined;
+  const pack =
+    packs.find(({ variationId }) => variationId === wanted?.variationId) ??
+    packs.find(({ grams }) => grams === wanted?.grams) ??
+    packs[0];
+  return { product, grade, packs, pack };
+}
+
+/** What a scanned code names: a label of ours its grade and pack, any other code the usual ones. */
+export function wishOfScan(product: CatalogProduct): LabelWish {
+  const gradeId = defaultGrade(product)?.id;
+  const usual = product.packs.find(({ is_default }) => is_default);
+  const price = product.variation_prices.find(
+    ({ quality_id, pack_id }) => sameId(quality_id, gradeId) && sameId(pack_id, usual?.pack_id),
+  );
+  const pack = price?.id ? { variationId: price.id, grams: usual?.weight_grams ?? 0 } : 'smallest';
+  return { product, gradeId, pack: usual ? pack : 'loose' };
+}
+
+/** "Kaju Katli · Premium · 500g": the grade only where there is a choice. */
+export const titleOf = ({ product, grade, pack }: LabelItem): string =>
+  [product.name, product.qualities.length > 1 && grade?.quality_name, pack?.label ?? 'loose']
+    .filter(Boolean)
+    .join(' · ');
+
+/** An amount as labels write it, "₹1,300" or "MRP ₹1,300/kg"; none is 0. */
+const amountIn = (text: string): number =>
+  Number(/\d[\d,]*(\.\d+)?/.exec(text)?.[0].replaceAll(',', '') ?? 0);
+
+/** Whether a pack's label says another price than the counter takes. */
+export function saysOtherPrice({ pack }: LabelItem, priceText: string): boolean {
+  const amount = amountIn(priceText);
+  return !!pack?.price && amount > 0 && amount !== pack.price;
+}

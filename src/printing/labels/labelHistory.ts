@@ -1,0 +1,94 @@
+import { create } from 'zustand';
+import { orderedStore } from '../../foundation/orderedStore';
+import { dayInIndia } from '../../foundation/time';
+import { keyValue } from '../../platform/keyValue';
+import type { LabelRoll } from '../labelRolls';
+
+export type RecentLabel = {
+  type: LabelRoll['key'];
+  productId: number;
+  qualityId: number;
+  /** 0 for loose goods. */
+  variationId: number;
+  title: string;
+  copies: number;
+  /** In milliseconds since the epoch. */
+  printedAt: number;
+};
+
+/** What this phone has printed on one day. */
+export type LabelDay = {
+  /** YYYY-MM-DD */
+  date: string;
+  totalLabels: number;
+  totalJobs: number;
+  lastPrintedTitle?: string;
+  lastPrintedCopies?: number;
+  lastPrintedAt?: number;
+};
+
+const RECENT_COUNT = 8;
+const DAY_KEY = '@kvr_label_daily_stats';
+
+const recentStore = orderedStore<RecentLabel>(
+  '@kvr_label_recent',
+  (entry) => typeof entry?.printedAt === 'number',
+);
+
+const emptyDay = (): LabelDay => ({ date: dayInIndia(), totalLabels: 0, totalJobs: 0 });
+
+/** The newest first. */
+export const useLabelHistory = create<{ recent: RecentLabel[]; day: LabelDay }>(() => ({
+  recent: [],
+  day: emptyDay(),
+}));
+
+/** What was counted on an earlier day is over. */
+export const today = (day: LabelDay): LabelDay => (day.date === dayInIndia() ? day : emptyDay());
+
+function keepDay(day: LabelDay): void {
+  useLabelHistory.setState({ day });
+  keyValue.set(DAY_KEY, JSON.stringify(day)).catch(() => {});
+}
+
+export async function loadLabelHistory(): Promise<void> {
+  const recent = await recentStore.read().catch(() => []);
+  const stored = await keyValue.get(DAY_KEY).catch(() => null);
+  let day = useLabelHistory.getState().day;
+  try {
+    if (!day.totalJobs && stored) day = JSON.parse(stored) as LabelDay;
+  } catch {
+    // The count starts anew.
+  }
+  useLabelHistory.setState({ recent, day });
+}
+
+const isSame = (one: RecentLabel, other: RecentLabel): boolean =>
+  one.type === other.type &&
+  one.productId === other.productId &&
+  one.qualityId === other.qualityId &&
+  one.variationId === other.variationId;
+
+/** Notes labels that came out and answers how many this phone has printed today. */
+export function noteLabels(printed: RecentLabel): number {
+  const day = today(useLabelHistory.getState().day);
+  const { title, copies, printedAt } = printed;
+  const totalLabels = day.totalLabels + copies;
+  keepDay({
+    ...day,
+    totalLabels,
+    totalJobs: day.totalJobs + 1,
+    lastPrintedTitle: title,
+    lastPrintedCopies: copies,
+    lastPrintedAt: printedAt,
+  });
+  recentStore
+    .change((recent) => [printed, ...recent.filter((one) => !isSame(one, printed))].slice(0, RECENT_COUNT))
+    .then(
+      (recent) => useLabelHistory.setState({ recent }),
+      () => {},
+    );
+  return totalLabels;
+}
+
+export const startCountAnew = (): void => keepDay(emptyDay());

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { messageOf } from '../../foundation/requests/failures';
+import { ageLabel, dayLabel, readServerTime } from '../../foundation/time';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { refreshKit } from '../labelKit';
+import {
+  cancelLabelPrint,
+  fetchLabelQuota,
+  LabelPrintRefused,
+  type LabelReservation,
+  reserveLabelPrint,
+} from '../labelQuota';
+import type { LabelRoll } from '../labelRolls';
+import { printLabels } from '../printLabels';
+import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';
+import { jobFromBase64 } from '../tspl';
+import { type LabelItem, saysOtherPrice, titleOf } from './labelChoice';
+import { noteLabels, useLabelHistory } from './labelHistory';
+
+/** Somebody else may have set another price a minute ago. */
+const KIT_AGE_MS = 10_000;
+/** A second press was meant for the first print. */
+const REST_MS = 2000;
+const JUST_PRINTED_MS = 120_000;
+
+const labels = (count: number): string => `${count} label${count === 1 ? '' : 's'}`;
+
+export const shortDay = (day: string): string => dayLabel(readServerTime(day) ?? new Date());
+
+/** What is to be printed, and how somebody has seen it. */
+export type LabelJob = {
+  item: LabelItem;
+  roll: LabelRoll;
+  request: LabelRequest;
+  copies: number;
+  seen: LabelRender;
+};
+
+let restsUntil = 0;
+
+/** Draws, counts and prints. Labels that do not come out are not counted. */
+async function print({ item, roll, request, copies, seen }: LabelJob, onProgress: (percent: number) => void) {
+  let reservation: LabelReservation | undefined;
+  try {
+    await printLabels(async (settings) => {
+      await refreshKit(KIT_AGE_MS);
+      const { tsplB64, label } = await renderLabel({ ...request, ...settings, copies, want: 'tspl' });
+      if (!tsplB64) throw new Error('No print job was drawn');
+      // A new price, for example: nobody has looked at this label yet.
+      if (JSON.stringify(label) !== JSON.stringify(seen.label))
+        throw new Error(
+          `The label has changed: it says ${label.price_text} now. Look at it and print again.`,
+        );
+      reservation = await reserveLabelPrint({
+        productId: request.productId,
+        productName: item.product.name,
+        qualityName: item.grade?.quality_name ?? '',
+        packLabel: item.pack?.label ?? 'Loose',
+        copies,
+        labelType: `${roll.name} (${roll.size} mm)`,
+        mfgDate: request.mfg,
+        isTestPrint: false,
+      });
+      return jobFromBase64(tsplB64);
+    }, onProgress);
+  } catch (error) {
+    if (reservation) void cancelLabelPrint(reservation).catch(() => {});
+    throw error;
+  }
+}
+
+/** What to know before so many labels come out. */
+function cautions({ item, request, seen }: LabelJob): string[] {
+  const { recent } = useLabelHistory.getState();
+  const same = recent.find(
+    ({ productId, qualityId, variationId, printedAt }) =>
+      productId === request.productId &&
+      qualityId === request.qualityId &&
+      variationId === request.variationId &&
+      Date.now() - printedAt < JUST_PRINTED_MS,
+  );
+  const price = seen.label.price_text;
+  return [
+    same && `You printed ${same.copies || 1} label(s) for this item ${ageLabel(same.printedAt)}!`,
+    saysOtherPrice(item, price) && `The label says ${price}, the counter takes ₹${item.pack?.price}!`,
+  ].flatMap((caution) => (caution ? [`\n⚠️ CAUTION: ${caution}`] : []));
+}
+
+export function useLabelPrint() {
+  const { running, start } = useOneAtATime('print labels');
+  const [percent, setPercent] = useState(0);
+
+  async function run(job: LabelJob): Promise<void> {
+    haptics.medium();
+    setPercent(0);
+    const { item, request, roll, copies } = job;
+    const { productId, qualityId, variationId } = request;
+    try {
+      await print(job, setPercent);
+      haptics.success();
+      const ids = { type: roll.key, productId, qualityId, variationId };
+      const total = noteLabels({ ...ids, title: titleOf(item), copies, printedAt: Date.now() });
+      showInAppAlert(
+        'Print Complete',
+        `Sent ${labels(copies)} to printer.\n\nToday's total: ${labels(total)} printed.`,
+      );
+    } catch (error) {
+      haptics.error();
+      showInAppAlert(
+        error instanceof LabelPrintRefused ? 'Label limit' : 'Print failed',
+        messageOf(error) || 'Unknown error',
+      );
+    }
+    void fetchLabelQuota();
+    restsUntil = Date.now() + REST_MS;
+  }
+
+  function ask(job: LabelJob): void {
+    if (running || Date.now() < restsUntil) return;
+    const { item, roll, request, copies } = job;
+    const action = `Print ${copies} Label${copies === 1 ? '' : 's'}`;
+    const lines = [
+      [item.product.name, item.product.qualities.length > 1 && item.grade?.quality_name]
+        .filter(Boolean)
+        .join(' · '),
+      item.pack?.label ?? 'Loose (per kg)',
+      `Date: ${shortDay(request.mfg)}`,
+      `Roll: ${roll.size} mm (${roll.name})`,
+      `Copies: ${copies}`,
+      ...cautions(job),
+    ];
+    showInAppAlert(`${action}?`, lines.join('\n'), [
+      { text: 'Cancel', style: 'cancel' },
+      { text: action, onPress: () => void start(() => run(job)) },
+    ]);
+  }
+
+  return { running, percent, ask };
+}
