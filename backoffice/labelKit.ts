@@ -1,4 +1,5 @@
-import { CATEGORIES, type Product } from './catalogue.ts';
+import type { Product } from './catalogue.ts';
+import { SECTIONS } from './goods.ts';
 import { SHOP_ADDRESS } from './town.ts';
 
 /** What is in the goods of a section, beside what their names say. */
@@ -64,7 +65,8 @@ const ROWS = ['Energy', 'Protein', 'Carbohydrate', 'of which sugars', 'Fat', 'of
 const UNITS = ['kcal', 'g', 'g', 'g', 'g', 'g', 'mg'];
 
 function foodOf({ name, category_ids }: Product) {
-  const kind = CATEGORIES.find(({ id }) => String(id) === category_ids)!.name;
+  // New goods may stand in a category that has come since.
+  const { name: kind } = SECTIONS.find(({ id }) => id === parseInt(category_ids, 10)) ?? SECTIONS[0]!;
   const food = FOODS[kind]!;
   const nuts = Object.keys(NUTS).filter((nut) => name.toLowerCase().includes(nut));
   const own = nuts.length ? nuts.map((nut) => NUTS[nut]).join(', ') : name.replace(/ \(.*/, '').toLowerCase();
