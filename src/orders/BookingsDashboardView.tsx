@@ -6,7 +6,7 @@ import { LongList } from '../foundation/kit/LongList';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, FLOATING_ROOM, fonts } from '../foundation/tokens';
 import { boardColumns } from './board/boardColumns';
 import type { BookedOrder, BookingRange } from './bookings';
 import { BookingCard, bookingHeight } from './prebookings/BookingCard';
@@ -46,6 +46,7 @@ export function BookingsDashboardView({ onSelectOrder, onNavigateToFactory, head
       draw={draw}
       columns={boardColumns(width)}
       startAgainFor={range}
+      roomBelow={FLOATING_ROOM}
       header={
         <>
           {header}

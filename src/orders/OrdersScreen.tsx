@@ -114,7 +114,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   const isExpired = /Authentication expired|re-login/.test(error);
   // Whoever searches wants to see what is found, on a phone above the keyboard.
   const notices = search === null && (
-    <View style={styles.notices}>
+    <View>
       {rush && <RushBanner endsAt={switches.rushEndsAt} onTurnOff={switches.toggleRush} />}
       {user && isSenior(user) && <SupportRequestsStrip active={active} onChanged={reload} />}
     </View>
@@ -235,5 +235,4 @@ function useRushBuzz(rush: boolean, pending: number): void {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  notices: { gap: 8, paddingTop: 8 },
 });

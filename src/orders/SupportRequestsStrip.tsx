@@ -185,7 +185,13 @@ const Choice = ({ text, color, onPress }: { text: string; color?: string; onPres
 );
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'baseline', gap: 8, paddingHorizontal: EDGE + 4 },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    gap: 8,
+    paddingTop: 8,
+    paddingHorizontal: EDGE + 4,
+  },
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
   sub: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   count: { fontFamily: fonts.bodyBold, fontSize: 13, color: ROSE },

@@ -1,6 +1,7 @@
 import { type ReactNode, type ReactElement } from 'react';
 import { useWindowDimensions } from 'react-native';
 import { cellWidth, LongList } from '../../foundation/kit/LongList';
+import { FLOATING_ROOM } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import type { Order } from '../orderRecords';
 import { BoardClock } from './BoardClock';
@@ -54,6 +55,7 @@ export function OrdersList({ orders, actions, startAgainFor, header, empty, refr
         startAgainFor={startAgainFor}
         header={header}
         empty={empty}
+        roomBelow={FLOATING_ROOM}
         refreshing={refreshing}
         onRefresh={onRefresh}
       />
