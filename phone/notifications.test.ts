@@ -29,6 +29,9 @@ test('one tap on the ringing card takes the order', async () => {
   await fetch(`${here.office.url}/demo/orders`, { method: 'POST' });
   const [order] = here.office.shop.orders;
   here.notifications.deliver(here.office.shop.pushes.sent[0]!);
+  await here.shows('Naya Order · Website');
+  // Nothing of the page beneath can be reached.
+  assert.ok(!here.texts().includes('Kaju Katli'));
   await here.press('Accept');
   assert.equal(order!.assigned_to, 3);
   assert.equal(here.notifications.playing.size, 0);

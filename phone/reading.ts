@@ -19,7 +19,7 @@ function* walk(screen: Screen, views: View[]): Generator<View> {
 /** Everything in front: what lies behind an open sheet cannot be reached. */
 export function viewsInFront(screen: Screen): View[] {
   const all = [...walk(screen, screen.views)];
-  const sheets = all.filter(({ name }) => name === 'RCTModalHostView');
+  const sheets = all.filter(({ name }) => name === 'ModalHostView');
   if (!sheets.length) return all;
   // The one that was opened last lies on top.
   const top = sheets.reduce((one, other) => (one.tag > other.tag ? one : other));

@@ -100,7 +100,7 @@ export class Screen {
         return this.tell(view, 'topInsetsChange', METRICS);
       case 'RNCViewPager':
         return this.turnTo(view, this.pageOf(view));
-      case 'RCTModalHostView':
+      case 'ModalHostView':
         return this.tell(view, 'topShow');
       case 'RNMapsMapView':
         this.tell(view, 'topMapReady');
