@@ -91,6 +91,14 @@ test('the alarm of a stopped batch takes the place of an order’s ring', async 
   expect(volume()).toBeUndefined();
   await pass(1.5);
   expect(spoken).toEqual(['Stop!', 'Stop!']);
+  // Orders are taken all the time.
+  stopRingOf(12);
+  startIncomingOrderRing(order(13, { status: 'preparing' }));
+  await pass(1.5);
+  expect(spoken).toHaveLength(3);
+  stopRingOf(0);
+  await pass(9);
+  expect(spoken).toHaveLength(3);
 });
 
 test('with a ringing card of the phone the app is silent, unless that card fails', async () => {

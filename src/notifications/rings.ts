@@ -54,10 +54,10 @@ export function stopIncomingFactoryBatchRing(): void {
   if (!orders.size) stopIncomingOrderRing();
 }
 
-/** One order needs to ring no longer; 0 means whatever rings. Another order that still waits rings on. */
+/** One order needs to ring no longer; 0 means whatever rings. Another order, a batch or the alarm rings on. */
 export function stopRingOf(orderId: number): void {
-  const rings = [...orders].some((id) => id && id !== orderId);
-  if (orderId && rings) orders.delete(orderId);
+  const isOther = !orders.size || [...orders].some((id) => id && id !== orderId);
+  if (orderId && isOther) orders.delete(orderId);
   else stopIncomingOrderRing();
 }
 
