@@ -160,7 +160,7 @@ describe('for a batch', () => {
   test('the card accepts its batch, and leaves the one that came meanwhile', async () => {
     const [one, other] = batches;
     await comes(one!);
-    const answer = office.faults.hold('kq_accept_factory_batch', 1);
+    let answer = office.faults.hold('kq_accept_factory_batch', 1);
     await fireEvent.press(button(ACCEPT));
     await comes(other!);
     answer();

@@ -36,8 +36,9 @@ const NOTHING: Held = { orders: [], batch: null, alerts: [], pendingOrders: 0 };
 /** What the shell shows above its pages. It stays when a sign-in ends by itself and the person comes back. */
 export const useHeldCards = create<Held>(() => NOTHING);
 
-/** Orders that came by a push alone may have no id. */
-const isSame = (one: Order, other: Order): boolean => one === other || (one.id > 0 && one.id === other.id);
+/** What came by a push alone may have no id. */
+const isSame = (one: { id: number }, other: { id: number } | null): boolean =>
+  one === other || (one.id > 0 && one.id === other?.id);
 
 export const dropOrder = (order: Order): void =>
   useHeldCards.setState(({ orders }) => ({ orders: orders.filter((held) => !isSame(held.order, order)) }));
@@ -46,7 +47,7 @@ export const dropOrders = (): void => useHeldCards.setState({ orders: [] });
 
 /** Only this batch: another one may have come while it was being accepted. */
 export const dropBatch = (batch: IncomingBatch): void =>
-  useHeldCards.setState((held) => ({ batch: held.batch === batch ? null : held.batch }));
+  useHeldCards.setState((held) => ({ batch: isSame(batch, held.batch) ? null : held.batch }));
 
 /** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
 function holdAlert(alert: FactoryBatchAlert): void {
