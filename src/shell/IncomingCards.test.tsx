@@ -169,6 +169,14 @@ describe('for a batch', () => {
     expect(inKitchen(one!.id)).toMatchObject({ status: 'accepted', cook: 'Ganesh More' });
     expect(isThere(other!.batch_no)).toBe(true);
     expect(inKitchen(other!.id).status).toBe('queued');
+
+    // The same one may be told of twice.
+    answer = office.faults.hold('kq_accept_factory_batch', 1);
+    await fireEvent.press(button(ACCEPT));
+    await comes({ ...other! });
+    answer();
+    await until(() => onNavigate.mock.calls.length > 1);
+    expect(screen.queryByRole('button')).toBeNull();
   });
 
   test('whoever was slower reads who cooks it, and has nothing to accept', async () => {
@@ -216,12 +224,16 @@ describe('for a batch', () => {
     });
     await act(() => [one!, other!].forEach((batch) => onFactoryBatchAlert.tell(stop(batch))));
     expect(screen.queryByRole('button', { name: ACCEPT })).toBeNull();
+    // An order that comes now waits behind them.
+    await arrives(await load(waiting()[0]!));
+    expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
     for (const { id, batch_no } of [one!, other!]) {
       inKitchen(id).alert = 'Narial kal aayega';
       expect(isThere(batch_no)).toBe(true);
       await fireEvent.press(button('OK, seen'));
       await until(() => inKitchen(id).alert === '');
     }
+    await fireEvent.press(button('Dekho'));
     expect(screen.queryByRole('button')).toBeNull();
     expect(scheduled.size).toBe(0);
   });

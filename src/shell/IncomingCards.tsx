@@ -12,7 +12,9 @@ type Props = { onNavigate: Navigate; takesOrders: boolean };
 /** What rings stands above every page. An answer leads to the page where the work goes on. */
 export function IncomingCards({ onNavigate, takesOrders }: Props) {
   const { orders, batch, alerts } = useHeldCards();
-  const isRinging = orders.length > 0 || !!batch || alerts.length > 0;
+  /** What is to be stopped comes first. */
+  const [alert = null] = alerts;
+  const isRinging = orders.length > 0 || !!batch || !!alert;
 
   /** Whoever was called away from an open sheet goes on with it: leaving its page would lose what was typed. */
   function goTo(page: PageKey, done: string): void {
@@ -25,7 +27,7 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
     <>
       <RingSetupSheet enabled={takesOrders && !isRinging} />
       <IncomingOrderModal
-        held={orders.at(-1) ?? null}
+        held={alert ? null : (orders.at(-1) ?? null)}
         onAccept={(order) => {
           dropOrder(order);
           void countPendingOrders();
@@ -39,15 +41,14 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
         onDismiss={dropOrder}
       />
       <FactoryAlertModal
-        alert={alerts[0] ?? null}
-        onSeen={(alert) => {
-          seeAlert(alert);
+        alert={alert}
+        onSeen={(seen) => {
+          seeAlert(seen);
           goTo('factory', 'Factory page par dekhein');
         }}
       />
       <IncomingFactoryBatchModal
-        // What is to be stopped comes first.
-        batch={alerts.length ? null : batch}
+        batch={alert ? null : batch}
         onDone={(done, opensFactory) => {
           dropBatch(done);
           if (opensFactory) goTo('factory', `${done.batch_no} Factory page par hai`);
