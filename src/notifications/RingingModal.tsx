@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../foundation/formStyles';
 import { Modal } from '../foundation/kit/Modal';
@@ -16,35 +16,44 @@ type Props = {
 
 const nothing = (): void => {};
 
-/** What calls people from across the room: over every page and sheet, until somebody answers. */
-export const RingingModal = ({ about, veil, onBack = nothing, children }: Props) => (
-  <Modal
-    visible={about !== null}
-    transparent
-    statusBarTranslucent
-    navigationBarTranslucent
-    animationType="fade"
-    avoidKeyboard={false}
-    onRequestClose={onBack}
-  >
-    {/* What was pressed for one says nothing about the next. */}
-    <Content key={about} veil={veil}>
-      {children}
-    </Content>
-  </Modal>
-);
-
 /** As long as it takes to see that something else lies under the finger now. */
 const SURPRISE_MS = 600;
 
-function Content({ veil = 'rgba(15, 23, 42, 0.82)', children }: Pick<Props, 'veil' | 'children'>) {
+/** What calls people from across the room: over every page and sheet, until somebody answers. */
+export function RingingModal({ about, veil, onBack = nothing, children }: Props) {
+  const cameAt = useRef(0);
+  useEffect(() => {
+    if (about !== null) cameAt.current = performance.now();
+  }, [about]);
+  /** Whoever presses now means what was there before. */
+  const isSurprise = (): boolean => performance.now() - cameAt.current < SURPRISE_MS;
+  return (
+    <Modal
+      visible={about !== null}
+      transparent
+      statusBarTranslucent
+      navigationBarTranslucent
+      animationType="fade"
+      avoidKeyboard={false}
+      onRequestClose={() => (isSurprise() ? undefined : onBack())}
+    >
+      {/* What was pressed for one says nothing about the next. */}
+      <Content key={about} veil={veil} isSurprise={isSurprise}>
+        {children}
+      </Content>
+    </Modal>
+  );
+}
+
+type ContentProps = Pick<Props, 'veil' | 'children'> & { isSurprise: () => boolean };
+
+function Content({ veil = 'rgba(15, 23, 42, 0.82)', isSurprise, children }: ContentProps) {
   const insets = useInsets();
-  const [cameAt] = useState(() => performance.now());
   return (
     <View
       // A browser gives the focus to the first thing that takes it: no button, which the next Enter would press.
       tabIndex={-1}
-      onStartShouldSetResponderCapture={() => performance.now() - cameAt < SURPRISE_MS}
+      onStartShouldSetResponderCapture={isSurprise}
       style={[
         styles.screen,
         { backgroundColor: veil, paddingTop: insets.top + 12, paddingBottom: insets.bottom + 12 },
