@@ -6,6 +6,7 @@ import { nativeModules } from '../platform/nativeModules.web';
 import { deliver, tap } from '../platform/pushes.web';
 import { keepToken } from '../foundation/session/token';
 import { startServices } from '../foundation/session/whileSignedIn';
+import { useHeldCards } from '../shell/heldCards';
 import './arrivals';
 import { onIncomingOrder, onNavigateRequest } from './notificationEvents';
 
@@ -87,6 +88,7 @@ test('a link accepts an order only when the person agrees, and says who was fast
   const [, yes] = alert.mock.calls[0]![2] as AlertButton[];
   yes!.onPress!();
   await until(() => statusOf(WAITING) === 'preparing');
+  await until(() => useHeldCards.getState().pendingOrders === 2);
 
   nativeModules.orderRing = { linkMark: 'k3' };
   follow(`kvr://orders?order_id=${PROMISED_TO_SURESH}&accept=1&mark=k3`);

@@ -2,11 +2,12 @@ import { Alert } from 'react-native';
 import { ackBatchAlert } from '../factory/batchChanges';
 import { receiveMaterial } from '../factory/transfers';
 import { updateOrderStatus } from '../orders/orderSteps';
+import { countPendingOrders } from '../shell/heldCards';
 import type { Write } from './effects';
 
 async function acceptOrder(id: number): Promise<void> {
   const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');
-  if (success) return;
+  if (success) return void countPendingOrders();
   Alert.alert(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
 }
 
