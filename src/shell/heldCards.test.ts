@@ -1,9 +1,11 @@
+import { waitFor } from '@testing-library/react-native';
 import { endToken, loginWithPin, logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { onIncomingFactoryBatch, onIncomingOrder } from '../notifications/notificationEvents';
 import { mapOrderRow } from '../orders/orderRecords';
 import { updateOrderStatus } from '../orders/orderSteps';
 import { batchOf } from '../factory/factoryBatch';
+import { putInFront } from '../platform/appState.web';
 import { countPendingOrders, useHeldCards } from './heldCards';
 
 const PACKER = '9820010004';
@@ -36,6 +38,17 @@ test('what was held waits for the person whose sign-in ended by itself, and for 
   await endToken();
   await loginWithPin(SALESMAN, '2468');
   expect(held()).toEqual([[], undefined, 0]);
+});
+
+test('what others took while the app was in the back is gone, but for the card that is seen', async () => {
+  const stopServices = startServices();
+  const ids = office.shop.orders.filter(({ status }) => status === 'pending').map(({ id }) => id);
+  for (const id of ids) onIncomingOrder.tell(mapOrderRow({ id }));
+  const [first, ...others] = ids;
+  for (const order of office.shop.orders) if (order.id !== first) order.status = 'preparing';
+  [false, true].forEach(putInFront);
+  await waitFor(() => expect(held()[0]).toEqual([first, others.at(-1)]));
+  stopServices();
 });
 
 test('orders that cannot be counted are not gone, and one that was accepted without a connection is', async () => {

@@ -13,12 +13,14 @@ import {
 } from '../notifications/notificationEvents';
 import {
   cancelBatchReminders,
+  letOrderRest,
   showNativeOrderCard,
   stopIncomingFactoryBatchRing,
 } from '../notifications/rings';
-import type { Order } from '../orders/orderRecords';
-import { fetchOrders } from '../orders/ordersClient';
+import { isTaken, type Order } from '../orders/orderRecords';
+import { fetchOrderDetails, fetchOrders } from '../orders/ordersClient';
 import type { HeldOrder } from '../orders/useRingingOrder';
+import { appState } from '../platform/appState';
 
 type Held = {
   /** Orders that want an answer. The newest is the last and the one that is seen; the others wait behind it. */
@@ -99,8 +101,26 @@ function hearStop(orderId: number, reason: string): void {
   });
 }
 
+/**
+ * Nobody tells the app of a ring's end while it is in the back or the sign-in has ended. What others took by
+ * then goes without a word, but for the card that is seen: nobody wants to read ten, one after the other.
+ */
+function lookBehind(): void {
+  for (const { order } of useHeldCards.getState().orders.slice(0, -1))
+    fetchOrderDetails(order.id).then(
+      ({ order: live }) => {
+        if (!isTaken(live)) return;
+        dropOrder(order);
+        letOrderRest(order.id);
+      },
+      () => {},
+    );
+}
+
 whileSignedIn(() => {
+  lookBehind();
   const ends = [
+    appState.subscribe((inFront) => inFront && lookBehind()),
     onIncomingOrder.add(hold),
     onOrderRingStop.add(hearStop),
     onIncomingFactoryBatch.add((batch) => useHeldCards.setState({ batch })),
