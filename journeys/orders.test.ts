@@ -60,6 +60,26 @@ test('in the rush hour every phone shows it, new orders come in by themselves, a
   assert.equal(shop.office.shop.availability.is_rush_hour, 0);
 });
 
+test('what somebody reads stays in its place when orders come in and go above it', async () => {
+  await openBoard();
+  await button(`Accept #${NEW}`).waitFor();
+  await shop.page.mouse.move(200, 600);
+  await shop.page.mouse.wheel(0, 900);
+  const card = shop.page.getByRole('button', { name: /^Open #7195/ });
+  const top = async () => Math.round((await card.boundingBox())?.y ?? 0);
+  await until(async () => (await top()) > 0);
+  // The wheel still glides for a moment.
+  await shop.page.waitForTimeout(300);
+  const before = await top();
+
+  const { orders } = shop.office.shop;
+  orders.unshift({ ...order(NEW), id: 7201 }, { ...order(NEW), id: 7202 });
+  order(7199).status = 'delivered';
+  await shop.press('Refresh Orders');
+  await shop.shows('20 active');
+  assert.equal(await top(), before);
+});
+
 test('what is booked for the days ahead is sent to the factory', async () => {
   await openBoard();
   await shop.press('📅 Pre-Bookings');

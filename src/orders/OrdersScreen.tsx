@@ -1,15 +1,12 @@
 import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DispatchPlannerScreen } from '../delivery/DispatchPlannerScreen';
-import { EmptyState } from '../foundation/kit/EmptyState';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { Modal } from '../foundation/kit/Modal';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { isGranted } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
-import { useLiveData } from '../foundation/useLiveData';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from '../shell/pages';
 import { BoardHeader } from './board/BoardHeader';
@@ -17,17 +14,16 @@ import { BoardPills } from './board/BoardPills';
 import { type BoardFilter, countOrders, listedOrders } from './board/boardRules';
 import { BoardTools } from './board/BoardTools';
 import type { CardActions } from './board/OrderCard';
+import { NothingListed } from './board/NothingListed';
 import { OrdersList } from './board/OrdersList';
 import { RushBanner } from './board/RushBanner';
 import { ringForTest } from './board/testRing';
+import { useLiveOrders } from './board/useLiveOrders';
 import { useShopSwitches } from './board/useShopSwitches';
 import { BookingsDashboardView } from './BookingsDashboardView';
 import { OrderDetailModal } from './OrderDetailModal';
 import type { Order } from './orderRecords';
-import { fetchOrders } from './ordersClient';
-import type { StepResult } from './orderSteps';
 import { PackingView } from './PackingView';
-import { queuedSteps } from './queuedSteps';
 import { ShopOverloadModal } from './ShopOverloadModal';
 import { SupportRequestsStrip } from './SupportRequestsStrip';
 
@@ -37,9 +33,6 @@ type Props = {
   onNavigate: Navigate;
 };
 
-const POLL_MS = 15_000;
-const RUSH_POLL_MS = 8000;
-const MOST_ORDERS = 100;
 const NONE: Order[] = [];
 
 const SENIOR = ['owner', 'manager', 'admin'];
@@ -54,8 +47,6 @@ function firstView(user: StaffUser): BoardView {
   return packs ? 'packing' : 'orders';
 }
 
-const readOrders = () => fetchOrders({ limit: MOST_ORDERS });
-
 /** The shop's live orders: what waits, who has it, and what has to happen next. */
 export function OrdersScreen({ active = true, onNavigate }: Props) {
   const user = useUser();
@@ -65,10 +56,9 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
 
   const switches = useShopSwitches(active);
   const { rush, instant } = switches;
-  const pollMs = rush ? RUSH_POLL_MS : POLL_MS;
-  const live = useLiveData(readOrders, pollMs, active && view !== 'packing');
-  const { data, error, refreshing, reload, refresh, change } = live;
-  const orders = data ?? NONE;
+  const live = useLiveOrders(rush, active && view !== 'packing');
+  const { orders: known, error, refreshing, reload, refresh, stepped, pinAsked } = live;
+  const orders = known ?? NONE;
   const counts = countOrders(orders, staffId);
   useRushBuzz(rush, counts.pending);
 
@@ -85,33 +75,17 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   const [isPlanning, setIsPlanning] = useState(false);
   const [isSwitching, setIsSwitching] = useState(false);
 
-  async function stepped({ queued }: StepResult): Promise<void> {
-    if (queued) {
-      const waiting = await queuedSteps();
-      change((all) => all.map(waiting));
-    }
-    await reload();
-  }
-
-  const notePinRequest = (orderId: number): void =>
-    change((all) =>
-      all.map((order) =>
-        order.id === orderId ? { ...order, location_requested_at: new Date().toISOString() } : order,
-      ),
-    );
-
   const cardActions: CardActions = {
     staffId,
     rush,
     onOpen: setOpenOrder,
     onStepped: stepped,
-    onPinAsked: notePinRequest,
+    onPinAsked: pinAsked,
   };
 
   if (view === 'packing')
     return <PackingView active={active} onNavigate={onNavigate} onShowAll={() => setView('orders')} />;
 
-  const isExpired = /Authentication expired|re-login/.test(error);
   // Whoever searches wants to see what is found, on a phone above the keyboard.
   const notices = search === null && (
     <View>
@@ -124,7 +98,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   return (
     <View style={styles.page}>
       <BoardHeader
-        counts={data && counts}
+        counts={known && counts}
         rush={rush}
         slotsOnly={slotsOnly}
         search={search}
@@ -144,15 +118,15 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
         />
       )}
       <BoardPills
-        counts={data && counts}
+        counts={known && counts}
         filter={filter}
         onFilter={(wanted) => setChosen((now) => ({ ...now, ...wanted }))}
         rush={rush}
         slotsOnly={slotsOnly}
         onOpenSwitches={openSwitches}
       />
-      {!!data && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
-      {filter.bucket === 'bookings' ? (
+      {!!known && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {listed.bucket === 'bookings' ? (
         <BookingsDashboardView
           header={notices}
           onSelectOrder={({ id }) => setOpenOrder(id)}
@@ -164,26 +138,13 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
           startAgainFor={JSON.stringify(listed)}
           header={notices}
           empty={
-            error && (!data || isExpired) && !refreshing ? (
-              <FailedState
-                icon="alert-circle"
-                title={isExpired ? 'Session Expired' : undefined}
-                message={error}
-                onRetry={refresh}
-              />
-            ) : data ? (
-              <EmptyState
-                icon="shopping-bag"
-                title="No Orders Found"
-                text={
-                  listed.search.trim()
-                    ? 'No orders match your search criteria.'
-                    : 'New incoming orders from website and WhatsApp will appear here automatically.'
-                }
-              />
-            ) : (
-              <LoadingState text="Fetching live orders…" />
-            )
+            <NothingListed
+              isKnown={!!known}
+              error={error}
+              refreshing={refreshing}
+              onRetry={refresh}
+              isSearch={!!listed.search.trim()}
+            />
           }
           refreshing={refreshing}
           onRefresh={() => {

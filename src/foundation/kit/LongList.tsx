@@ -15,6 +15,7 @@ import {
   StyleSheet,
   useWindowDimensions,
   View,
+  type ViewStyle,
 } from 'react-native';
 import { colors } from '../tokens';
 import { noteScreenChange } from './doubleTaps';
@@ -217,8 +218,11 @@ const Cell = memo(function Cell({ item, draw, ...place }: CellProps) {
   return <View style={[styles.cell, place, place.top < 0 && styles.waiting]}>{draw(item)}</View>;
 });
 
+/** A browser holds what is read in its place by itself, but only below the header: both at once is too much. */
+const HELD_BY_LIST = { overflowAnchor: 'none' } as ViewStyle;
+
 const styles = StyleSheet.create({
-  list: { flex: 1, backgroundColor: colors.bg },
+  list: { flex: 1, backgroundColor: colors.bg, ...HELD_BY_LIST },
   content: { flexGrow: 1 },
   // Lets a browser skip the cells outside the screen when it paints.
   cell: { position: 'absolute', overflow: 'hidden' },

@@ -6,6 +6,7 @@ import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { requestCustomerLocation } from '../dispatchClient';
 import type { Order } from '../orderRecords';
+import { PIN_ROW } from './cardSize';
 
 type Props = { order: Order; onAsked: (orderId: number) => void };
 
@@ -60,7 +61,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
-    minHeight: 36,
+    minHeight: PIN_ROW,
     paddingLeft: 8,
     borderRadius: 9,
     backgroundColor: colors.warningSoft,
@@ -68,7 +69,7 @@ const styles = StyleSheet.create({
   text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 15, color: '#92400E' },
   button: {
     minWidth: 90,
-    minHeight: 36,
+    minHeight: PIN_ROW,
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: 10,

@@ -3,9 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
-import { isTablet } from '../../foundation/tablet';
 import { clockLabel, readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
@@ -16,8 +14,10 @@ import { BOARD_WORDS } from '../orderWords';
 import type { StepResult } from '../orderSteps';
 import { AskForPin } from './AskForPin';
 import { BoardClock } from './BoardClock';
-import { type CardPill, HEAD_SIZE, inLines, isRushed, PILL_SIZE, pillsOf, roomForPills } from './cardPills';
-import { dueLabel, holderOnBoard, holderText, needsPin, paymentLabel } from './cardRules';
+import { HEAD_SIZE, isRushed } from './cardPills';
+import { holderOnBoard, holderText, needsPin, paymentLabel } from './cardRules';
+import { BETWEEN, FOOT, hasAddress, orderLabel, PAD, pillLines, totalLabel, WORDS } from './cardSize';
+import { PillRow } from './PillRow';
 import { StepControl } from './StepControl';
 
 export type CardActions = {
@@ -31,44 +31,6 @@ export type CardActions = {
 };
 
 type Props = CardActions & { order: Order; width: number };
-
-export const orderLabel = ({ order_no, id }: Order): string => order_no || `Order #${id}`;
-
-const totalOf = (order: Order): string => rupees(order.total_amount || 0);
-
-const pillLines = (order: Order, rush: boolean, width: number): CardPill[][] =>
-  inLines(pillsOf(order, rush), roomForPills(width, orderLabel(order), totalOf(order)));
-
-const hasAddress = (order: Order): boolean => !!order.delivery_address || hasPin(order);
-
-/** The heights of a card's lines. Those of words grow with the letters that the phone is set to. */
-const WORDS = { head: 22, pills: 20, customer: 20, address: 22, items: 18, holder: 20 };
-const PIN_ROW = 36;
-const FOOT = 42;
-const PAD = 10;
-const BETWEEN = 5;
-
-export function cardHeight(
-  order: Order,
-  staffId: number,
-  rush: boolean,
-  width: number,
-  fontScale: number,
-): number {
-  const lines = [
-    WORDS.head,
-    ...pillLines(order, rush, width)
-      .slice(1)
-      .map(() => WORDS.pills),
-    WORDS.customer,
-    hasAddress(order) && WORDS.address,
-    WORDS.items,
-    holderText(order, staffId, 0) && WORDS.holder,
-  ].filter((line) => typeof line === 'number');
-  const words = lines.reduce((sum, line) => sum + (isTablet ? line + 4 : line) * fontScale, 0);
-  const pinRow = needsPin(order) ? PIN_ROW * fontScale + BETWEEN : 0;
-  return Math.ceil(2 * PAD + 2 + words + lines.length * BETWEEN + pinRow + FOOT);
-}
 
 /** One order at a glance, with what has to happen next. */
 export const OrderCard = memo(function OrderCard({
@@ -88,7 +50,7 @@ export const OrderCard = memo(function OrderCard({
     <View style={[styles.card, isRushed(order, rush) && styles.rushed]}>
       <Pressable
         accessibilityRole="button"
-        accessibilityLabel={`Open ${label}, ${name}, ${totalOf(order)}`}
+        accessibilityLabel={`Open ${label}, ${name}, ${totalLabel(order)}`}
         onPress={() => {
           haptics.light();
           onOpen(order.id);
@@ -97,12 +59,12 @@ export const OrderCard = memo(function OrderCard({
       />
       <View style={[styles.line, styles.silent]}>
         <Text style={styles.number}>{label}</Text>
-        <Pills pills={pills} order={order} />
-        <Text style={styles.total}>{totalOf(order)}</Text>
+        <PillRow pills={pills} order={order} />
+        <Text style={styles.total}>{totalLabel(order)}</Text>
       </View>
       {more.length > 0 && (
         <View style={[styles.line, styles.silent]}>
-          <Pills pills={more} order={order} />
+          <PillRow pills={more} order={order} />
         </View>
       )}
       <View style={[styles.line, styles.silent]}>
@@ -149,36 +111,6 @@ export const OrderCard = memo(function OrderCard({
 });
 
 const TOOL = { size: 38, iconSize: 16 };
-
-function Pills({ pills, order }: { pills: CardPill[]; order: Order }) {
-  return (
-    <View style={styles.pills}>
-      {pills.map((pill) =>
-        pill.isDue ? <DuePill key={pill.text} order={order} /> : <Pill key={pill.text} {...pill} />,
-      )}
-    </View>
-  );
-}
-
-const Pill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
-  <View style={[styles.pill, { backgroundColor: ground }]}>
-    {icon && <Icon name={icon} set={set} size={PILL_SIZE} color={signColor} />}
-    <Text numberOfLines={1} style={[styles.pillText, { color }]}>
-      {text}
-    </Text>
-  </View>
-);
-
-const DUE = {
-  later: { color: colors.textSecondary, ground: colors.surfaceMuted },
-  soon: { color: '#B45309', ground: '#FEF3C7' },
-  late: { color: '#B91C1C', ground: '#FEE2E2' },
-};
-
-function DuePill({ order }: { order: Order }) {
-  const { text, state } = dueLabel(order, useContext(BoardClock));
-  return <Pill text={text} icon="calendar" {...DUE[state]} />;
-}
 
 const Address = ({ order }: { order: Order }) => (
   <Pressable
@@ -252,16 +184,6 @@ const styles = StyleSheet.create({
     lineHeight: WORDS.head,
     color: colors.text,
   },
-  pills: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
-  pill: {
-    flexShrink: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 4,
-    paddingHorizontal: 6,
-    borderRadius: 7,
-  },
-  pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: WORDS.pills },
   total: {
     ...evenDigits,
     fontFamily: fonts.displayBold,

@@ -6,7 +6,8 @@ import { useNow } from '../../foundation/useNow';
 import type { Order } from '../orderRecords';
 import { BoardClock } from './BoardClock';
 import { boardColumns } from './boardColumns';
-import { type CardActions, cardHeight, OrderCard } from './OrderCard';
+import { cardHeight } from './cardSize';
+import { type CardActions, OrderCard } from './OrderCard';
 
 type Props = {
   actions: CardActions;

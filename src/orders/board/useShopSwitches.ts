@@ -115,5 +115,3 @@ export function useShopSwitches(active: boolean) {
     },
   };
 }
-
-export type ShopSwitches = ReturnType<typeof useShopSwitches>;

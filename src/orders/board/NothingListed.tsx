@@ -1,0 +1,37 @@
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+
+type Props = {
+  /** The orders have been read, however long ago. */
+  isKnown: boolean;
+  error: string;
+  refreshing: boolean;
+  onRetry: () => void;
+  isSearch: boolean;
+};
+
+/** Stands where the board's orders would: there are none, nobody knows yet, or why nobody can know. */
+export function NothingListed({ isKnown, error, refreshing, onRetry, isSearch }: Props) {
+  const isExpired = /Authentication expired|re-login/.test(error);
+  if (error && !refreshing && (isExpired || !isKnown))
+    return (
+      <FailedState
+        icon="alert-circle"
+        title={isExpired ? 'Session Expired' : undefined}
+        message={error}
+        onRetry={onRetry}
+      />
+    );
+  if (!isKnown) return <LoadingState text="Fetching live orders…" />;
+  return (
+    <EmptyState
+      icon="shopping-bag"
+      title="No Orders Found"
+      text={
+        isSearch
+          ? 'No orders match your search criteria.'
+          : 'New incoming orders from website and WhatsApp will appear here automatically.'
+      }
+    />
+  );
+}

@@ -1,0 +1,54 @@
+import { useContext } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { Order } from '../orderRecords';
+import { BoardClock } from './BoardClock';
+import { type CardPill, PILL_SIZE } from './cardPills';
+import { dueLabel } from './cardRules';
+import { WORDS } from './cardSize';
+
+/** One line of what an order's card says about its state. */
+export function PillRow({ pills, order }: { pills: CardPill[]; order: Order }) {
+  return (
+    <View style={styles.pills}>
+      {pills.map((pill) =>
+        pill.isDue ? <DuePill key={pill.text} order={order} /> : <Pill key={pill.text} {...pill} />,
+      )}
+    </View>
+  );
+}
+
+const Pill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
+  <View style={[styles.pill, { backgroundColor: ground }]}>
+    {icon && <Icon name={icon} set={set} size={PILL_SIZE} color={signColor} />}
+    <Text numberOfLines={1} style={[styles.pillText, { color }]}>
+      {text}
+    </Text>
+  </View>
+);
+
+const DUE = {
+  later: { color: colors.textSecondary, ground: colors.surfaceMuted },
+  soon: { color: '#B45309', ground: '#FEF3C7' },
+  late: { color: '#B91C1C', ground: '#FEE2E2' },
+};
+
+function DuePill({ order }: { order: Order }) {
+  const { text, state } = dueLabel(order, useContext(BoardClock));
+  return <Pill text={text} icon="calendar" {...DUE[state]} />;
+}
+
+const styles = StyleSheet.create({
+  pills: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  pill: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 6,
+    borderRadius: 7,
+  },
+  pillText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: PILL_SIZE, lineHeight: WORDS.pills },
+});

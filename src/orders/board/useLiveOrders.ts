@@ -1,0 +1,33 @@
+import { useLiveData } from '../../foundation/useLiveData';
+import { fetchOrders } from '../ordersClient';
+import type { StepResult } from '../orderSteps';
+import { queuedSteps } from '../queuedSteps';
+
+const POLL_MS = 15_000;
+const RUSH_POLL_MS = 8000;
+const MOST_ORDERS = 100;
+
+const readOrders = () => fetchOrders({ limit: MOST_ORDERS });
+
+/** The shop's orders, with what staff do on the board shown as soon as it is known. */
+export function useLiveOrders(rush: boolean, active: boolean) {
+  const live = useLiveData(readOrders, rush ? RUSH_POLL_MS : POLL_MS, active);
+  const { data, error, refreshing, reload, refresh, change } = live;
+
+  async function stepped({ queued }: StepResult): Promise<void> {
+    if (queued) {
+      const waiting = await queuedSteps();
+      change((orders) => orders.map(waiting));
+    }
+    await reload();
+  }
+
+  const pinAsked = (orderId: number): void =>
+    change((orders) =>
+      orders.map((order) =>
+        order.id === orderId ? { ...order, location_requested_at: new Date().toISOString() } : order,
+      ),
+    );
+
+  return { orders: data, error, refreshing, reload, refresh, stepped, pinAsked };
+}
