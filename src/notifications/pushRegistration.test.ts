@@ -2,6 +2,7 @@ import { nativeModules } from '../platform/nativeModules.web';
 import { pushes } from '../platform/pushes';
 import { logout } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
+import { startServices } from '../foundation/session/whileSignedIn';
 import { registerForPushNotificationsAsync } from './pushRegistration';
 
 beforeEach(async () => {
@@ -64,6 +65,21 @@ test('the back office learns where the phone is and how it can ring', async () =
     battery_ignored: '0',
   });
   expect(setChannel.mock.calls.map(([{ id }]) => id)).toContain('orders_chime_v1');
+});
+
+test('a phone that is always in front tries again until the back office knows it', async () => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+  const until = async (isSo: () => unknown): Promise<void> => {
+    while (!isSo()) await new Promise(setImmediate);
+  };
+  office.faults.add({ on: 'kq_save_fcm_token', kind: 'status', status: 500, times: 1 });
+  const stopServices = startServices();
+  await until(() => jest.mocked(console.warn).mock.calls.length);
+  expect(phones()).toEqual([]);
+  jest.advanceTimersByTime(120_000);
+  await until(() => phones().length);
+  stopServices();
+  jest.useRealTimers();
 });
 
 test('without a push service the app goes on, and a phone that is signed out gives its token up', async () => {

@@ -71,9 +71,13 @@ let hasAsked = false;
 /** A token that is just being given up must not be the next person's. */
 let givingUp: Promise<unknown> = Promise.resolve();
 
+/** The push service or the back office could not be reached: until they are, no order rings here. */
+let isCutOff = false;
+
 async function register(): Promise<string | null> {
   const asks = !hasAsked;
   hasAsked = true;
+  isCutOff = false;
   if (!(await pushes.areAllowed(asks))) {
     console.warn('[Notifications] Permission not granted');
     return null;
@@ -84,13 +88,14 @@ async function register(): Promise<string | null> {
   await givingUp;
   const token = await pushes.token().catch((error: unknown) => {
     console.warn('[Notifications] Token fetch error:', error);
+    isCutOff = true;
     return null;
   });
   if (!token) return null;
   try {
     await salesPost('kq_save_fcm_token', await describePhone(token));
   } catch (error) {
-    // Without a connection the next return to the front does it.
+    isCutOff = true;
     if (!isNetworkError(error)) console.warn('[Notifications] Failed to save token to backend:', error);
   }
   void remoteRingtones.sync();
@@ -109,11 +114,19 @@ export const registerForPushNotificationsAsync = (): Promise<string | null> =>
     return null;
   });
 
+const AGAIN_MS = 120_000;
+
 whileSignedIn(() => {
   void registerForPushNotificationsAsync();
-  return appState.subscribe((inFront) => {
+  const unsubscribe = appState.subscribe((inFront) => {
     if (inFront) void registerForPushNotificationsAsync();
   });
+  // The phone on the counter never returns to the front: it is always there.
+  const again = setInterval(() => isCutOff && void registerForPushNotificationsAsync(), AGAIN_MS);
+  return () => {
+    unsubscribe();
+    clearInterval(again);
+  };
 });
 
 // Customers' names and orders are nothing for a phone that nobody is signed in on.
