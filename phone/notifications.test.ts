@@ -54,7 +54,15 @@ test('the tap that opens the app is followed once, also when the phone brings th
   assert.equal(lookedAt(7196), 1);
 });
 
-test('the link that opened the app is followed once, whoever signs in afterwards', async () => {
+test('the link that opened the app is followed once, whoever signs in or brings the app back afterwards', async () => {
+  here.notifications.link = 'kvr://whatsapp';
+  await here.restart();
+  await here.isOn('WhatsApp');
+  await here.restart();
+  await here.isOn('POS');
+  // Opened from the home screen in between, the app follows the same link again.
+  here.notifications.link = undefined;
+  await here.restart();
   here.notifications.link = 'kvr://whatsapp';
   await here.restart();
   await here.isOn('WhatsApp');

@@ -1,7 +1,17 @@
 import { Linking } from 'react-native';
+import { keyValue } from './keyValue';
 import { updates } from './updates';
 
 let isTaken = false;
+
+const LAST_LINK = 'kvr_last_link';
+
+/** Whether the app was not opened by this very link the last time: a phone that had ended it brings it back that way. */
+async function isNew(link: string): Promise<boolean> {
+  const last = await keyValue.get(LAST_LINK).catch(() => null);
+  if (link !== (last ?? '')) await keyValue.set(LAST_LINK, link).catch(() => {});
+  return link !== last;
+}
 
 /** What lies outside the app: other apps and the system's settings. */
 export const links = {
@@ -14,7 +24,8 @@ export const links = {
   async starting(): Promise<string | null> {
     if (isTaken || updates.hasRestarted()) return null;
     isTaken = true;
-    return (await Linking.getInitialURL()) ?? null;
+    const link = (await Linking.getInitialURL()) ?? '';
+    return (await isNew(link)) && link ? link : null;
   },
 
   /** Hears of each link that is followed into the running app. */
