@@ -38,7 +38,7 @@ beforeEach(() => netStatus.markOnline());
 
 test('a plan gets its material, is cooked, and is weighed in grade by grade', async () => {
   await signIn(MANAGER);
-  const catalog = (await fetchMakeCatalog())!;
+  const catalog = await fetchMakeCatalog();
   const katli = catalog.recipes.find(({ name }) => name === 'Kaju Katli')!;
   const entry = scaleByOutput(newEntry(katli), 80);
   const short = trayNeeds([entry], catalog.stock, 'factory').filter((need) => need.short > 0);
@@ -58,7 +58,7 @@ test('a plan gets its material, is cooked, and is weighed in grade by grade', as
   expect(batch).toMatchObject({ status: 'queued', output_qty: 80, scale_factor: 8, lane: 'factory' });
   expect([batch.assigned_names, getBatchEstMins(batch)]).toEqual([['Ganesh More'], 45]);
 
-  const suggestion = (await fetchSendSuggest(plan_no))!;
+  const suggestion = await fetchSendSuggest(plan_no);
   expect(suggestion.rows.map(({ quality_id, suggest }) => [quality_id, suggest]).sort()).toEqual(
     short.map((need) => [need.quality_id, need.short]).sort(),
   );
@@ -103,7 +103,7 @@ test('a plan gets its material, is cooked, and is weighed in grade by grade', as
 
 test('what is pressed again after a silence is booked once, and later once more', async () => {
   await signIn(MANAGER);
-  const [row] = (await fetchStockCheck())!;
+  const [row] = await fetchStockCheck();
   const move = () => moveStock('to_factory', [{ quality_id: row!.quality_id, qty: 2 }]);
   office.faults.add({ on: '/factory/move', kind: 'lose', times: 1 });
   expect(await move()).toMatchObject({ success: false });
@@ -111,8 +111,8 @@ test('what is pressed again after a silence is booked once, and later once more'
   expect(await move()).toMatchObject({ success: true });
   expect(held(row!.quality_id).shop).toBe(row!.shop - 2);
   await move();
-  expect((await fetchStockCheck())![0]).toMatchObject({ shop: row!.shop - 4, factory: row!.factory + 4 });
-  expect((await fetchMoves(1))![0]).toMatchObject({
+  expect((await fetchStockCheck())[0]).toMatchObject({ shop: row!.shop - 4, factory: row!.factory + 4 });
+  expect((await fetchMoves(1))[0]).toMatchObject({
     direction: 'to_factory',
     staff: 'Arjun Nair',
     items: [{ name: row!.product_name, qty: 2, unit: row!.unit }],
@@ -147,7 +147,7 @@ test('a boss changes, moves and stops a batch, and nobody else does', async () =
 
 test('a count sets what was counted and leaves the rest', async () => {
   await signIn(COOK);
-  const sheet = (await fetchCountSheet())!;
+  const sheet = await fetchCountSheet();
   const [sugar] = sheet.filter(({ product_name }) => product_name === 'Sugar');
   const { location_id, quality_id, system_qty } = sugar!;
   const before = held(quality_id);

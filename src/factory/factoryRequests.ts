@@ -18,9 +18,16 @@ export async function write<T = Row | null>(route: string, body: object = {}): P
 const RETRY_MS = 10 * 60_000;
 const unanswered = new Map<string, { client_ref: string; until: number }>();
 
-/** A write that must not be booked twice when somebody presses again after a silence. */
-export async function writeOnce<T = Row | null>(route: string, body: object): Promise<T> {
-  const asked = route + JSON.stringify(body);
+/**
+ * A write that must not be booked twice when somebody presses again after a silence. It is known by what
+ * they entered: a time in the body may have moved on by itself.
+ */
+export async function writeOnce<T = Row | null>(
+  route: string,
+  body: object,
+  entered: object = body,
+): Promise<T> {
+  const asked = route + JSON.stringify(entered);
   const before = unanswered.get(asked);
   unanswered.delete(asked);
   const client_ref = before && before.until > Date.now() ? before.client_ref : newReference('fac');

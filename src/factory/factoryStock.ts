@@ -21,23 +21,18 @@ export type StockCheckRow = {
   factory: number;
 };
 
-export const fetchStockCheck = (): Promise<StockCheckRow[] | null> =>
-  known(
-    read('/manufacturing/factory/stock-check').then((reply) =>
-      rowsIn(reply).map((row) => ({
-        quality_id: num(row.quality_id),
-        product_id: num(row.product_id),
-        product_name: textOf(row.product_name),
-        quality_name: textOf(row.quality_name),
-        unit: textOf(row.unit, 'Kg'),
-        image: textOf(row.image) || null,
-        category: textOf(row.category),
-        shop: num(row.shop),
-        factory: num(row.factory),
-      })),
-    ),
-    'fetchStockCheck',
-  );
+export const fetchStockCheck = async (): Promise<StockCheckRow[]> =>
+  rowsIn(await read('/manufacturing/factory/stock-check')).map((row) => ({
+    quality_id: num(row.quality_id),
+    product_id: num(row.product_id),
+    product_name: textOf(row.product_name),
+    quality_name: textOf(row.quality_name),
+    unit: textOf(row.unit, 'Kg'),
+    image: textOf(row.image) || null,
+    category: textOf(row.category),
+    shop: num(row.shop),
+    factory: num(row.factory),
+  }));
 
 export type Direction = 'to_factory' | 'to_shop';
 
@@ -62,23 +57,18 @@ export type StockMove = {
   items: { name: string; qty: number; unit: string }[];
 };
 
-export const fetchMoves = (limit = 20): Promise<StockMove[] | null> =>
-  known(
-    read(`/manufacturing/factory/moves?limit=${limit}`).then((reply) =>
-      rowsIn(reply).map((row) => ({
-        id: num(row.id),
-        direction: textOf(row.direction),
-        at: textOf(row.at),
-        staff: textOf(row.staff),
-        items: rowsIn(row.items).map(({ name, qty, unit }) => ({
-          name: textOf(name),
-          qty: num(qty),
-          unit: textOf(unit),
-        })),
-      })),
-    ),
-    'fetchMoves',
-  );
+export const fetchMoves = async (limit = 20): Promise<StockMove[]> =>
+  rowsIn(await read(`/manufacturing/factory/moves?limit=${limit}`)).map((row) => ({
+    id: num(row.id),
+    direction: textOf(row.direction),
+    at: textOf(row.at),
+    staff: textOf(row.staff),
+    items: rowsIn(row.items).map(({ name, qty, unit }) => ({
+      name: textOf(name),
+      qty: num(qty),
+      unit: textOf(unit, 'Kg'),
+    })),
+  }));
 
 /** One grade at one of the factory's places, as the books have it. */
 export type CountSheetRow = {
@@ -93,23 +83,18 @@ export type CountSheetRow = {
   system_qty: number;
 };
 
-export const fetchCountSheet = (): Promise<CountSheetRow[] | null> =>
-  known(
-    read('/manufacturing/factory/count-sheet').then((reply) =>
-      rowsIn(reply).map((row) => ({
-        ...row,
-        location_id: num(row.location_id),
-        quality_id: num(row.quality_id),
-        product_name: textOf(row.product_name),
-        quality_name: textOf(row.quality_name),
-        store: textOf(row.store),
-        unit: textOf(row.unit),
-        is_weight: isSet(row.is_weight),
-        system_qty: num(row.system_qty),
-      })),
-    ),
-    'fetchCountSheet',
-  );
+export const fetchCountSheet = async (): Promise<CountSheetRow[]> =>
+  rowsIn(await read('/manufacturing/factory/count-sheet')).map((row) => ({
+    ...row,
+    location_id: num(row.location_id),
+    quality_id: num(row.quality_id),
+    product_name: textOf(row.product_name),
+    quality_name: textOf(row.quality_name),
+    store: textOf(row.store),
+    unit: textOf(row.unit, 'Kg'),
+    is_weight: isSet(row.is_weight),
+    system_qty: num(row.system_qty),
+  }));
 
 export type CountLine = { location_id: number; quality_id: number; counted: number };
 
@@ -133,7 +118,7 @@ export async function updateSingleFactoryStock(
 ): Promise<Outcome> {
   let location_id = locationId;
   if (!location_id) {
-    const sheet = (await fetchCountSheet()) ?? [];
+    const sheet = (await known(fetchCountSheet(), 'fetchCountSheet')) ?? [];
     location_id = (sheet.find(({ quality_id }) => quality_id === qualityId) ?? sheet[0])?.location_id;
   }
   if (!location_id) return { success: false, error: 'Factory location not found' };

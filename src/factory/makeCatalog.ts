@@ -2,7 +2,6 @@ import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { read } from './factoryRequests';
 import { formatProductImage } from './formatProductImage';
-import { known } from './known';
 import { isSet, numOrNull, type Row, rowsIn } from './rows';
 
 /** Something that can be cooked with or made: one grade of a product. */
@@ -47,14 +46,14 @@ const itemOf = (row: Row): MakeItem => ({
   id: num(row.id),
   product_name: textOf(row.product_name),
   quality_name: textOf(row.quality_name),
-  unit: textOf(row.unit),
+  unit: textOf(row.unit, 'Kg'),
   is_weight: isSet(row.is_weight),
   image: formatProductImage(row.image) || null,
 });
 
 const recipeOf = (row: Row): MakeRecipe => ({
   ...itemOf(row),
-  name: textOf(row.name),
+  name: textOf(row.name || row.product_name),
   quality_id: num(row.quality_id),
   notes: textOf(row.notes),
   yield_qty: num(row.yield_qty) || 1,
@@ -66,7 +65,7 @@ const recipeOf = (row: Row): MakeRecipe => ({
   })),
 });
 
-async function readCatalog(): Promise<MakeCatalog> {
+export async function fetchMakeCatalog(): Promise<MakeCatalog> {
   const reply = (await read('/manufacturing/factory/catalog')) ?? {};
   const config = (reply.config ?? {}) as Row;
   const stock = Object.entries((reply.stock ?? {}) as Record<string, Row>);
@@ -86,5 +85,3 @@ async function readCatalog(): Promise<MakeCatalog> {
     staff: rowsIn(reply.staff).map((cook) => ({ ...cook, id: num(cook.id), name: textOf(cook.name) })),
   };
 }
-
-export const fetchMakeCatalog = (): Promise<MakeCatalog | null> => known(readCatalog(), 'fetchMakeCatalog');

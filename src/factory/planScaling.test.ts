@@ -1,4 +1,4 @@
-import type { MakeItem, MakeLine, MakeRecipe } from './makeCatalog';
+import { item, line, making } from '../../tests/recipes';
 import {
   addLine,
   lineOf,
@@ -16,31 +16,7 @@ import {
   trayNeeds,
 } from './planScaling';
 
-const item = (id: number, product_name: string): MakeItem => ({
-  id,
-  product_name,
-  quality_name: '',
-  unit: 'Kg',
-  is_weight: true,
-  image: null,
-});
-
-const line = (quality_id: number, base_qty: number): MakeLine => {
-  const { id: _, ...rest } = item(quality_id, `Item ${quality_id}`);
-  return { ...rest, quality_id, base_qty };
-};
-
 const [A, B, C, OLD] = [1, 2, 3, 9];
-
-const making = (yield_qty: number, ...lines: MakeLine[]): MakeRecipe => ({
-  ...item(301, 'Kaju Katli'),
-  name: 'Kaju Katli',
-  quality_id: 1001,
-  notes: '',
-  history_loss_pct: null,
-  yield_qty,
-  lines,
-});
 
 /** Five kilograms in one run. */
 const katli = making(5, line(A, 2), line(B, 3.5), line(C, 0.02));

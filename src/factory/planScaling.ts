@@ -1,6 +1,7 @@
 import { num, roundTo } from '../foundation/numbers';
+import { itemLabel } from './itemLabel';
 import type { MakeItem, MakeLine, MakeRecipe, StockByGrade } from './makeCatalog';
-import type { PlanBatch } from './plans';
+import type { Lane, PlanBatch } from './plans';
 
 /** Something that goes into a plan's batch; rework is old stock that is mixed in. */
 export type PlanLine = MakeLine & { qty: number; kind: 'ingredient' | 'rework' };
@@ -128,19 +129,19 @@ export function summary(entry: PlanEntry): { inputKg: number; lossKg: number; lo
   return { inputKg, lossKg, lossPct: inputKg ? Math.round((lossKg / inputKg) * 1000) / 10 : 0 };
 }
 
+export function stockIn(lane: Lane, stock: StockByGrade, qualityId: number): number {
+  const { kitchen = 0, godown = 0, shop = 0 } = stock[qualityId] ?? {};
+  return lane === 'shop' ? shop : kitchen + godown;
+}
+
 /** What a plan takes of each item, the largest shortage first. */
-export function trayNeeds(
-  entries: readonly PlanEntry[],
-  stock: StockByGrade,
-  lane: 'factory' | 'shop',
-): TrayNeed[] {
+export function trayNeeds(entries: readonly PlanEntry[], stock: StockByGrade, lane: Lane): TrayNeed[] {
   const needs = new Map<number, TrayNeed>();
-  for (const { quality_id, product_name, quality_name, unit, is_weight, qty } of entries.flatMap(used)) {
-    const held = stock[quality_id] ?? { kitchen: 0, godown: 0, shop: 0 };
-    const have = lane === 'shop' ? held.shop : held.kitchen + held.godown;
+  for (const line of entries.flatMap(used)) {
+    const { quality_id, unit, is_weight, qty } = line;
+    const have = stockIn(lane, stock, quality_id);
     const need = toQty((needs.get(quality_id)?.need ?? 0) + qty);
-    const label = [product_name, quality_name].filter(Boolean).join(' · ');
-    const first = needs.get(quality_id) ?? { quality_id, label, unit, is_weight };
+    const first = needs.get(quality_id) ?? { quality_id, label: itemLabel(line), unit, is_weight };
     needs.set(quality_id, { ...first, need, have, short: toQty(Math.max(0, need - have)) });
   }
   return [...needs.values()].sort((one, other) => other.short - one.short);

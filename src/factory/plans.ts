@@ -12,8 +12,11 @@ export type PlanBatch = {
   items: { quality_id: number; qty_kg: number; kind: 'ingredient' | 'rework' }[];
 };
 
+/** Where a plan is made, and takes its material from. */
+export type Lane = 'factory' | 'shop';
+
 export type ProductionPlan = {
-  lane: 'factory' | 'shop';
+  lane: Lane;
   priority: 'high' | 'normal';
   staff_id: null;
   /** The chosen cooks; none means everybody. */
@@ -28,9 +31,9 @@ export type ProductionPlan = {
 
 type Planned = { plan_no: string; count: number; slip_printing: boolean };
 
-export const createFactoryPlan = (plan: ProductionPlan): Promise<Outcome<Planned>> =>
+export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<Planned>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/plans', plan).then((reply) => ({
+    writeOnce('/manufacturing/factory/plans', plan, entered).then((reply) => ({
       plan_no: textOf(reply?.plan_no),
       count: rowsIn(reply?.batches).length,
       slip_printing: isSet(reply?.slip_printing),

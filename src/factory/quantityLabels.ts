@@ -10,6 +10,10 @@ export function fmtQty(quantity: number, unit = 'Kg', small = true): string {
   return `${roundTo(quantity, 3)} ${known === 'kg' ? 'kg' : unit}`;
 }
 
+/** The same in one piece, also at the end of a line. */
+export const wholeQty = (...quantity: Parameters<typeof fmtQty>): string =>
+  fmtQty(...quantity).replace(' ', '\u00a0');
+
 /** Kilograms to two decimals, or whole grams below one. */
 export function kgLabel(value: unknown): string {
   const kilograms = num(value);

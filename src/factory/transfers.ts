@@ -30,7 +30,7 @@ const sendRowOf = (row: Row): SendRow => ({
   quality_id: num(row.quality_id),
   product_name: textOf(row.product_name),
   quality_name: textOf(row.quality_name),
-  unit: textOf(row.unit),
+  unit: textOf(row.unit, 'Kg'),
   is_weight: isSet(row.is_weight),
   need: num(row.need),
   factory_has: num(row.factory_has),
@@ -40,13 +40,11 @@ const sendRowOf = (row: Row): SendRow => ({
 });
 
 /** For one plan, or for all open batches. */
-export const fetchSendSuggest = (planNo = ''): Promise<SendSuggestion | null> =>
-  known(
-    read(`/manufacturing/factory/send-suggest${planNo && `?plan_no=${encodeURIComponent(planNo)}`}`).then(
-      (reply) => ({ to: textOf(reply?.to, 'Factory'), rows: rowsIn(reply).map(sendRowOf) }),
-    ),
-    'fetchSendSuggest',
-  );
+export async function fetchSendSuggest(planNo = ''): Promise<SendSuggestion> {
+  const query = planNo && `?plan_no=${encodeURIComponent(planNo)}`;
+  const reply = await read(`/manufacturing/factory/send-suggest${query}`);
+  return { to: textOf(reply?.to, 'Factory'), rows: rowsIn(reply).map(sendRowOf) };
+}
 
 type Sent = { transfer_no: string; transfer_id?: number };
 

@@ -15,6 +15,9 @@ export function typedNumber(text: string, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
+/** The same for weights and pieces, where a comma is a point: 2,5 kg is no 2 kg, and 0,250 kg no 250. */
+export const typedQuantity = (text: string): number => parseFloat(text.replace(',', '.')) || 0;
+
 /** To so many decimals, halves upward. */
 export function roundTo(value: number, decimals: number): number {
   const parts = 10 ** decimals;

@@ -1,3 +1,42 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { PageList } from '../../foundation/kit/PageList';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { withWords } from '../../foundation/wordSearch';
+import { getBookings } from '../../orders/bookings';
+import { haptics } from '../../platform/haptics';
+import { fetchMakeCatalog, type MakeRecipe } from '../makeCatalog';
+import { newEntry, scaleByOutput, scaleByRuns, trayNeeds } from '../planScaling';
+import { createFactoryPlan } from '../plans';
+import { printSlip } from '../printSlip';
+import { fmtQty } from '../quantityLabels';
+import { useTypedDraft } from '../useTypedDraft';
+import {
+  type BookingNeed,
+  bookingNeeds,
+  entryOf,
+  type Plan,
+  type PlanOptions,
+  toProductionPlan,
+  withEntry,
+  withNeeds,
+  withoutRecipe,
+} from './planDraft';
+import { IN_AN_HOUR } from './readyBy';
+import { RecipeScaleSheet } from './RecipeScaleSheet';
+import { RecipeTile } from './RecipeTile';
+import { ReviewSheet } from './ReviewSheet';
+
 /** A recipe that somebody chose to make, and how many runs of it. */
 export type RecipeToMake = { recipeId: number; runs: number };
 
@@ -12,5 +51,208 @@ type Props = {
   onSendMaterial?: (planNo: string) => void;
 };
 
+const NAMED_NEEDS = 3;
+
+const needsLine = (needs: readonly BookingNeed[]): string => {
+  const named = needs
+    .slice(0, NAMED_NEEDS)
+    .map(({ recipe, qty }) => `${recipe.product_name || recipe.name} ${fmtQty(qty, recipe.unit, false)}`);
+  const others = needs.length - named.length;
+  return `Bookings ke liye banana hai: ${named.join(', ')}${others > 0 ? ` +${others}` : ''}`;
+};
+
+/** Recipes stand two and two. */
+const inPairs = (recipes: readonly MakeRecipe[]): MakeRecipe[][] =>
+  recipes.flatMap((_, nth) => (nth % 2 ? [] : [recipes.slice(nth, nth + 2)]));
+
 /** Puts a production plan together. It stays in its place while the page is there: a plan half built waits in it. */
-export const MakeBatchScreen: (props: Props) => null = () => null;
+export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMaterial }: Props) {
+  const page = usePageData({
+    active: visible,
+    read: fetchMakeCatalog,
+    otherwise: '',
+  });
+  const booked = usePageData({ active: visible, read: () => getBookings('week'), otherwise: '' });
+  const [search, setSearch] = useState('');
+  const { draft: plan, change, type, focus } = useTypedDraft<Plan>(() => []);
+  const [options, setOptions] = useState<PlanOptions>({
+    lane: 'factory',
+    readyBy: IN_AN_HOUR,
+    staffIds: [],
+    cookMins: 45,
+  });
+  const [isReviewed, setReviewed] = useState(false);
+  const [open, setOpen] = useState<{ recipeId: number; runs?: number } | null>(null);
+  const [started, setStarted] = useState<RecipeToMake | null>(null);
+  const creating = useOneAtATime('factory plan');
+  if (start && start !== started) {
+    setStarted(start);
+    setOpen(start);
+  }
+
+  const { recipes = [], qualities = [], stock = {}, staff = [] } = page.data ?? {};
+  const needs = bookingNeeds(booked.data?.to_make ?? [], recipes);
+  const short = trayNeeds(plan, stock, options.lane).filter((need) => need.short > 0);
+  const opened = open && recipes.find(({ id }) => id === open.recipeId);
+  const found = withWords(recipes, search, ({ name, product_name }) => `${name} ${product_name}`);
+
+  async function create(): Promise<void> {
+    const created = await createFactoryPlan(toProductionPlan(plan, options), { plan, options });
+    if (!created.success) return showInAppAlert('Not created', created.error);
+    const { plan_no: planNo, count } = created;
+    const isFactory = options.lane === 'factory';
+    haptics.success();
+    change(() => []);
+    setReviewed(false);
+    onCreated();
+    onClose();
+    if (isFactory && short.length) onSendMaterial?.(planNo);
+    showInAppAlert(
+      isFactory ? 'Sent to factory' : 'Made',
+      `${count} batch${count === 1 ? '' : 'es'}${planNo && ` · ${planNo}`}`,
+      [
+        { text: 'Done', style: 'cancel' },
+        ...(planNo ? [{ text: 'Print slip', onPress: () => void printSlip({ planNo }) }] : []),
+      ],
+    );
+  }
+
+  function askAndCreate(): void {
+    if (options.lane === 'factory' || !short.length) return void creating.start(create);
+    showInAppAlert(
+      'Short in Shop',
+      'Make it anyway? The short items go minus in the Shop (fix it later with a bill or recount).',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Make anyway', onPress: () => void creating.start(create) },
+      ],
+    );
+  }
+
+  const addRun = (recipe: MakeRecipe): void =>
+    change((now) => {
+      const entry = entryOf(now, recipe);
+      return withEntry(now, entry ? scaleByRuns(entry, Math.round(entry.scale) + 1) : newEntry(recipe));
+    });
+
+  const rows = inPairs(found).map((pair) => (
+    <View key={pair[0]!.id} style={styles.pair}>
+      {pair.map((recipe) => (
+        <RecipeTile
+          key={recipe.id}
+          recipe={recipe}
+          entry={entryOf(plan, recipe)}
+          onOpen={() => setOpen({ recipeId: recipe.id })}
+          onAdd={() => addRun(recipe)}
+        />
+      ))}
+      {pair.length === 1 && <View style={styles.gap} />}
+    </View>
+  ));
+
+  return (
+    <PageSheet
+      visible={visible}
+      title="Make Batch"
+      onBack={onClose}
+      aside={<IconButton icon="refresh-cw" label="Refresh" size={40} onPress={page.refresh} />}
+      foot={
+        plan.length > 0 && (
+          <BigButton
+            text={`${plan.length} recipe${plan.length > 1 ? 's' : ''} · Review`}
+            onPress={() => setReviewed(true)}
+          />
+        )
+      }
+    >
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder="Search recipes…" />
+      </View>
+      <PageList
+        problem={page.error && `Could not load recipes. ${page.error}`}
+        head={
+          needs.length ? (
+            <View style={styles.needs}>
+              <Text style={styles.needsText}>{needsLine(needs)}</Text>
+              <SoftButton icon="plus" text="Add" onPress={() => change((now) => withNeeds(now, needs))} />
+            </View>
+          ) : (
+            <></>
+          )
+        }
+        items={
+          page.data && (rows.length ? rows : [<EmptyState key="none" icon="book-open" text="No recipes." />])
+        }
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      <ReviewSheet
+        visible={isReviewed}
+        plan={plan}
+        short={short}
+        options={options}
+        staff={staff}
+        busy={creating.running}
+        onOptions={(chosen) => setOptions((now) => ({ ...now, ...chosen }))}
+        onFocus={focus}
+        onOutput={(recipe, output) =>
+          type((before) => {
+            const entry = entryOf(before, recipe);
+            return entry && output > 0 ? withEntry(before, scaleByOutput(entry, output)) : before;
+          })
+        }
+        onOpen={({ id }) => {
+          setReviewed(false);
+          setOpen({ recipeId: id });
+        }}
+        onRemove={(recipe) => change((now) => withoutRecipe(now, recipe))}
+        onCreate={askAndCreate}
+        onClose={() => setReviewed(false)}
+      />
+      {opened && (
+        <RecipeScaleSheet
+          recipe={opened}
+          existing={entryOf(plan, opened)}
+          runs={open.runs}
+          lane={options.lane}
+          qualities={qualities}
+          stock={stock}
+          onSave={(entry) => {
+            change((now) => withEntry(now, entry));
+            setOpen(null);
+          }}
+          onRemove={() => {
+            change((now) => withoutRecipe(now, opened));
+            setOpen(null);
+          }}
+          onClose={() => setOpen(null)}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_X,
+    paddingTop: SCREEN_X,
+  },
+  needs: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginBottom: 12,
+    padding: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: '#FDE68A',
+    backgroundColor: '#FFFBEB',
+  },
+  needsText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
+  pair: { flexDirection: 'row', gap: 12, marginBottom: 12 },
+  gap: { flex: 1 },
+});

@@ -6,13 +6,15 @@ import { Text } from './Text';
 type Props = {
   text: string;
   on: boolean;
+  /** Draws the eye to one that is off. */
+  color?: string;
   /** For people who stand and have one hand free. */
   big?: boolean;
   onPress: () => void;
 };
 
 /** One of a few choices that stand side by side. */
-export function Pill({ text, on, big = false, onPress }: Props) {
+export function Pill({ text, on, color, big = false, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
@@ -23,9 +25,9 @@ export function Pill({ text, on, big = false, onPress }: Props) {
         haptics.selection();
         onPress();
       }}
-      style={[pill, big && styles.big, on && pillOn]}
+      style={[pill, big && styles.big, !!color && { borderColor: color }, on && pillOn]}
     >
-      <Text style={[pillText, big && styles.bigText, on && pillTextOn]}>{text}</Text>
+      <Text style={[pillText, big && styles.bigText, !!color && { color }, on && pillTextOn]}>{text}</Text>
     </Pressable>
   );
 }

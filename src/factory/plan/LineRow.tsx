@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { itemLabel } from '../itemLabel';
+import { ItemName } from '../ItemName';
+import type { PlanLine } from '../planScaling';
+import { QtyField } from '../QtyField';
+import { wholeQty } from '../quantityLabels';
+
+type Props = {
+  line: PlanLine;
+  /** What is in stock of it, in its unit. */
+  have: number;
+  onType: (qty: number) => void;
+  onFocus: () => void;
+  onRemove?: () => void;
+};
+
+/** Less than this is the rounding of a scaled quantity, not a shortage. */
+const NOTHING = 0.0005;
+
+/** One thing that goes into a batch, against the stock of it. */
+export function LineRow({ line, have, onType, onFocus, onRemove }: Props) {
+  const { unit, is_weight: isWeight, kind, qty } = line;
+  const name = (kind === 'rework' ? 'Old ' : '') + itemLabel(line);
+  const isShort = kind === 'ingredient' && qty - have > NOTHING;
+  return (
+    <View style={styles.row}>
+      <View style={styles.words}>
+        <ItemName item={line} />
+        <Text style={[styles.stock, isShort && styles.short]}>
+          Have {wholeQty(have, unit, isWeight)}
+          {isShort && ` · short ${wholeQty(qty - have, unit, isWeight)}`}
+        </Text>
+      </View>
+      <QtyField
+        label={name}
+        value={qty}
+        unit={unit}
+        isWeight={isWeight}
+        onChange={onType}
+        onFocus={onFocus}
+      />
+      {onRemove && (
+        <IconButton
+          icon="trash-2"
+          label={`Remove ${name}`}
+          size={36}
+          iconSize={16}
+          color={colors.danger}
+          background={colors.dangerSoft}
+          onPress={onRemove}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 9,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  words: { flex: 1, gap: 1 },
+  stock: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  short: { color: colors.danger },
+});

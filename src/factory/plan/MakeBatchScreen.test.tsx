@@ -1,0 +1,126 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { closeInAppAlert } from '../../foundation/alerts/alertStore';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { MakeBatchScreen, type RecipeToMake } from './MakeBatchScreen';
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const called = { close: jest.fn(), created: jest.fn(), send: jest.fn() };
+
+const builder = (visible = true, start?: RecipeToMake) => (
+  <>
+    <MakeBatchScreen
+      visible={visible}
+      start={start}
+      onClose={called.close}
+      onCreated={called.created}
+      onSendMaterial={called.send}
+    />
+    <GlobalCustomAlertHost />
+  </>
+);
+
+/** Lets the recipes and the bookings come in, also where what is shown stays the same. */
+const settle = (after?: () => Promise<void>) =>
+  act(async () => {
+    await after?.();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  });
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(2));
+  netStatus.markOnline();
+  closeInAppAlert();
+  jest.clearAllMocks();
+});
+
+const plans = () => {
+  const { batches } = office.shop.factory;
+  return batches.filter(({ plan_no }) => plan_no === batches[0]!.plan_no);
+};
+
+test('the week’s bookings and a run of something else become one plan, however often it is sent', async () => {
+  const { rerender } = await render(builder());
+  await settle();
+  await fireEvent.press(button('Add'));
+  await fireEvent.press(button('Add a run of Milk Peda'));
+  await fireEvent.press(button('Add a run of Milk Peda'));
+  await fireEvent.press(button(/· Review$/));
+  const peda = screen.getByLabelText('Milk Peda output');
+  await fireEvent(peda, 'focus');
+  for (const text of ['1', '12', '']) await fireEvent.changeText(peda, text);
+  await fireEvent(peda, 'blur');
+  expect(peda).toHaveProp('value', '16');
+  await fireEvent.press(button('Ramesh Halwai'));
+
+  const before = office.shop.factory.batches.length;
+  office.faults.add({ on: '/plans', kind: 'lose', times: 1 });
+  const create = button(/^Send \d to Factory$/);
+  await fireEvent.press(create);
+  await screen.findByText('Not created');
+  await act(() => closeInAppAlert());
+  netStatus.markOnline();
+  await waitFor(() => expect(create).toBeEnabled());
+  await fireEvent.press(create);
+  await screen.findByText('Sent to factory');
+
+  const made = plans();
+  expect(office.shop.factory.batches).toHaveLength(before + made.length);
+  expect(made.at(-1)).toMatchObject({ output_qty: 16, staff_ids: [21], priority: 'high' });
+  expect(called.send).toHaveBeenCalledWith(made[0]!.plan_no);
+  expect(called.created).toHaveBeenCalledTimes(1);
+  expect(called.close).toHaveBeenCalledTimes(1);
+  await fireEvent.press(button('Print slip'));
+  await screen.findByText('Sent to Printer');
+  expect(office.shop.factory.slips).toHaveLength(made.length);
+
+  await rerender(builder(false));
+  await rerender(builder());
+  await settle();
+  expect(screen.queryByRole('button', { name: /Review/ })).toBeNull();
+});
+
+test('what the shop makes at once may go minus, but not unasked', async () => {
+  await render(builder());
+  await settle();
+  await fireEvent.press(button('Add a run of Kaju Katli'));
+  await fireEvent.press(button('1 recipe · Review'));
+  await fireEvent.press(screen.getByRole('radio', { name: 'Make Now' }));
+  expect(screen.getByText('Short in Shop')).toBeVisible();
+  expect(screen.queryByText('Banane mein kitna time')).toBeNull();
+  await fireEvent.press(button('Make 1 now'));
+  await fireEvent.press(button('Cancel'));
+  expect(office.requests.filter((path) => path.includes('/plans'))).toHaveLength(0);
+  await fireEvent.press(button('Make 1 now'));
+  await fireEvent.press(button('Make anyway'));
+  await screen.findByText('Made');
+  expect(plans()).toMatchObject([{ lane: 'shop', status: 'completed', output_qty: 10 }]);
+  expect(called.send).not.toHaveBeenCalled();
+});
+
+test('a recipe handed over opens at its runs, once; a plan half built waits', async () => {
+  const { rerender } = await render(builder(false));
+  const choice = { recipeId: office.shop.factory.recipes[1]!.id, runs: 5 };
+  await rerender(builder(true, choice));
+  await settle();
+  expect(screen.getByLabelText('Make (output)')).toHaveProp('value', '75');
+  await fireEvent.press(button('Add to batch'));
+  await rerender(builder(false, choice));
+  await rerender(builder(true, choice));
+  await settle();
+  expect(screen.queryByLabelText('Make (output)')).toBeNull();
+  expect(button('Motichoor Ladoo, 75 kg planned')).toBeVisible();
+  await fireEvent.changeText(screen.getByLabelText('Search recipes…'), 'ladoo besan');
+  expect(screen.queryByText('Motichoor Ladoo')).toBeNull();
+  expect(screen.getByText('Besan Ladoo')).toBeVisible();
+});
+
+test('recipes that cannot be had are not an empty book', async () => {
+  office.faults.add({ on: '/catalog', kind: 'refuse', error: 'The factory is closed.', times: 1 });
+  await render(builder());
+  await settle();
+  await screen.findByText('Could not load recipes. The factory is closed.');
+  await settle(() => fireEvent.press(button('Retry')));
+  expect(screen.getByText('Kaju Katli')).toBeVisible();
+});

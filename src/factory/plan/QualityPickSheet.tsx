@@ -1,0 +1,103 @@
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { withWords } from '../../foundation/wordSearch';
+import { haptics } from '../../platform/haptics';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { itemLabel } from '../itemLabel';
+import { ItemName } from '../ItemName';
+import type { MakeCatalog, MakeItem } from '../makeCatalog';
+import { stockIn } from '../planScaling';
+import { fmtQty } from '../quantityLabels';
+
+type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
+  title: string;
+  /** Stand first, whatever there is of them. */
+  suggestIds?: number[];
+  excludeIds?: number[];
+  onPick: (item: MakeItem) => void;
+  onClose: () => void;
+};
+
+const MOST = 60;
+const NONE: number[] = [];
+
+/** Finds something to cook with; what there is most of stands first. */
+export function QualityPickSheet({
+  title,
+  qualities,
+  stock,
+  suggestIds = NONE,
+  excludeIds = NONE,
+  onPick,
+  onClose,
+}: Props) {
+  const [search, setSearch] = useState('');
+  const inFactory = ({ id }: MakeItem): number => stockIn('factory', stock, id);
+  const inShop = ({ id }: MakeItem): number => stockIn('shop', stock, id);
+  const rank = (item: MakeItem): number =>
+    suggestIds.includes(item.id) ? Infinity : inFactory(item) + inShop(item);
+  const found = withWords(qualities, search, itemLabel)
+    .filter(({ id }) => !excludeIds.includes(id))
+    .map((item) => ({ item, rank: rank(item) }))
+    // Two that are suggested differ by no number.
+    .sort((one, other) => (one.rank === other.rank ? 0 : other.rank - one.rank))
+    .slice(0, MOST);
+
+  const stockLine = (item: MakeItem): string =>
+    `Factory ${fmtQty(inFactory(item), item.unit, item.is_weight)} · Shop ${fmtQty(inShop(item), item.unit, item.is_weight)}`;
+
+  return (
+    <PageSheet title={title} onBack={onClose}>
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder="Search item…" autoFocus />
+      </View>
+      <FlatList
+        data={found}
+        keyExtractor={({ item }) => String(item.id)}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.list}
+        ListEmptyComponent={<EmptyState icon="search" text="No items found." />}
+        renderItem={({ item: { item } }) => (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`${itemLabel(item)}, ${stockLine(item)}`}
+            onPress={() => {
+              haptics.light();
+              onPick(item);
+            }}
+            style={({ pressed }) => [styles.item, pressed && styles.pressed]}
+          >
+            <ProductPicture of={{ image_url: item.image }} fallback="🥣" size={42} />
+            <View style={styles.words}>
+              <ItemName item={item} />
+              <Text style={styles.stock}>{stockLine(item)}</Text>
+            </View>
+          </Pressable>
+        )}
+      />
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { width: '100%', maxWidth: 840, alignSelf: 'center', padding: SCREEN_X, paddingBottom: 8 },
+  list: { width: '100%', maxWidth: 840, alignSelf: 'center', paddingBottom: SCREEN_X },
+  item: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 9,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+    backgroundColor: colors.surface,
+  },
+  pressed: { backgroundColor: colors.primarySoft },
+  words: { flex: 1, gap: 1 },
+  stock: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+});

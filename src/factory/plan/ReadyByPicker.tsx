@@ -1,0 +1,47 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { Pill } from '../../foundation/kit/Pill';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { whenLabel } from '../dueLabels';
+import { hoursOf, laterDays, type ReadyBy, readyChoices, stillAhead } from './readyBy';
+
+type Props = { value: ReadyBy; onChange: (readyBy: ReadyBy) => void };
+
+/** By when a plan is wanted: in an hour, today, tomorrow, or on a day of the coming two weeks. */
+export function ReadyByPicker({ value, onChange }: Props) {
+  const [opened] = useState(Date.now);
+  const readyBy = stillAhead(value, opened);
+  const [day = '', time = '10:00'] = readyBy.split(' ');
+  const usual = readyChoices(opened);
+  const later = laterDays(opened);
+  const isLater = later.some(({ key }) => key === day);
+  const isUsual = isLater || usual.some(({ key }) => key === readyBy);
+  return (
+    <View style={styles.picker}>
+      <Text style={label}>Ready by (kab tak chahiye)</Text>
+      <TabPills
+        // A time from an earlier plan stays to be seen: it is sent.
+        tabs={isUsual ? usual : [{ key: readyBy, text: whenLabel(readyBy) }, ...usual]}
+        value={readyBy}
+        onChange={onChange}
+      />
+      <Text style={label}>Ya aage ki date (staff ko list mein dikhega, ring usi din)</Text>
+      <ScrollRow contentContainerStyle={styles.days}>
+        {later.map(({ key, text }) => (
+          <Pill
+            key={key}
+            text={text}
+            on={key === day}
+            onPress={() => onChange(`${key} ${isLater ? time : '10:00'}`)}
+          />
+        ))}
+      </ScrollRow>
+      {isLater && <TabPills tabs={hoursOf(day)} value={readyBy} onChange={onChange} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ picker: { gap: 8 }, days: { gap: 8, paddingVertical: 2 } });

@@ -1,0 +1,246 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { PAD } from '../../foundation/formStyles';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { roundTo } from '../../foundation/numbers';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { ProductPicture } from '../../pos/ProductPicture';
+import type { MakeCatalog, MakeRecipe } from '../makeCatalog';
+import {
+  addLine,
+  lineOf,
+  newEntry,
+  type PlanEntry,
+  type PlanLine,
+  removeLine,
+  scaleByLine,
+  scaleByOutput,
+  scaleByRuns,
+  setLineQty,
+  setRework,
+  stockIn,
+  summary,
+} from '../planScaling';
+import type { Lane } from '../plans';
+import { QtyField } from '../QtyField';
+import { fmtQty } from '../quantityLabels';
+import { Segments } from '../Segments';
+import { useTypedDraft } from '../useTypedDraft';
+import { LineRow } from './LineRow';
+import { QualityPickSheet } from './QualityPickSheet';
+import { RunChoices } from './RunChoices';
+
+type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
+  recipe: MakeRecipe;
+  /** The recipe's place in the plan, when it has one. */
+  existing?: PlanEntry;
+  /** Begins with so many runs, whatever the plan says. */
+  runs?: number;
+  lane: Lane;
+  /** Takes the quantities into the plan. Where there is none they are only looked at. */
+  onSave?: (entry: PlanEntry) => void;
+  onRemove?: () => void;
+  onClose: () => void;
+};
+
+const MODES = [
+  { key: 'auto', text: 'Auto-calculate' },
+  { key: 'custom', text: 'Edit for this batch', color: colors.warning },
+] as const;
+
+/** Scales one recipe by whatever is known: runs, what should come out, or what there is of one ingredient. */
+export function RecipeScaleSheet({
+  recipe,
+  existing,
+  runs,
+  lane,
+  qualities,
+  stock,
+  onSave,
+  onRemove,
+  onClose,
+}: Props) {
+  const typed = useTypedDraft<PlanEntry>(() => {
+    if (!existing) return newEntry(recipe, runs);
+    return runs ? scaleByRuns(existing, runs) : existing;
+  });
+  const { draft: entry, change, type, focus } = typed;
+  const [isCustom, setCustom] = useState(existing?.is_custom ?? false);
+  const [picking, setPicking] = useState<PlanLine['kind'] | null>(null);
+  const { unit, is_weight: isWeight, history_loss_pct: usualLoss } = recipe;
+  const { inputKg, lossPct } = summary(entry);
+  const isRework = picking === 'rework';
+  const suggested = isRework ? [recipe.quality_id] : undefined;
+  const taken = isRework ? undefined : entry.lines.map(({ quality_id }) => quality_id);
+
+  /** Old stock may be the same twice, so its place tells which one it is. */
+  const typeRework = (place: number, qty: number): void =>
+    type((before) =>
+      setRework(
+        before,
+        before.rework.map((line, nth) => (nth === place ? { ...line, qty: roundTo(qty, 3) } : line)),
+      ),
+    );
+  const dropRework = (place: number): void =>
+    change((now) =>
+      setRework(
+        now,
+        now.rework.filter((_, nth) => nth !== place),
+      ),
+    );
+
+  return (
+    <PageSheet
+      title={recipe.name}
+      subtitle={`1 run = ${fmtQty(recipe.yield_qty, unit, isWeight)}`}
+      onBack={onClose}
+      aside={!!recipe.image && <ProductPicture of={{ image_url: recipe.image }} size={40} />}
+      foot={
+        <>
+          <Text style={styles.sum}>
+            In {fmtQty(inputKg)} → Out {fmtQty(entry.output, unit, isWeight)}
+            {inputKg > 0 && isWeight && ` · loss ${lossPct}%`}
+            {usualLoss !== null && ` · usual ${usualLoss}%`}
+          </Text>
+          <View style={styles.buttons}>
+            {existing && onRemove && (
+              <BigButton text="Remove" color={colors.danger} style={styles.remove} onPress={onRemove} />
+            )}
+            <BigButton
+              text={!onSave ? 'Done' : existing ? 'Update batch' : 'Add to batch'}
+              disabled={!!onSave && !(entry.output > 0)}
+              style={styles.save}
+              onPress={() => (onSave ? onSave(entry) : onClose())}
+            />
+          </View>
+        </>
+      }
+    >
+      <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <Panel style={styles.amount}>
+          <View style={styles.output}>
+            <Text style={styles.outputText}>Make (output)</Text>
+            <QtyField
+              label="Make (output)"
+              value={entry.output}
+              unit={unit}
+              isWeight={isWeight}
+              style={styles.outputField}
+              onFocus={focus}
+              onChange={(qty) =>
+                type((before) =>
+                  isCustom ? { ...before, output: roundTo(qty, 3) } : scaleByOutput(before, qty),
+                )
+              }
+            />
+          </View>
+          {!isCustom && (
+            <RunChoices
+              runs={entry.scale}
+              onPick={(picked) => change((now) => scaleByRuns(now, picked))}
+              onFocus={focus}
+              onType={(wanted) => type((before) => scaleByRuns(before, wanted))}
+            />
+          )}
+        </Panel>
+        <View style={styles.modes}>
+          <Segments
+            options={MODES}
+            value={isCustom ? 'custom' : 'auto'}
+            onChange={(mode) => setCustom(mode === 'custom')}
+          />
+          <Text style={styles.hint}>
+            {isCustom
+              ? 'Change any line for this batch only. The saved recipe stays the same.'
+              : 'Type any quantity. All the others calculate automatically.'}
+          </Text>
+        </View>
+        <Panel title="Ingredients">
+          {entry.lines.map((line) => (
+            <LineRow
+              key={line.quality_id}
+              line={line}
+              have={stockIn(lane, stock, line.quality_id)}
+              onFocus={focus}
+              onType={(qty) =>
+                type((before) => (isCustom ? setLineQty : scaleByLine)(before, line.quality_id, qty))
+              }
+              onRemove={isCustom ? () => change((now) => removeLine(now, line.quality_id)) : undefined}
+            />
+          ))}
+          {isCustom && (
+            <SoftButton
+              icon="plus"
+              text="Add ingredient"
+              style={styles.add}
+              onPress={() => setPicking('ingredient')}
+            />
+          )}
+        </Panel>
+        <Panel title="Mix old stock">
+          {entry.rework.map((line, place) => (
+            <LineRow
+              key={`${line.quality_id} ${place}`}
+              line={line}
+              have={
+                lane === 'shop'
+                  ? stockIn('shop', stock, line.quality_id)
+                  : stockIn('factory', stock, line.quality_id) + stockIn('shop', stock, line.quality_id)
+              }
+              onFocus={focus}
+              onType={(qty) => typeRework(place, qty)}
+              onRemove={() => dropRework(place)}
+            />
+          ))}
+          <SoftButton
+            icon="plus"
+            text={`Add old ${recipe.product_name} to mix`}
+            style={styles.add}
+            onPress={() => setPicking('rework')}
+          />
+        </Panel>
+      </ScrollView>
+      {picking && (
+        <QualityPickSheet
+          title={isRework ? 'Mix old stock' : 'Add ingredient'}
+          qualities={qualities}
+          stock={stock}
+          suggestIds={suggested}
+          excludeIds={taken}
+          onPick={(item) => {
+            change((now) =>
+              isRework ? setRework(now, [...now.rework, lineOf(item, 'rework')]) : addLine(now, item),
+            );
+            setPicking(null);
+          }}
+          onClose={() => setPicking(null)}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    gap: SECTION_Y,
+    padding: SCREEN_X,
+  },
+  amount: { gap: PAD },
+  output: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  outputText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  outputField: { width: 170, height: 52 },
+  modes: { gap: 6 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  add: { alignSelf: 'flex-start', marginTop: 8 },
+  sum: { fontFamily: fonts.bodySemi, fontSize: 13.5, textAlign: 'center', color: colors.textSecondary },
+  buttons: { flexDirection: 'row', gap: 10 },
+  remove: { paddingHorizontal: 20 },
+  save: { flex: 1 },
+});

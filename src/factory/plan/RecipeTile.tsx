@@ -1,0 +1,93 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { pictured } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import type { MakeRecipe } from '../makeCatalog';
+import type { PlanEntry } from '../planScaling';
+import { fmtQty } from '../quantityLabels';
+
+type Props = {
+  recipe: MakeRecipe;
+  entry: PlanEntry | undefined;
+  onOpen: () => void;
+  onAdd: () => void;
+};
+
+/** A recipe of the plan builder; one that is in the plan says how much of it. */
+export function RecipeTile({ recipe, entry, onOpen, onAdd }: Props) {
+  const { name, image, unit, is_weight: isWeight, yield_qty } = recipe;
+  const planned = entry && fmtQty(entry.output, unit, isWeight);
+  return (
+    <View style={[panel, styles.tile, entry && styles.planned]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={planned ? `${name}, ${planned} planned` : name}
+        onPress={onOpen}
+        style={({ pressed }) => [styles.open, pressed && styles.pressed]}
+      >
+        <View style={styles.picture}>
+          {image ? <Photo url={image} /> : <Text style={styles.letter}>{name[0]}</Text>}
+          {planned && <Text style={styles.badge}>{planned}</Text>}
+        </View>
+        <View style={styles.words}>
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+          <Text style={styles.run}>1 run = {fmtQty(yield_qty, unit, isWeight)}</Text>
+        </View>
+      </Pressable>
+      <View style={styles.add}>
+        <IconButton
+          icon="plus"
+          label={`Add a run of ${name}`}
+          size={42}
+          iconSize={20}
+          color="#FFFFFF"
+          background={colors.primary}
+          onPress={() => {
+            haptics.light();
+            onAdd();
+          }}
+        />
+      </View>
+    </View>
+  );
+}
+
+const PICTURE = pictured(92);
+
+const styles = StyleSheet.create({
+  tile: { flex: 1, overflow: 'hidden' },
+  planned: { borderColor: colors.primary, backgroundColor: '#EFF6FF' },
+  open: { flex: 1 },
+  pressed: { opacity: 0.75 },
+  picture: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    height: PICTURE,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  letter: { fontFamily: fonts.displayBold, fontSize: 34, color: colors.textFaint },
+  badge: {
+    position: 'absolute',
+    left: 8,
+    top: 8,
+    paddingHorizontal: 9,
+    paddingVertical: 3,
+    borderRadius: 11,
+    fontFamily: fonts.bodyBold,
+    fontSize: 12.5,
+    color: '#FFFFFF',
+    backgroundColor: colors.primary,
+    overflow: 'hidden',
+  },
+  words: { gap: 2, paddingHorizontal: 10, paddingTop: 12, paddingBottom: 10 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  run: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  add: { position: 'absolute', right: 8, top: PICTURE - 30 },
+});

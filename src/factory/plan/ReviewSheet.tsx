@@ -1,0 +1,180 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Pill } from '../../foundation/kit/Pill';
+import { Presets } from '../../foundation/kit/Presets';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { MakeCatalog, MakeRecipe } from '../makeCatalog';
+import type { PlanEntry, TrayNeed } from '../planScaling';
+import { QtyField } from '../QtyField';
+import { fmtQty } from '../quantityLabels';
+import { Segments } from '../Segments';
+import type { Plan, PlanOptions } from './planDraft';
+import { ReadyByPicker } from './ReadyByPicker';
+
+type Props = {
+  visible: boolean;
+  plan: Plan;
+  short: TrayNeed[];
+  options: PlanOptions;
+  staff: MakeCatalog['staff'];
+  busy: boolean;
+  onOptions: (change: Partial<PlanOptions>) => void;
+  onFocus: () => void;
+  onOutput: (recipe: MakeRecipe, output: number) => void;
+  onOpen: (recipe: MakeRecipe) => void;
+  onRemove: (recipe: MakeRecipe) => void;
+  onCreate: () => void;
+  onClose: () => void;
+};
+
+const LANES = [
+  { key: 'factory', text: 'Send to Factory' },
+  { key: 'shop', text: 'Make Now', color: colors.success },
+] as const;
+
+const COOK_MINS = [15, 30, 45, 60, 90, 120];
+
+/** Each one in or out of the choice. */
+const toggled = (ids: number[], id: number): number[] =>
+  ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id];
+
+/** The whole plan before it goes out: how much, what is lacking, where, by when and by whom. */
+export function ReviewSheet({
+  visible,
+  plan,
+  short,
+  options,
+  staff,
+  busy,
+  onOptions,
+  onFocus,
+  onOutput,
+  onOpen,
+  onRemove,
+  onCreate,
+  onClose,
+}: Props) {
+  const { lane, readyBy, staffIds, cookMins } = options;
+  const isFactory = lane === 'factory';
+  return (
+    <FormSheet
+      visible={visible}
+      title="Review batch"
+      submitLabel={isFactory ? `Send ${plan.length} to Factory` : `Make ${plan.length} now`}
+      busy={busy}
+      onSubmit={onCreate}
+      onClose={() => !busy && onClose()}
+    >
+      <View>
+        {plan.map((entry) => (
+          <EntryRow
+            key={entry.recipe.id}
+            entry={entry}
+            onFocus={onFocus}
+            onOutput={(output) => onOutput(entry.recipe, output)}
+            onOpen={() => onOpen(entry.recipe)}
+            onRemove={() => onRemove(entry.recipe)}
+          />
+        ))}
+      </View>
+      {short.length > 0 && (
+        <View style={styles.short}>
+          <Text style={styles.shortTitle}>
+            {isFactory ? 'To send from the Shop (popup after Create)' : 'Short in Shop'}
+          </Text>
+          {short.map((need) => (
+            <Text key={need.quality_id} style={styles.shortLine}>
+              {need.label}: short {fmtQty(need.short, need.unit, need.is_weight)}
+            </Text>
+          ))}
+        </View>
+      )}
+      <Segments options={LANES} value={lane} onChange={(chosen) => onOptions({ lane: chosen })} />
+      {isFactory && (
+        <>
+          <ReadyByPicker value={readyBy} onChange={(moment) => onOptions({ readyBy: moment })} />
+          <View style={styles.part}>
+            <Text style={label}>Kaun banayega (ek ya zyada)</Text>
+            <View style={styles.pills}>
+              <Pill text="Sab" on={!staffIds.length} onPress={() => onOptions({ staffIds: [] })} />
+              {staff.map(({ id, name }) => {
+                const on = staffIds.includes(id);
+                return (
+                  <Pill
+                    key={id}
+                    text={on ? `✓ ${name}` : name}
+                    on={on}
+                    onPress={() => onOptions({ staffIds: toggled(staffIds, id) })}
+                  />
+                );
+              })}
+            </View>
+          </View>
+          <View style={styles.part}>
+            <Text style={label}>Banane mein kitna time</Text>
+            <Presets
+              values={COOK_MINS}
+              current={cookMins}
+              textOf={(mins) => `${mins} min`}
+              onPick={(mins) => onOptions({ cookMins: mins })}
+            />
+          </View>
+        </>
+      )}
+    </FormSheet>
+  );
+}
+
+type RowProps = {
+  entry: PlanEntry;
+  onFocus: () => void;
+  onOutput: (output: number) => void;
+  onOpen: () => void;
+  onRemove: () => void;
+};
+
+const EntryRow = ({ entry, onFocus, onOutput, onOpen, onRemove }: RowProps) => (
+  <View style={styles.entry}>
+    <Pressable accessibilityRole="button" onPress={onOpen} style={styles.words}>
+      <Text numberOfLines={2} style={styles.name}>
+        {entry.recipe.name}
+      </Text>
+      <Text style={styles.note}>
+        {entry.is_custom && 'Custom · '}
+        {entry.rework.length > 0 && 'Mix old · '}
+        tap for ingredients
+      </Text>
+    </Pressable>
+    <QtyField
+      label={`${entry.recipe.name} output`}
+      value={entry.output}
+      unit={entry.recipe.unit}
+      isWeight={entry.recipe.is_weight}
+      onFocus={onFocus}
+      onChange={onOutput}
+    />
+    <IconButton icon="x" label={`Remove ${entry.recipe.name}`} size={36} onPress={onRemove} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  entry: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  words: { flex: 1, gap: 1, minHeight: 44, justifyContent: 'center' },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 19, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.primary },
+  short: { gap: 3, padding: 12, borderRadius: 12, backgroundColor: colors.warningSoft },
+  shortTitle: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.text },
+  shortLine: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.text },
+  part: { gap: 8 },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

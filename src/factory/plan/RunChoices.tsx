@@ -1,0 +1,66 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { PANEL_BORDER } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { QtyField } from '../QtyField';
+
+type Props = {
+  runs: number;
+  onPick: (runs: number) => void;
+  onType: (runs: number) => void;
+  onFocus: () => void;
+};
+
+const USUAL = [0.5, 1, 2, 5, 10];
+
+/** How often a recipe is cooked: the usual numbers to tap, and any other to type. */
+export const RunChoices = ({ runs, onPick, onType, onFocus }: Props) => (
+  <View style={styles.row}>
+    {USUAL.map((usual) => {
+      const on = Math.abs(runs - usual) < 0.0001;
+      return (
+        <Pressable
+          key={usual}
+          accessibilityRole="button"
+          accessibilityLabel={`${usual} runs`}
+          aria-pressed={on}
+          onPress={() => {
+            haptics.selection();
+            onPick(usual);
+          }}
+          style={[styles.usual, on && styles.usualOn]}
+        >
+          <Text style={[styles.text, on && styles.textOn]}>{usual === 0.5 ? '½' : usual}×</Text>
+        </Pressable>
+      );
+    })}
+    <QtyField
+      label="Runs"
+      value={runs}
+      unit="runs"
+      isWeight={false}
+      onChange={onType}
+      onFocus={onFocus}
+      style={styles.typed}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 6 },
+  usual: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    height: 46,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  usualOn: { borderColor: colors.primary, backgroundColor: colors.primary },
+  text: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  textOn: { color: '#FFFFFF' },
+  typed: { width: 112 },
+});

@@ -1,0 +1,71 @@
+import { num, roundTo } from '../../foundation/numbers';
+import type { BookingShortage } from '../../orders/bookings';
+import { withEstimate } from '../batchTimes';
+import type { MakeRecipe } from '../makeCatalog';
+import { newEntry, type PlanEntry, scaleByOutput, toPlanBatches } from '../planScaling';
+import type { Lane, ProductionPlan } from '../plans';
+import { dueAt, type ReadyBy } from './readyBy';
+
+/** The recipes of a plan, in the order in which they came in. */
+export type Plan = readonly PlanEntry[];
+
+/** How a plan is made, which stays for the next one. */
+export type PlanOptions = {
+  lane: Lane;
+  readyBy: ReadyBy;
+  /** None means everybody. */
+  staffIds: number[];
+  cookMins: number;
+};
+
+export const entryOf = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): PlanEntry | undefined =>
+  plan.find(({ recipe }) => recipe.id === id);
+
+/** A recipe that is in the plan keeps its place. */
+export const withEntry = (plan: Plan, entry: PlanEntry): Plan =>
+  entryOf(plan, entry.recipe)
+    ? plan.map((one) => (one.recipe.id === entry.recipe.id ? entry : one))
+    : [...plan, entry];
+
+export const withoutRecipe = (plan: Plan, { id }: Pick<MakeRecipe, 'id'>): Plan =>
+  plan.filter(({ recipe }) => recipe.id !== id);
+
+/** What the bookings still lack, with the recipe that makes it. */
+export type BookingNeed = { recipe: MakeRecipe; qty: number };
+
+export const bookingNeeds = (
+  shortages: readonly BookingShortage[],
+  recipes: readonly MakeRecipe[],
+): BookingNeed[] =>
+  shortages.flatMap(({ quality_id, to_make_kg }) => {
+    const recipe = recipes.find((one) => one.quality_id === Number(quality_id));
+    // Up to the next 100 g. Without the rounding 1.1 × 10 would be a little more than 11.
+    const qty = Math.ceil(roundTo(num(to_make_kg) * 10, 6)) / 10;
+    return recipe && qty > 0 ? { recipe, qty } : [];
+  });
+
+/** Makes just what is needed, also of what is in the plan already. */
+export const withNeeds = (plan: Plan, needs: readonly BookingNeed[]): Plan =>
+  needs.reduce(
+    (so, { recipe, qty }) => withEntry(so, scaleByOutput(entryOf(so, recipe) ?? newEntry(recipe), qty)),
+    plan,
+  );
+
+/** What the back office is sent. */
+export function toProductionPlan(
+  plan: Plan,
+  { lane, readyBy, staffIds, cookMins }: PlanOptions,
+): ProductionPlan {
+  const { ready_by, priority } = dueAt(readyBy);
+  const isFactory = lane === 'factory';
+  return {
+    lane,
+    priority,
+    staff_id: null,
+    staff_ids: isFactory ? staffIds : [],
+    ...(isFactory && { ready_by }),
+    cook_mins: cookMins,
+    notes: withEstimate('', cookMins),
+    batches: toPlanBatches(plan),
+  };
+}

@@ -1,0 +1,55 @@
+import { dayInIndia, readServerTime, serverTime, shiftDay, weekdayLabel } from '../../foundation/time';
+
+const HOUR_MS = 3_600_000;
+const TODAY_HOURS = [12, 14, 16, 18, 20];
+const LATER_HOURS = [10, 14, 18];
+
+/** A moment as "YYYY-MM-DD HH:MM" in India; the empty one is an hour from whenever the plan is sent. */
+export type ReadyBy = string;
+export const IN_AN_HOUR: ReadyBy = '';
+
+type Choice = { key: ReadyBy; text: string };
+
+const hourLabel = (hour: number): string => `${hour % 12 || 12} ${hour < 12 ? 'am' : 'baje'}`;
+const atHour = (day: string, hour: number): ReadyBy => `${day} ${hour}:00`;
+
+/** The usual moments of today and tomorrow. */
+export function readyChoices(now = Date.now()): Choice[] {
+  const today = dayInIndia(now);
+  const hour = Number(serverTime(now).slice(11, 13));
+  const on = (name: string, day: string, hours: number[]): Choice[] =>
+    hours.map((one) => ({ key: atHour(day, one), text: `${name} ${hourLabel(one)}` }));
+  return [
+    { key: IN_AN_HOUR, text: '1 ghante mein' },
+    ...on(
+      'Aaj',
+      today,
+      TODAY_HOURS.filter((one) => one > hour + 1),
+    ),
+    ...on('Kal', shiftDay(today, 1), LATER_HOURS),
+  ];
+}
+
+/** The moments of one later day. */
+export const hoursOf = (day: string): Choice[] =>
+  LATER_HOURS.map((hour) => ({ key: atHour(day, hour), text: hourLabel(hour) }));
+
+/** The days after tomorrow, for two weeks. */
+export function laterDays(now = Date.now()): { key: string; text: string }[] {
+  const today = dayInIndia(now);
+  return Array.from({ length: 13 }, (_, nth) => {
+    const key = shiftDay(today, nth + 2);
+    return { key, text: nth ? weekdayLabel(readServerTime(key)!) : `Parso · ${Number(key.slice(8))}` };
+  });
+}
+
+/** A moment chosen for an earlier plan may lie behind by now. */
+export const stillAhead = (readyBy: ReadyBy, now = Date.now()): ReadyBy =>
+  (readServerTime(readyBy)?.getTime() ?? 0) > now ? readyBy : IN_AN_HOUR;
+
+/** What the plan is sent with. */
+export function dueAt(readyBy: ReadyBy, now = Date.now()): { ready_by: string; priority: 'high' | 'normal' } {
+  const ready_by = stillAhead(readyBy, now) || serverTime(now + HOUR_MS).slice(0, 16);
+  const isSoon = readServerTime(ready_by)!.getTime() - now < 2 * HOUR_MS;
+  return { ready_by, priority: isSoon ? 'high' : 'normal' };
+}

@@ -1,0 +1,20 @@
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { printProductionSlip } from './plans';
+import { printTransferSlip } from './transfers';
+
+/** Prints what a plan has the kitchen make or, without a plan, what a transfer holds, and says how it went. */
+export async function printSlip({
+  planNo,
+  transferId,
+}: {
+  planNo: string;
+  transferId?: number;
+}): Promise<void> {
+  const printed = planNo
+    ? await printProductionSlip({ plan_no: planNo })
+    : transferId
+      ? await printTransferSlip(transferId)
+      : { success: false as const, error: 'No slip ID' };
+  if (printed.success) showInAppAlert('Sent to Printer', 'Slip sent to thermal printer (Firebase queue).');
+  else showInAppAlert('Print failed', printed.error);
+}

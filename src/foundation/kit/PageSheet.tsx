@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { colors, SCREEN_X } from '../tokens';
+import { useInsets } from '../useInsets';
+import { KeyboardShell } from './KeyboardShell';
+import { Modal } from './Modal';
+import { MoneyHeader } from './MoneyHeader';
+
+type Props = {
+  visible?: boolean;
+  title: string;
+  subtitle?: string;
+  /** The back arrow and the back key. */
+  onBack: () => void;
+  /** Stands at the right of the title. */
+  aside?: ReactNode;
+  /** Stays in sight below the content, above the keyboard. */
+  foot?: ReactNode;
+  children: ReactNode;
+};
+
+/** A page that another one opens over itself. */
+export function PageSheet({ visible = true, title, subtitle, onBack, aside, foot, children }: Props) {
+  const insets = useInsets();
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={onBack} avoidKeyboard={false}>
+      {/* The foot's own padding covers the phone's bar already. */}
+      <KeyboardShell offset={insets.bottom} style={styles.page}>
+        <MoneyHeader title={title} subtitle={subtitle} onBack={onBack}>
+          {aside}
+        </MoneyHeader>
+        {children}
+        {!!foot && <View style={[styles.foot, { paddingBottom: Math.max(12, insets.bottom) }]}>{foot}</View>}
+      </KeyboardShell>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { backgroundColor: colors.bg },
+  foot: {
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});
