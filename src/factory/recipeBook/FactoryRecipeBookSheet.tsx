@@ -1,4 +1,19 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { PageList } from '../../foundation/kit/PageList';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SCREEN_X } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { withWords } from '../../foundation/wordSearch';
+import { haptics } from '../../platform/haptics';
+import { fetchMakeCatalog, type MakeRecipe } from '../makeCatalog';
 import type { RecipeToMake } from '../plan/MakeBatchScreen';
+import { RecipeScaleSheet } from '../plan/RecipeScaleSheet';
+import { FormulaPage } from './FormulaPage';
+import { RecipeCard } from './RecipeCard';
 
 type Props = {
   visible: boolean;
@@ -7,5 +22,104 @@ type Props = {
   onSelectRecipeToMake?: (choice: RecipeToMake) => void;
 };
 
+const textOf = ({ name, product_name, quality_name, notes }: MakeRecipe): string =>
+  [name, product_name, quality_name, notes].join(' ');
+
 /** The kitchen's recipes, with what each takes for one run or several. */
-export const FactoryRecipeBookSheet: (props: Props) => null = () => null;
+export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake }: Props) {
+  const page = usePageData({
+    active: visible,
+    read: fetchMakeCatalog,
+    otherwise: '',
+  });
+  const [search, setSearch] = useState('');
+  const [open, setOpen] = useState<MakeRecipe | null>(null);
+  /** Of the open recipe, where nobody takes it into a plan. */
+  const [scaledRuns, setScaledRuns] = useState(0);
+  const recipes = page.data?.recipes;
+
+  function openFormula(recipe: MakeRecipe): void {
+    haptics.selection();
+    setOpen(recipe);
+  }
+
+  function make(recipe: MakeRecipe, runs: number): void {
+    haptics.selection();
+    if (onSelectRecipeToMake) {
+      setOpen(null);
+      onClose();
+      onSelectRecipeToMake({ recipeId: recipe.id, runs });
+      return;
+    }
+    setOpen(recipe);
+    setScaledRuns(runs);
+  }
+
+  const cards = withWords(recipes ?? [], search, textOf).map((recipe) => (
+    <RecipeCard
+      key={recipe.id}
+      recipe={recipe}
+      onOpen={() => openFormula(recipe)}
+      onMake={() => make(recipe, 1)}
+    />
+  ));
+
+  return (
+    <PageSheet
+      visible={visible}
+      title="Recipes & Formulas"
+      subtitle={recipes?.length ? `${recipes.length} Mithai Formulas` : 'Mithai Vidhi Book'}
+      onBack={onClose}
+      aside={<IconButton icon="refresh-cw" label="Refresh" size={40} onPress={page.refresh} />}
+    >
+      <View style={styles.search}>
+        <SearchInput
+          value={search}
+          onChange={setSearch}
+          placeholder="Search mithai, kaju, ladoo formulas..."
+        />
+      </View>
+      <PageList
+        problem={page.error && `Could not load the recipes. ${page.error}`}
+        head={<></>}
+        items={
+          recipes &&
+          (cards.length
+            ? cards
+            : [
+                <EmptyState
+                  key="none"
+                  icon="book-open"
+                  title={search ? `No recipes found for "${search}"` : 'No recipes found in catalog'}
+                  text="Formulas can be added in Owner Settings → Manufacturing → Recipes"
+                />,
+              ])
+        }
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      {open && <FormulaPage recipe={open} onMake={(runs) => make(open, runs)} onBack={() => setOpen(null)} />}
+      {open && page.data && scaledRuns > 0 && (
+        <RecipeScaleSheet
+          recipe={open}
+          runs={scaledRuns}
+          lane="factory"
+          qualities={page.data.qualities}
+          stock={page.data.stock}
+          onClose={() => setScaledRuns(0)}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_X,
+    paddingTop: SCREEN_X,
+  },
+});

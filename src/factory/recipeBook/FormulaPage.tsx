@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { ItemName } from '../ItemName';
+import type { MakeRecipe } from '../makeCatalog';
+import { fmtQty } from '../quantityLabels';
+import { Segments } from '../Segments';
+import { formulaQty, outputOf } from './formulaQty';
+
+type Props = { recipe: MakeRecipe; onMake: (runs: number) => void; onBack: () => void };
+
+const RUNS = ['1', '2', '5', '10'] as const;
+
+/** One recipe in full: what it gives, how it is cooked, and what it takes for one run or several. */
+export function FormulaPage({ recipe, onMake, onBack }: Props) {
+  const [chosen, setChosen] = useState<(typeof RUNS)[number]>('1');
+  const runs = Number(chosen);
+  const { name, quality_name, notes, image, lines, yield_qty, unit } = recipe;
+  const output = outputOf(recipe, runs);
+  return (
+    <PageSheet
+      title={name}
+      subtitle={`Standard 1 Run = ${fmtQty(yield_qty, unit)}`}
+      onBack={onBack}
+      foot={
+        <BigButton text={`Make This Batch (${output})`} color={colors.success} onPress={() => onMake(runs)} />
+      }
+    >
+      <ScrollView contentContainerStyle={styles.content}>
+        <Panel style={styles.card}>
+          <View style={styles.head}>
+            <ProductPicture of={{ image_url: image }} fallback="🍬" size={64} />
+            <View style={styles.words}>
+              <Text style={styles.name}>{name}</Text>
+              {!!quality_name && <Text style={styles.note}>Grade: {quality_name}</Text>}
+            </View>
+          </View>
+          <Text style={styles.caption}>HOW MUCH TO MAKE (BATCH SCALE):</Text>
+          <Segments
+            options={RUNS.map((many) => ({
+              key: many,
+              text: `${many}×\n(${outputOf(recipe, Number(many))})`,
+            }))}
+            value={chosen}
+            onChange={setChosen}
+          />
+        </Panel>
+        {!!notes && (
+          <Panel title="COOKING METHOD / VIDHI">
+            <Text style={styles.method}>{notes}</Text>
+          </Panel>
+        )}
+        <Panel title={`REQUIRED RAW MATERIALS (${lines.length})`}>
+          <Text style={styles.note}>
+            Scaled for {output} output ({runs}× batch)
+          </Text>
+          {lines.map((line) => (
+            <View key={line.quality_id} style={styles.line}>
+              <Text style={styles.bowl}>🥣</Text>
+              <ItemName item={line} style={styles.words} />
+              <View style={styles.amounts}>
+                <Text style={styles.amount}>{formulaQty(line.base_qty * runs, line.unit)}</Text>
+                <Text style={styles.note}>Base: {fmtQty(line.base_qty, line.unit)}</Text>
+              </View>
+            </View>
+          ))}
+        </Panel>
+      </ScrollView>
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },
+  card: { gap: 10 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  words: { flex: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  caption: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.textMuted },
+  method: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 22, color: colors.text },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginTop: 9,
+    paddingTop: 9,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  bowl: { fontSize: 18 },
+  amounts: { alignItems: 'flex-end' },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+});
