@@ -1,4 +1,158 @@
+import { memo, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { useNewestWins } from '../../foundation/newestWins';
+import { roundTo } from '../../foundation/numbers';
+import { isTablet } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from '../factoryStock';
+import { itemLabel } from '../itemLabel';
+import { ItemName } from '../ItemName';
+import { QtyField } from '../QtyField';
+import { rowHeight } from './rowHeight';
+import { stockLabel } from './stockLabel';
+
 type Props = { visible: boolean; onClose: () => void; onSaved: () => void };
 
 /** Sets the factory's stock to what somebody counted there. */
-export const FactoryCountSheet: (props: Props) => null = () => null;
+export const FactoryCountSheet = ({ visible, ...sheet }: Props) =>
+  visible ? <CountSheet {...sheet} /> : null;
+
+const keyOf = ({ location_id, quality_id }: CountSheetRow): string => `${location_id}:${quality_id}`;
+
+/** How much more lies there than the books have, to the milligram. */
+const differenceOf = ({ system_qty }: CountSheetRow, counted: number | undefined): number =>
+  counted === undefined ? 0 : roundTo(counted - system_qty, 6);
+
+function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
+  const page = usePageData({ active: true, read: fetchCountSheet, otherwise: 'Could not load the stock.' });
+  const rows = page.data;
+  const [counted, setCounted] = useState<Record<string, number>>({});
+  const saving = useOneAtATime('factory count');
+  const opening = useNewestWins();
+  const { fontScale } = useWindowDimensions();
+  const changed = (rows ?? []).filter((row) => differenceOf(row, counted[keyOf(row)]) !== 0);
+
+  async function save(): Promise<void> {
+    const isStillOpen = opening.ask();
+    // The sheet is as old as its opening: what nobody counted may have been cooked with since.
+    const saved = changed.length
+      ? await saveFactoryCount(
+          changed.map((row) => ({
+            location_id: row.location_id,
+            quality_id: row.quality_id,
+            counted: counted[keyOf(row)]!,
+          })),
+        )
+      : { success: true as const, changed: 0, short_value: 0 };
+    if (!saved.success) return showInAppAlert('Not saved', saved.error);
+    haptics.success();
+    const short = saved.short_value && ` Short ${rupees(saved.short_value)}.`;
+    showInAppAlert(
+      'Count saved',
+      saved.changed ? `${saved.changed} item(s) changed.${short || ''}` : 'Everything matched.',
+    );
+    onSaved();
+    if (isStillOpen()) onClose();
+  }
+
+  const count = (key: string, qty: number): void => setCounted((now) => ({ ...now, [key]: qty }));
+  const draw = (row: CountSheetRow) => (
+    <CountRow key={keyOf(row)} row={row} counted={counted[keyOf(row)]} onCount={count} />
+  );
+
+  return (
+    <PageSheet
+      title="Stock count"
+      subtitle={changed.length ? `${changed.length} changed` : 'Change only what differs'}
+      onBack={onClose}
+      foot={
+        <BigButton
+          text="Save count"
+          busy={saving.running}
+          disabled={!rows?.length}
+          onPress={() => void saving.start(save)}
+        />
+      }
+    >
+      <LongList
+        items={rows ?? NONE}
+        keyOf={keyOf}
+        heightOf={() => rowHeight(fontScale, isTablet ? 1 : 2)}
+        draw={draw}
+        empty={
+          rows ? (
+            <EmptyState icon="clipboard" text="Nothing to count in the factory." />
+          ) : page.error ? (
+            <FailedState message={page.error} onRetry={page.reload} />
+          ) : (
+            <LoadingState />
+          )
+        }
+      />
+    </PageSheet>
+  );
+}
+
+const NONE: CountSheetRow[] = [];
+
+type RowProps = {
+  row: CountSheetRow;
+  counted: number | undefined;
+  onCount: (key: string, qty: number) => void;
+};
+
+const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
+  const { store, system_qty, unit, is_weight } = row;
+  const difference = differenceOf(row, counted);
+  return (
+    <View style={styles.row}>
+      <View style={styles.words}>
+        <ItemName item={row} />
+        <Text
+          numberOfLines={2}
+          style={[styles.system, difference < 0 && styles.less, difference > 0 && styles.more]}
+        >
+          {store} · system {stockLabel(system_qty, unit)}
+          {difference !== 0 && ` · ${difference > 0 ? '+' : ''}${stockLabel(difference, unit)}`}
+        </Text>
+      </View>
+      <QtyField
+        label={`${itemLabel(row)}, ${store}`}
+        value={counted ?? system_qty}
+        unit={unit}
+        isWeight={is_weight}
+        on={difference !== 0}
+        onChange={(qty) => onCount(keyOf(row), qty)}
+      />
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  words: { flex: 1 },
+  system: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  less: { color: colors.danger },
+  more: { color: colors.successStrong },
+});

@@ -1,3 +1,30 @@
+import { useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { type Direction, fetchMoves, fetchStockCheck, moveStock, type StockCheckRow } from '../factoryStock';
+import { Segments } from '../Segments';
+import { DIRECTIONS } from './directions';
+import { MoveLog } from './MoveLog';
+import { rowHeight } from './rowHeight';
+import { StockRow } from './StockRow';
+import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock } from './stockRows';
+
 type Props = {
   visible: boolean;
   /** Whether the person may send material. */
@@ -8,5 +35,146 @@ type Props = {
   onMoved?: () => void;
 };
 
+const WAYS = (['to_factory', 'to_shop'] as const).map((key) => ({ key, ...DIRECTIONS[key] }));
+const keyOf = ({ quality_id }: StockCheckRow) => quality_id;
+
 /** What the shop and the factory hold of everything, side by side, and how it moves between them. */
-export const FactoryStockSheet: (props: Props) => null = () => null;
+export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved }: Props) {
+  const page = usePageData({
+    active: visible,
+    read: fetchStockCheck,
+    otherwise: 'Stock load nahi hua.',
+  });
+  const log = usePageData({
+    active: visible,
+    read: () => fetchMoves(),
+    otherwise: 'Movement load nahi hue.',
+  });
+  const [direction, setDirection] = useState<Direction>('to_factory');
+  const [filter, setFilter] = useState<StockFilter>('all');
+  const [search, setSearch] = useState('');
+  const [typed, setTyped] = useState<TypedStock>({});
+  const [isLogShown, setLogShown] = useState(false);
+  const moving = useOneAtATime('move stock');
+  const { fontScale } = useWindowDimensions();
+
+  const rows = page.data && stockRows(page.data, filter, search);
+  const minus = page.data?.filter(isMinus).length ?? 0;
+  const lines = movedIn(typed);
+  const { to, color } = DIRECTIONS[direction];
+
+  /** Whatever was typed leaves with the sheet. */
+  const leaving = (then: () => void) => (): void => {
+    setTyped({});
+    setLogShown(false);
+    then();
+  };
+
+  function refresh(): void {
+    void page.reload();
+    void log.reload();
+  }
+
+  async function move(): Promise<void> {
+    if (!netStatus.isOnline())
+      return showInAppAlert(
+        'Internet nahi hai',
+        'Stock bhejne ke liye internet chahiye. Wapas aate hi bhejiye.',
+      );
+    const moved = await moveStock(direction, lines);
+    if (!moved.success) return showInAppAlert('Nahi gaya', moved.error);
+    haptics.success();
+    // Something else may have been typed meanwhile.
+    setTyped((now) =>
+      Object.fromEntries(Object.entries(now).filter(([id, text]) => text !== typed[Number(id)])),
+    );
+    refresh();
+    onMoved?.();
+    showInAppAlert('Ho gaya', `${lines.length} item ${to} mein pahunch gaye.`);
+  }
+
+  const type = (qualityId: number, text: string): void => setTyped((now) => ({ ...now, [qualityId]: text }));
+  const draw = (row: StockCheckRow) => (
+    <StockRow
+      // A row's place in the list goes to another grade when it scrolls away, and the focus must not go along.
+      key={row.quality_id}
+      row={row}
+      direction={canMove ? direction : undefined}
+      typed={typed[row.quality_id] ?? ''}
+      onType={type}
+    />
+  );
+
+  return (
+    <PageSheet
+      visible={visible}
+      title="Stock"
+      subtitle="Shop aur Factory, dono ek saath"
+      onBack={leaving(onClose)}
+      aside={
+        <>
+          {onTally && <SoftButton icon="clipboard" text="Ginti" onPress={leaving(onTally)} />}
+          <IconButton icon="refresh-cw" label="Refresh" size={40} onPress={refresh} />
+        </>
+      }
+      foot={
+        canMove &&
+        !isLogShown && (
+          <BigButton
+            text={lines.length ? `${lines.length} item ${to} bhejo` : 'Qty daalo, phir bhejo'}
+            color={color}
+            busy={moving.running}
+            disabled={!lines.length}
+            onPress={() => void moving.start(move)}
+          />
+        )
+      }
+    >
+      <View style={styles.head}>
+        {canMove && <Segments options={WAYS} value={direction} onChange={setDirection} />}
+        <SearchInput value={search} onChange={setSearch} placeholder="Item dhundho (kaju, ghee, box…)" />
+      </View>
+      <ScrollRow contentContainerStyle={styles.pills}>
+        <Pill text="Sab" on={filter === 'all'} onPress={() => setFilter('all')} />
+        <Pill text="Factory mein" on={filter === 'factory'} onPress={() => setFilter('factory')} />
+        <Pill
+          text={minus ? `Minus · ${minus}` : 'Minus'}
+          color={minus ? ROSE : undefined}
+          on={filter === 'minus'}
+          onPress={() => setFilter('minus')}
+        />
+        <Pill text="Pichhli movement" on={isLogShown} onPress={() => setLogShown(!isLogShown)} />
+      </ScrollRow>
+      {isLogShown ? (
+        <MoveLog moves={log.data} error={log.error} onRetry={log.reload} />
+      ) : (
+        <>
+          {rows && !!page.error && <OutdatedStrip error={page.error} onRetry={page.reload} />}
+          <LongList
+            items={rows ?? NONE}
+            keyOf={keyOf}
+            heightOf={() => rowHeight(fontScale, 1)}
+            draw={draw}
+            startAgainFor={`${filter} ${search}`}
+            empty={
+              rows ? (
+                <EmptyState icon="search" text="Kuch nahi mila." />
+              ) : page.error ? (
+                <FailedState message={page.error} onRetry={page.reload} />
+              ) : (
+                <LoadingState />
+              )
+            }
+          />
+        </>
+      )}
+    </PageSheet>
+  );
+}
+
+const NONE: StockCheckRow[] = [];
+
+const styles = StyleSheet.create({
+  head: { gap: 10, paddingHorizontal: 8, paddingVertical: 12 },
+  pills: { gap: 8, paddingHorizontal: 8, paddingBottom: 6 },
+});

@@ -1,0 +1,44 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { fmtDate } from '../../foundation/time';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import type { StockMove } from '../factoryStock';
+import { DIRECTIONS } from './directions';
+import { stockLabel } from './stockLabel';
+
+type Props = { moves: StockMove[] | undefined; error: string; onRetry: () => unknown };
+
+/** What went between the shop and the factory of late. */
+export function MoveLog({ moves, error, onRetry }: Props) {
+  if (!moves) return error ? <FailedState message={error} onRetry={onRetry} /> : <LoadingState />;
+  if (!moves.length) return <EmptyState icon="repeat" text="Abhi koi movement nahi." />;
+  return (
+    <ScrollView contentContainerStyle={styles.list}>
+      {moves.map(({ id, direction, at, staff, items }) => {
+        const way = DIRECTIONS[direction === 'to_factory' ? 'to_factory' : 'to_shop'];
+        return (
+          <Panel key={id}>
+            <View style={styles.head}>
+              <Text style={[styles.way, { color: way.color }]}>{way.text}</Text>
+              <Text style={styles.when}>{[fmtDate(at), staff].filter(Boolean).join(' · ')}</Text>
+            </View>
+            <Text style={styles.items}>
+              {items.map(({ name, qty, unit }) => `${name} ${stockLabel(qty, unit)}`).join(', ')}
+            </Text>
+          </Panel>
+        );
+      })}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: 10, padding: SCREEN_X },
+  head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: 6 },
+  way: { fontFamily: fonts.bodyBold, fontSize: 14 },
+  when: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  items: { marginTop: 6, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
+});

@@ -1,0 +1,96 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { PANEL_BORDER } from '../../foundation/formStyles';
+import { Icon, type IconSet } from '../../foundation/kit/Icon';
+import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { ProductPicture } from '../../pos/ProductPicture';
+import type { Direction, StockCheckRow } from '../factoryStock';
+import { formatProductImage } from '../formatProductImage';
+import { itemLabel } from '../itemLabel';
+import { ItemName } from '../ItemName';
+import { DIRECTIONS } from './directions';
+import { stockLabel } from './stockLabel';
+import { goesMinus } from './stockRows';
+
+type Props = {
+  row: StockCheckRow;
+  /** None for those who may not move stock. */
+  direction?: Direction;
+  typed: string;
+  onType: (qualityId: number, text: string) => void;
+};
+
+/** One grade with what both sides hold of it, and how much of it is to go over. */
+export const StockRow = memo(function StockRow({ row, direction, typed, onType }: Props) {
+  const { quality_id, shop, factory, unit, image, product_name } = row;
+  const { color, tint } = DIRECTIONS[direction ?? 'to_factory'];
+  const isTooMuch = !!direction && goesMinus(row, direction, typed);
+  return (
+    <View style={[styles.row, typed !== '' && { backgroundColor: tint }]}>
+      <ProductPicture of={{ image_url: formatProductImage(image), emoji: product_name[0] }} size={42} />
+      <View style={styles.words}>
+        <ItemName item={row} />
+        <View style={styles.chips}>
+          <Chip
+            icon="shopping-bag"
+            side="Shop"
+            text={stockLabel(shop, unit)}
+            color={shop < 0 ? ROSE : undefined}
+          />
+          <Chip
+            icon="factory"
+            set="mci"
+            side="Factory"
+            text={stockLabel(factory, unit)}
+            color={factory < 0 ? ROSE : factory > 0 ? colors.successStrong : colors.textFaint}
+          />
+        </View>
+      </View>
+      {direction && (
+        <View style={styles.entry}>
+          <NumberBox
+            label={`${itemLabel(row)} qty`}
+            value={typed}
+            onChange={(text) => onType(quality_id, text)}
+            placeholder="qty"
+            style={[styles.box, { borderColor: isTooMuch ? AMBER : typed ? color : PANEL_BORDER }]}
+          />
+          {isTooMuch && <Text style={styles.warning}>Minus hoga</Text>}
+        </View>
+      )}
+    </View>
+  );
+});
+
+type ChipProps = { icon: string; set?: IconSet; side: string; text: string; color?: string };
+
+const Chip = ({ icon, set, side, text, color = colors.textSecondary }: ChipProps) => (
+  <View style={styles.chip} accessible accessibilityLabel={`${side} ${text}`}>
+    <Icon name={icon} set={set} size={12} color={color} />
+    <Text style={[styles.chipText, { color }]}>{text}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 10,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  words: { flex: 1, gap: 2 },
+  chips: { flexDirection: 'row', gap: 12 },
+  chip: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  chipText: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17 },
+  entry: { width: 92, gap: 2 },
+  box: { height: 42, borderWidth: 1.5 },
+  warning: { fontFamily: fonts.bodySemi, fontSize: 11.5, lineHeight: 15, textAlign: 'center', color: AMBER },
+});
