@@ -1,5 +1,6 @@
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
+import { cancelBatchReminders } from '../notifications/rings';
 import { write } from './factoryRequests';
 
 /** Moves the time by which a batch is wanted, "YYYY-MM-DD HH:MM" in India. */
@@ -20,7 +21,12 @@ export async function ackBatchAlert(batchId: number): Promise<void> {
 }
 
 export const cancelFactoryBatch = (batchId: number, reason = 'Cancelled by Owner'): Promise<Outcome> =>
-  doneOr(write(`/manufacturing/factory/batches/${batchId}/cancel`, { reason }), 'Failed to cancel batch');
+  doneOr(
+    write(`/manufacturing/factory/batches/${batchId}/cancel`, { reason }).then(() =>
+      cancelBatchReminders(batchId),
+    ),
+    'Failed to cancel batch',
+  );
 
 export type BatchEdit = {
   output_qty: number;

@@ -60,7 +60,7 @@ test('time runs from the start, else from the accept, and never backwards', () =
     elapsed({ preparing_at: ago(-5), accepted_at: ago(5) }),
     elapsed({ preparing_at: 'soon', accepted_at: ago(5) }),
   ]).toEqual([0, 0, 300]);
-  expect(['', ago(-5), ago(7.9)].map(getQueuedWaitingMins)).toEqual([0, 0, 7]);
+  expect(['', ago(-5), ago(7.9)].map((since) => getQueuedWaitingMins(since))).toEqual([0, 0, 7]);
 });
 
 test('days are told as India has them', () => {

@@ -49,33 +49,39 @@ export const withEstimate = (notes: string, minutes: number): string =>
 /** The notes as people wrote them. */
 export const withoutEstimate = (notes: string): string => notes.replace(ESTIMATE, '').trim();
 
+/** New notes in place of others, whose estimate stays. */
+export function rewritten(before: string, notes: string): string {
+  const minutes = ESTIMATE.exec(before)?.[1];
+  return minutes ? withEstimate(notes, Number(minutes)) : notes.trim();
+}
+
 /** How long a batch should cook. */
 export const getBatchEstMins = ({ cook_mins, preparation_time_mins, notes }: FactoryBatch): number =>
   [cook_mins, preparation_time_mins, Number(ESTIMATE.exec(notes)?.[1])].find((mins) => Number(mins) > 0) ??
   USUAL_MINS;
 
-const secondsSince = (moment: Date | null): number =>
-  moment ? Math.max(0, Math.floor((Date.now() - moment.getTime()) / 1000)) : 0;
+const secondsSince = (moment: Date | null, now = Date.now()): number =>
+  moment ? Math.max(0, Math.floor((now - moment.getTime()) / 1000)) : 0;
 
 /** How long a batch has been cooking; one that has not been started has not been at all. */
-export function getBatchElapsed({ preparing_at, accepted_at }: FactoryBatch): {
-  elapsedMins: number;
-  elapsedSecs: number;
-} {
-  const elapsedSecs = secondsSince(readServerTime(preparing_at) ?? readServerTime(accepted_at));
+export function getBatchElapsed(
+  { preparing_at, accepted_at }: FactoryBatch,
+  now?: number,
+): { elapsedMins: number; elapsedSecs: number } {
+  const elapsedSecs = secondsSince(readServerTime(preparing_at) ?? readServerTime(accepted_at), now);
   return { elapsedMins: Math.floor(elapsedSecs / 60), elapsedSecs };
 }
 
 /** For how many minutes a batch has been waiting since a server time. */
-export const getQueuedWaitingMins = (since: string): number =>
-  Math.floor(secondsSince(readServerTime(since)) / 60);
+export const getQueuedWaitingMins = (since: string | null, now?: number): number =>
+  Math.floor(secondsSince(readServerTime(since), now) / 60);
 
 const earliestMins = (estMins: number): number =>
   estMins <= 10 ? Math.max(3, estMins - 2) : Math.max(5, Math.floor(estMins * 0.75));
 
-export function getBatchTimeStatus(batch: FactoryBatch): BatchTimeStatus {
+export function getBatchTimeStatus(batch: FactoryBatch, now?: number): BatchTimeStatus {
   const estMins = getBatchEstMins(batch);
-  const { elapsedMins, elapsedSecs } = getBatchElapsed(batch);
+  const { elapsedMins, elapsedSecs } = getBatchElapsed(batch, now);
   const minAllowedMins = earliestMins(estMins);
   const remainingMins = Math.max(0, estMins - elapsedMins);
   const times = `${elapsedMins}m / ${estMins}m (${remainingMins}m left)`;

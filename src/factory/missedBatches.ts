@@ -1,6 +1,6 @@
 import { newestWins } from '../foundation/newestWins';
 import { netStatus } from '../foundation/requests/netStatus';
-import { isGranted } from '../foundation/session/permissions';
+import { isBoss, isGranted } from '../foundation/session/permissions';
 import { getUser, type StaffUser } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
 import { singleFlight } from '../foundation/singleFlight';
@@ -19,7 +19,6 @@ const REST_MS = 180_000;
 const calledAt = new Map<number, number>();
 onIncomingFactoryBatch.add(({ id }) => void calledAt.set(id, Date.now()));
 
-const BOSSES = ['owner', 'admin', 'manager'];
 const COOKS = ['factory', 'production', 'factory_staff'];
 
 /** Whose batch it is to make: whom it was given to, else everybody's in the factory. */
@@ -28,8 +27,7 @@ function isMine(
   { salesman_id, role, permissions }: StaffUser,
 ): boolean {
   if (ids.length) return ids.includes(Number(salesman_id));
-  const mine = role.toLowerCase();
-  return !BOSSES.includes(mine) && (COOKS.includes(mine) || isGranted(permissions ?? {}, 'page_factory'));
+  return !isBoss(role) && (COOKS.includes(role.toLowerCase()) || isGranted(permissions, 'page_factory'));
 }
 
 /** Wanted today or earlier, or at no special time. */

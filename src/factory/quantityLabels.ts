@@ -20,6 +20,10 @@ export function kgLabel(value: unknown): string {
   return kilograms >= 1 ? `${roundTo(kilograms, 2)} kg` : `${Math.round(kilograms * 1000)} g`;
 }
 
+/** The same to the gram, for what was weighed. */
+export const weighedLabel = (kilograms: number): string =>
+  kilograms >= 1 ? `${roundTo(kilograms, 3)} kg` : kgLabel(kilograms);
+
 /** In how many runs a batch is cooked; 0 for a single one and for parts of one. */
 export function runCount(scaleFactor: unknown): number {
   const factor = num(scaleFactor);

@@ -90,16 +90,17 @@ export const fetchRecipes = (): Promise<RecipeHead[] | null> =>
     'fetchRecipes',
   );
 
-/** One recipe in full; null also when there is none. */
+/** One recipe in full; null when there is none. Throws when nobody can say. */
+export async function loadRecipe(recipeId: number): Promise<Recipe | null> {
+  const row = await read(`/manufacturing/recipes/${recipeId}`);
+  return row
+    ? { ...headOf(row), items: rowsIn(row.items).map(itemOf), outputs: rowsIn(row.outputs).map(outputOf) }
+    : null;
+}
+
+/** The same, with null for a failure as well. */
 export const fetchRecipeDetails = (recipeId: number): Promise<Recipe | null> =>
-  known(
-    read(`/manufacturing/recipes/${recipeId}`).then((row) =>
-      row
-        ? { ...headOf(row), items: rowsIn(row.items).map(itemOf), outputs: rowsIn(row.outputs).map(outputOf) }
-        : null,
-    ),
-    `fetchRecipeDetails (${recipeId})`,
-  );
+  known(loadRecipe(recipeId), `fetchRecipeDetails (${recipeId})`);
 
 export const saveRecipe = (recipe: Row): Promise<Outcome<{ data: unknown }>> =>
   outcomeOf(

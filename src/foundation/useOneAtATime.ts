@@ -3,23 +3,30 @@ import { create } from 'zustand';
 const useRunning = create<Record<string, boolean>>(() => ({}));
 
 /**
+ * Runs work under a name, and no second one beside it. Work on several things takes all their names, but for
+ * those under which something runs already.
+ */
+export async function oneAtATime(name: string | string[], work: () => Promise<void>): Promise<void> {
+  const free = [name].flat().filter((one) => !useRunning.getState()[one]);
+  if (!free.length) return;
+  const mark = (runs: boolean): void =>
+    useRunning.setState(Object.fromEntries(free.map((one) => [one, runs])));
+  mark(true);
+  try {
+    await work();
+  } finally {
+    mark(false);
+  }
+}
+
+/**
  * Work that goes on when whatever started it has been closed. Opened again, or somewhere else, it is
  * seen to run and starts no second time.
  */
-export function useOneAtATime(name: string) {
-  return {
-    running: useRunning((works) => works[name] ?? false),
-    async start(work: () => Promise<void>): Promise<void> {
-      if (useRunning.getState()[name]) return;
-      useRunning.setState({ [name]: true });
-      try {
-        await work();
-      } finally {
-        useRunning.setState({ [name]: false });
-      }
-    },
-  };
-}
+export const useOneAtATime = (name: string) => ({
+  running: useRunning((works) => works[name] ?? false),
+  start: (work: () => Promise<void>): Promise<void> => oneAtATime(name, work),
+});
 
 /** Whether any work runs whose name begins so. */
 export const useAnyRunning = (beginning: string): boolean =>

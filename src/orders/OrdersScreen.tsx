@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { DispatchPlannerScreen } from '../delivery/DispatchPlannerScreen';
 import { Modal } from '../foundation/kit/Modal';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
-import { isGranted } from '../foundation/session/permissions';
+import { isBoss, isGranted } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
@@ -35,15 +35,12 @@ type Props = {
 
 const NONE: Order[] = [];
 
-const SENIOR = ['owner', 'manager', 'admin'];
-const isSenior = ({ role }: StaffUser): boolean => SENIOR.includes((role ?? '').toLowerCase());
-
 type BoardView = 'orders' | 'packing';
 
 /** Whoever packs starts with the packers' board. Without a word about the person the role decides. */
 function firstView(user: StaffUser): BoardView {
   const isNamed = (user.permissions?.orders_packing_view ?? null) !== null;
-  const packs = isNamed ? isGranted(user.permissions, 'orders_packing_view') : !isSenior(user);
+  const packs = isNamed ? isGranted(user.permissions, 'orders_packing_view') : !isBoss(user.role);
   return packs ? 'packing' : 'orders';
 }
 
@@ -90,7 +87,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   const notices = search === null && (
     <View>
       {rush && <RushBanner endsAt={switches.rushEndsAt} onTurnOff={switches.toggleRush} />}
-      {user && isSenior(user) && <SupportRequestsStrip active={active} onChanged={reload} />}
+      {isBoss(user?.role) && <SupportRequestsStrip active={active} onChanged={reload} />}
     </View>
   );
   const slotsOnly = instant === false;

@@ -128,7 +128,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   bills: coming('onNavigate'),
   party: coming('onNavigate'),
   whatsapp: coming('active', 'onChatActiveChange', 'onNavigateToPos', 'onNavigate'),
-  factory: coming('active', 'onNavigate'),
+  factory: screen(
+    () => import('../factory/ManufacturingScreen').then((file) => file.ManufacturingScreen),
+    'active',
+    'onNavigate',
+  ),
   purchases: coming('onBack'),
   products: coming('onBack'),
   labels: screen(

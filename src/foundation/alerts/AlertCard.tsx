@@ -139,12 +139,12 @@ const styles = StyleSheet.create({
   },
   buttons: { alignSelf: 'stretch', gap: 10, marginTop: 20 },
   button: {
-    minHeight: 44,
+    minHeight: 50,
     paddingHorizontal: 10,
     paddingVertical: 8,
     borderRadius: radius.sm,
     alignItems: 'center',
     justifyContent: 'center',
   },
-  caption: { fontFamily: fonts.bodyBold, fontSize: 14, textAlign: 'center' },
+  caption: { fontFamily: fonts.bodyBold, fontSize: 15.5, textAlign: 'center' },
 });

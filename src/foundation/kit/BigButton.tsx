@@ -14,6 +14,8 @@ type Props = {
   /** Stands beside the spinner. */
   busyText?: string;
   disabled?: boolean;
+  /** How large its letters are: 16 unless it is read from further away. */
+  letters?: number;
   style?: StyleProp<ViewStyle>;
   onPress: () => void;
 };
@@ -28,9 +30,11 @@ export function BigButton({
   busy = false,
   busyText,
   disabled = false,
+  letters = 16,
   style,
   onPress,
 }: Props) {
+  const caption = [styles.text, { fontSize: letters, lineHeight: letters * 1.3 }];
   const ink = disabled && !busy ? colors.textSecondary : '#FFFFFF';
   return (
     <Pressable
@@ -50,12 +54,12 @@ export function BigButton({
       {busy ? (
         <>
           <ActivityIndicator color="#FFFFFF" />
-          {busyText && <Text style={[styles.text, { color: ink }]}>{busyText}</Text>}
+          {busyText && <Text style={[caption, { color: ink }]}>{busyText}</Text>}
         </>
       ) : (
         <>
-          {icon && <Icon name={icon} set={set} size={20} color={ink} />}
-          <Text style={[styles.text, { color: ink }]}>{text}</Text>
+          {icon && <Icon name={icon} set={set} size={letters + 4} color={ink} />}
+          <Text style={[caption, { color: ink }]}>{text}</Text>
         </>
       )}
     </Pressable>
@@ -74,5 +78,5 @@ const styles = StyleSheet.create({
     borderRadius: 14,
   },
   pressed: { opacity: 0.8 },
-  text: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 21, textAlign: 'center' },
+  text: { flexShrink: 1, fontFamily: fonts.bodyBold, textAlign: 'center' },
 });

@@ -10,6 +10,8 @@ type Props = {
   visible: boolean;
   /** A tap beside the sheet and the back key. */
   onClose: () => void;
+  /** A tap beside the sheet does nothing: what was entered would be lost. */
+  staysOnTap?: boolean;
   /** Comes up from the bottom; otherwise it fades in with the veil. */
   slides?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -23,13 +25,18 @@ const SLIDE = {
 };
 
 /** A sheet at the bottom of the screen over a dim veil, above the keyboard and the phone's own bar. */
-export function BottomSheet({ visible, onClose, slides = true, style, children }: Props) {
+export function BottomSheet({ visible, onClose, staysOnTap = false, slides = true, style, children }: Props) {
   const insets = useInsets();
   return (
     <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose} avoidKeyboard={false}>
       {/* The sheet's own padding covers the phone's bar already. */}
       <KeyboardShell offset={insets.bottom} style={styles.veil}>
-        <Pressable aria-hidden focusable={false} onPress={onClose} style={StyleSheet.absoluteFill} />
+        <Pressable
+          aria-hidden
+          focusable={false}
+          onPress={staysOnTap ? undefined : onClose}
+          style={StyleSheet.absoluteFill}
+        />
         <Animated.View style={[styles.sheet, slides && SLIDE]}>
           <View style={[{ paddingBottom: Math.max(12, insets.bottom) }, styles.inside, style]}>
             {children}

@@ -7,11 +7,13 @@ type Props = {
   /** The number or text that stands in the box beside them. */
   current: number | string;
   textOf: (value: number) => string;
+  /** For people who stand and have one hand free. */
+  big?: boolean;
   onPick: (value: number) => void;
 };
 
 /** The usual numbers, to be tapped in place of typing one. */
-export const Presets = ({ values, current, textOf, onPick }: Props) => (
+export const Presets = ({ values, current, textOf, big = false, onPick }: Props) => (
   <View style={styles.grid} accessibilityRole="radiogroup">
     {values.map((value) => {
       const on = String(value) === String(current);
@@ -20,10 +22,10 @@ export const Presets = ({ values, current, textOf, onPick }: Props) => (
           key={value}
           accessibilityRole="radio"
           aria-checked={on}
-          style={[styles.preset, on && styles.presetOn]}
+          style={[styles.preset, big && styles.presetBig, on && styles.presetOn]}
           onPress={() => onPick(value)}
         >
-          <Text style={[styles.text, on && styles.textOn]} numberOfLines={1}>
+          <Text style={[styles.text, big && styles.textBig, on && styles.textOn]} numberOfLines={1}>
             {textOf(value)}
           </Text>
         </Pressable>
@@ -45,7 +47,9 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderColor: colors.border,
   },
+  presetBig: { height: 54 },
   presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   text: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
+  textBig: { fontSize: 16 },
   textOn: { fontFamily: fonts.displayBold, color: '#FFFFFF' },
 });

@@ -10,6 +10,12 @@ export const STRICT_PERMS: ReadonlySet<string> = new Set([
   'page_order_alerts',
 ]);
 
+const BOSSES = ['owner', 'manager', 'admin'];
+
+/** Whoever says what others do. */
+export const isBoss = (role: string | null | undefined): boolean =>
+  BOSSES.includes(role?.toLowerCase() ?? '');
+
 export const isGranted = (permissions: PermissionMap | null | undefined, key: string): boolean =>
   Number(permissions?.[key]) === 1;
 

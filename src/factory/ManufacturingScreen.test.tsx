@@ -1,0 +1,134 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { closeInAppAlert } from '../foundation/alerts/alertStore';
+import { netStatus } from '../foundation/requests/netStatus';
+import { loginWithPin } from '../foundation/session/session';
+import { dayInIndia, readServerTime, shiftDay } from '../foundation/time';
+import { scheduled } from '../platform/pushes.web';
+import { ManufacturingScreen } from './ManufacturingScreen';
+
+jest.mock('react', () => require('../../tests/drawnReact'));
+const { drawn } = jest.requireMock<{ drawn: { batch?: { id: number } }[] }>('react');
+
+const MANAGER = 2;
+const COOK = 6;
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const press = async (name: string | RegExp): Promise<void> => {
+  await waitFor(() => expect(button(name)).toBeEnabled());
+  await fireEvent.press(button(name));
+};
+const batch = (id: number) => office.shop.factory.batches.find((one) => one.id === id)!;
+const [KATLI, GULAB, LADOO, BESAN] = [801, 802, 804, 805];
+
+async function open(staffId: number): Promise<void> {
+  await loginWithPin(`982001000${staffId}`, '2468');
+  await render(
+    <>
+      <ManufacturingScreen active onNavigate={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  // The last of those that lie near the screen: they follow when there is time.
+  await screen.findByRole('button', { name: /^Open Gajar Halwa/ });
+}
+
+beforeEach(() => {
+  netStatus.markOnline();
+  closeInAppAlert();
+  scheduled.clear();
+});
+
+test('news redraws the batch that it is about, and a failed reading leaves the worklist', async () => {
+  await open(COOK);
+  const reloaded = async (): Promise<unknown[]> => {
+    drawn.length = 0;
+    const before = office.requests.length;
+    await press('Refresh batches');
+    await waitFor(() => expect(office.requests.length).toBeGreaterThan(before));
+    await waitFor(() => expect(button('Refresh batches')).toBeEnabled());
+    return drawn.flatMap(({ batch }) => batch?.id ?? []);
+  };
+  expect(await reloaded()).toEqual([]);
+  batch(GULAB).output_qty = 21;
+  expect(await reloaded()).toEqual([GULAB]);
+
+  office.faults.add({ kind: 'status', status: 500, times: 1 });
+  await press('Refresh batches');
+  await screen.findByText(/^This may be out of date/);
+  expect(button(/^Open Gulab Jamun/)).toBeVisible();
+});
+
+test('a batch is accepted, started with its time, and done; the phone will call when the time is up', async () => {
+  await open(COOK);
+  await press(/^Accept Karo.*Gulab Jamun/);
+  await press(/^Shuru.*Gulab Jamun/);
+  await fireEvent.press(screen.getByRole('radio', { name: '1 ghanta' }));
+  await press('Shuru Karo (1 ghante)');
+  await waitFor(() => expect(batch(GULAB)).toMatchObject({ status: 'running', cook_mins: 60 }));
+  await waitFor(() => expect([...scheduled.values()]).toMatchObject([{ batch_id: String(GULAB) }]));
+  await waitFor(() => expect(button(/^Ban Gaya.*Gulab Jamun/)).toBeEnabled());
+  await press(/^Ban Gaya.*Gulab Jamun/);
+  await press('Haan, ban gaya');
+  await waitFor(() => expect(batch(GULAB)).toMatchObject({ status: 'completed', actual_output_qty: 20 }));
+  expect(scheduled.size).toBe(0);
+});
+
+test('who was slower reads who was faster, and sees the batch with them', async () => {
+  await open(COOK);
+  Object.assign(batch(GULAB), { status: 'accepted', cook: 'Sunita Pawar' });
+  await press(/^Accept Karo.*Gulab Jamun/);
+  await screen.findByText('Accept nahi hua');
+  expect(screen.getByText('Sunita Pawar has taken this batch already.')).toBeVisible();
+  await waitFor(() => expect(button(/^Shuru.*Gulab Jamun/)).toBeEnabled());
+  expect(screen.getAllByText('Sunita Pawar')).toHaveLength(2);
+});
+
+test('of several batches accepted at once, one that was refused is not passed over', async () => {
+  await open(COOK);
+  office.faults.add({ on: 'kq_accept_factory_batch', kind: 'refuse', error: 'Taken.', times: 1 });
+  await press(/^Sabhi Accept Karo \(2/);
+  await screen.findByText('Kuch batch accept nahi hue');
+  expect(office.shop.factory.batches.filter(({ status }) => status === 'queued')).toHaveLength(1);
+});
+
+test('a weigh-in that is answered late closes nobody else’s', async () => {
+  await open(MANAGER);
+  const answer = office.faults.hold('kq_complete_manufacturing_batch');
+  await press(/^Ban Gaya.*Besan Ladoo/);
+  await press('Weight daalo');
+  await fireEvent.changeText(screen.getByLabelText('Actual weighed output'), '11,5');
+  await press('Complete & Book Stock');
+  await press('Close');
+  expect(button(/^Ban Gaya.*Besan Ladoo/)).toBeBusy();
+  await press(/^Open Kaju Katli/);
+  await press('Edit / Cancel');
+  await fireEvent.changeText(screen.getByLabelText('Target output quantity'), '40');
+  answer();
+  await waitFor(() => expect(batch(BESAN)).toMatchObject({ status: 'completed', actual_output_qty: 11.5 }));
+  await waitFor(() => expect(screen.queryByRole('button', { name: /^Ban Gaya.*Besan Ladoo/ })).toBeNull());
+  expect(screen.getByLabelText('Target output quantity')).toHaveProp('value', '40');
+  await press('Save Changes');
+  await screen.findByText('Batch B-801 updated successfully with 60m cooking target.');
+  expect(batch(KATLI)).toMatchObject({ output_qty: 40, notes: '[EST:60m]' });
+});
+
+test('the owner’s side moves a batch by India’s clock, and only they may', async () => {
+  await open(MANAGER);
+  await press(/^More for Motichoor/);
+  await press('+2 ghante');
+  await screen.findByText('Motichoor Ladoo: +2 ghante');
+  const moved = readServerTime(batch(LADOO).ready_by)!.getTime() - Date.now();
+  expect(Math.round(moved / 3_600_000)).toBe(2);
+  await press(/^More for Motichoor/);
+  await press('Kal 10 baje');
+  await screen.findByText('Motichoor Ladoo: kal 10 baje');
+  expect(batch(LADOO).ready_by).toBe(`${shiftDay(dayInIndia(), 1)} 10:00`);
+});
+
+test('a cook sees neither the owner’s menu nor the planner', async () => {
+  await open(COOK);
+  await fireEvent(button(/^Open Motichoor/), 'longPress');
+  expect(screen.queryByText('Band karo')).toBeNull();
+  expect(screen.queryByRole('button', { name: /^More for|^Batch banao/ })).toBeNull();
+});

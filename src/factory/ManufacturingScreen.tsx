@@ -1,0 +1,114 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { Text } from '../foundation/kit/Text';
+import { checkPermission, isBoss } from '../foundation/session/permissions';
+import { useUser } from '../foundation/session/useUser';
+import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { useLiveData } from '../foundation/useLiveData';
+import { startPolling } from '../foundation/usePolling';
+import { onIncomingFactoryBatch } from '../notifications/notificationEvents';
+import type { Navigate } from '../shell/pages';
+import { UserAvatarBtn } from '../shell/UserAvatarBtn';
+import { loadFactoryBatches } from './batches';
+import { isWaiting } from './batchStatus';
+import type { FactoryBatch } from './factoryBatch';
+import { FactorySheets, type Opened } from './FactorySheets';
+import { bossMenu } from './floor/bossMenu';
+import { FloorList } from './floor/FloorList';
+import { floorSteps } from './floor/floorSteps';
+import { FloorTools } from './floor/FloorTools';
+import { remindFloor } from './reminders';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onNavigate: Navigate;
+};
+
+const POLL_MS = 15_000;
+const NONE: FactoryBatch[] = [];
+
+/** The factory's worklist: what is to be made, how long it still takes, and what to press next. */
+export function ManufacturingScreen({ active, onNavigate }: Props) {
+  const insets = useInsets();
+  const user = useUser();
+  const boss = isBoss(user?.role);
+  const mayPlan = !!user && checkPermission(user.permissions, user.role, 'make_batch');
+  const live = useLiveData(loadFactoryBatches, POLL_MS, active);
+  const { data, error, refreshing, reload, refresh, change } = live;
+  const batches = data ?? NONE;
+  const steps = floorSteps({ change, reload });
+  const [opened, setOpened] = useState<Opened | null>(null);
+
+  const hearOfNew = useEffectEvent(() => void reload());
+  useEffect(() => onIncomingFactoryBatch.add(() => hearOfNew()), []);
+
+  useEffect(
+    () => (active && data ? startPolling(() => remindFloor(data), POLL_MS) : undefined),
+    [active, data],
+  );
+
+  function takeStep(batch: FactoryBatch): void {
+    if (isWaiting(batch.status)) void steps.accept(batch);
+    else if (batch.status === 'accepted') setOpened({ sheet: 'start', batch });
+    else steps.askIfDone(batch, () => setOpened({ sheet: 'weigh in', batch }));
+  }
+
+  // Named here, these stay the same: what is written into the list below is new with every reload.
+  const openDetail = (batch: FactoryBatch): void => setOpened({ sheet: 'detail', batch });
+  const openMenu = (batch: FactoryBatch): void =>
+    bossMenu(batch, { reload, onEdit: () => setOpened({ sheet: 'edit', batch }) });
+
+  return (
+    <View style={styles.page}>
+      <View style={[styles.bar, { paddingTop: insets.top, height: 56 + insets.top }]}>
+        <Text accessibilityRole="header" style={styles.title}>
+          Factory
+        </Text>
+        <IconButton icon="refresh-cw" label="Refresh batches" size={44} busy={refreshing} onPress={refresh} />
+        <UserAvatarBtn size={30} onNavigate={onNavigate} />
+      </View>
+      <FloorTools mayPlan={mayPlan} onOpen={(sheet) => setOpened({ sheet })} />
+      {!!data && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {data ? (
+        <FloorList
+          batches={batches}
+          refreshing={refreshing}
+          onRefresh={refresh}
+          onOpen={openDetail}
+          onStep={takeStep}
+          onMenu={boss ? openMenu : undefined}
+          onAcceptAll={() => void steps.acceptAll(batches)}
+        />
+      ) : error ? (
+        <FailedState message={error} onRetry={refresh} />
+      ) : (
+        <LoadingState />
+      )}
+      <FactorySheets
+        opened={opened}
+        onOpen={setOpened}
+        batches={batches}
+        steps={steps}
+        isBoss={boss}
+        reload={reload}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    paddingHorizontal: SCREEN_X,
+    backgroundColor: colors.surface,
+  },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
+});

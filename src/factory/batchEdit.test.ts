@@ -1,0 +1,43 @@
+import { editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
+import { batchOf } from './factoryBatch';
+
+const open = (fields: object) => openEdit(batchOf({ id: 1, ...fields }));
+
+test('a plan is changed together with its estimate', () => {
+  const entry = open({ output_qty: 12.5, notes: 'x [est:90M] less ghee [EST:30m]', priority: 'festival' });
+  expect(entry).toEqual({
+    quantity: '12.5',
+    minutes: 90,
+    priority: 'festival',
+    notes: 'x less ghee [EST:30m]',
+  });
+  expect(editOf({ ...entry, minutes: 45 })).toEqual({
+    output_qty: 12.5,
+    notes: '[EST:45m] x less ghee [EST:30m]',
+    priority: 'festival',
+    preparation_time_mins: 45,
+  });
+  expect(open({ cook_mins: 480 }).minutes).toBe(480);
+  expect(editOf({ ...entry, quantity: '2,5', minutes: 0, notes: ' ' })).toMatchObject({
+    output_qty: 2.5,
+    notes: '[EST:0m]',
+  });
+  expect(['', '0', 'abc', '-2'].map((quantity) => editOf({ ...entry, quantity }))).toEqual([
+    null,
+    null,
+    null,
+    null,
+  ]);
+});
+
+test('steps and typing stay within what a kitchen can do', () => {
+  expect([stepQuantity('', 1), stepQuantity('0.5', -1), stepQuantity('2.26', 1)]).toEqual([
+    '1',
+    '0.1',
+    '3.3',
+  ]);
+  expect([stepMinutes(360, 5), stepMinutes(360, -5), stepMinutes(3, -5), stepMinutes(30, 10)]).toEqual([
+    300, 300, 5, 40,
+  ]);
+  expect(['400', '', '4a5'].map(typedMinutes)).toEqual([360, 0, 45]);
+});

@@ -1,0 +1,90 @@
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { formatProductImage } from '../formatProductImage';
+import { kgLabel } from '../quantityLabels';
+import type { Material } from './batchMaterials';
+
+type Props = {
+  lines: Material[];
+  /** In how many runs the batch is cooked; 0 for a single one. */
+  runs: number;
+  loading: boolean;
+  problem: string;
+  onRetry: () => unknown;
+};
+
+/** What to take for a batch, and how much of it for each run. */
+export function MaterialsCard({ lines, runs, loading, problem, onRetry }: Props) {
+  return (
+    <Panel
+      title={`REQUIRED RAW MATERIALS (${lines.length})`}
+      aside={runs > 0 && <Text style={styles.pill}>{runs} BATCHES</Text>}
+    >
+      {runs > 0 && (
+        <Text style={styles.note}>
+          {runs} batch banane hain — ek-ek karke. Upar total hai, neeche har batch ka maal.
+        </Text>
+      )}
+      {lines.map((line, nth) => (
+        // The same grade may go in twice; the list stands as long as the sheet.
+        // oxlint-disable-next-line react/no-array-index-key
+        <Line key={nth} line={line} runs={line.kind === 'rework' ? 0 : runs} />
+      ))}
+      {!lines.length &&
+        (loading ? (
+          <LoadingState text="Ingredients list load ho rahi hai..." />
+        ) : problem ? (
+          <FailedState message={problem} onRetry={onRetry} />
+        ) : (
+          <Text style={styles.note}>Is batch ke ingredients register nahi hain.</Text>
+        ))}
+    </Panel>
+  );
+}
+
+const Line = ({ line, runs }: { line: Material; runs: number }) => (
+  <View style={styles.line}>
+    <ProductPicture of={{ image_url: formatProductImage(line.image) }} fallback="🥣" size={44} />
+    <View style={styles.grow}>
+      <Text numberOfLines={1} style={styles.name}>
+        {line.ingredient_name}
+      </Text>
+      {!!line.quality_name && <Text style={styles.note}>{line.quality_name}</Text>}
+    </View>
+    <View style={styles.amounts}>
+      <Text style={styles.amount}>{kgLabel(line.qty_kg)}</Text>
+      {runs > 0 && <Text style={styles.each}>{kgLabel(line.qty_kg / runs)} har batch</Text>}
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  pill: {
+    overflow: 'hidden',
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: 10,
+    fontFamily: fonts.bodyBold,
+    fontSize: 12,
+    color: '#B45309',
+    backgroundColor: '#FEF3C7',
+  },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 9,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  grow: { flex: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  amounts: { alignItems: 'flex-end' },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, lineHeight: 25, color: colors.text },
+  each: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: '#B45309' },
+});

@@ -1,0 +1,132 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { useNow } from '../../foundation/useNow';
+import { isCooking, isMade, isWaiting } from '../batchStatus';
+import { getBatchTimeStatus } from '../batchTimes';
+import type { FactoryBatch } from '../factoryBatch';
+import { batchQtyLabel, kgLabel, runCount, weighedLabel } from '../quantityLabels';
+import { formatStopwatch, getDurationFormatted } from './clockTexts';
+
+/** How much is to be made or was, and for how long that takes. */
+export function StateCard({ batch }: { batch: FactoryBatch }) {
+  const { status, created_at, preparing_at, completed_at } = batch;
+  if (isMade(status)) {
+    const taken = preparing_at && getDurationFormatted(preparing_at, completed_at);
+    return (
+      <>
+        <Result batch={batch} />
+        {!!taken && <Banner title="TOTAL COOKING TIME">{taken}</Banner>}
+      </>
+    );
+  }
+  return (
+    <>
+      <Target batch={batch} />
+      {isCooking(status) && <Cooking batch={batch} />}
+      {isWaiting(status) && (
+        <Banner title="UNACCEPTED WAITING TIME">
+          <Stopwatch since={created_at} />
+        </Banner>
+      )}
+    </>
+  );
+}
+
+function Target({ batch: { output_qty, scale_factor } }: { batch: FactoryBatch }) {
+  const runs = runCount(scale_factor);
+  return (
+    <View style={styles.card}>
+      <Text style={styles.label}>TARGET OUTPUT WEIGHT</Text>
+      <Text style={styles.figure}>{batchQtyLabel(output_qty, scale_factor)}</Text>
+      {runs > 0 && (
+        <Text
+          style={styles.text}
+        >{`${runs} kadai / batch · ${kgLabel(output_qty / runs)} har batch mein`}</Text>
+      )}
+    </View>
+  );
+}
+
+function Result({ batch: { output_qty, actual_output_qty, waste_qty } }: { batch: FactoryBatch }) {
+  const waste = waste_qty ?? 0;
+  const percent = output_qty ? ((waste / output_qty) * 100).toFixed(1) : '0';
+  return (
+    <View style={[styles.card, styles.row]}>
+      <View style={styles.grow}>
+        <Text style={styles.label}>ACTUAL PRODUCED</Text>
+        <Text style={styles.figure}>{weighedLabel(actual_output_qty ?? output_qty)}</Text>
+      </View>
+      <View style={styles.grow}>
+        <Text style={styles.label}>WASTAGE</Text>
+        <Text style={[styles.figure, { color: waste > 0 ? colors.warning : colors.success }]}>
+          {waste > 0 ? `${weighedLabel(waste)} (${percent}%)` : 'None (0%)'}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const SECOND_MS = 1000;
+
+const Stopwatch = ({ since }: { since: string | null }) => (
+  <Text style={styles.clock}>{formatStopwatch(since, useNow(SECOND_MS))}</Text>
+);
+
+function Cooking({ batch }: { batch: FactoryBatch }) {
+  const now = useNow(SECOND_MS);
+  const time = getBatchTimeStatus(batch, now);
+  const { badgeColor, badgeBg, badgeBorder, textColor: color } = time;
+  return (
+    <View style={[styles.card, { backgroundColor: badgeBg, borderColor: badgeBorder }]}>
+      <View style={styles.row}>
+        <View style={[styles.dot, { backgroundColor: badgeColor }]} />
+        <Text style={[styles.state, styles.grow, { color }]}>{time.statusLabel}</Text>
+      </View>
+      <Text style={[styles.clock, { color }]}>
+        {formatStopwatch(batch.preparing_at || batch.accepted_at, now)}
+      </Text>
+      <View style={styles.bar}>
+        <View
+          style={[
+            styles.filled,
+            { width: `${Math.min(100, time.progressPct)}%`, backgroundColor: badgeColor },
+          ]}
+        />
+      </View>
+      <View style={styles.row}>
+        <Text style={[styles.text, styles.grow, { color }]}>Elapsed: {time.elapsedMins} mins</Text>
+        <Text style={[styles.text, { color }]}>Target: {time.estMins} mins</Text>
+      </View>
+    </View>
+  );
+}
+
+const Banner = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={[styles.card, styles.row]}>
+    <Text style={[styles.label, styles.grow]}>{title}</Text>
+    <Text style={styles.clock}>{children}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 4,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  grow: { flex: 1 },
+  label: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
+  figure: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 23, lineHeight: 30, color: colors.text },
+  text: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21, color: colors.textSecondary },
+  state: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22 },
+  dot: { width: 12, height: 12, borderRadius: 6 },
+  clock: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 38, color: colors.text },
+  bar: { height: 10, borderRadius: 5, overflow: 'hidden', backgroundColor: 'rgba(15, 23, 42, 0.1)' },
+  filled: { height: '100%', borderRadius: 5 },
+});

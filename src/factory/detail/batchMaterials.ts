@@ -1,0 +1,23 @@
+import { roundTo } from '../../foundation/numbers';
+import type { BatchIngredient, FactoryBatch } from '../factoryBatch';
+import type { Recipe } from '../recipes';
+
+export type Material = Pick<
+  BatchIngredient,
+  'quality_id' | 'ingredient_name' | 'quality_name' | 'qty_kg' | 'image' | 'kind'
+>;
+
+/** What goes into a batch: its own list, else its recipe's for as much as is planned. */
+export function batchMaterials(
+  { ingredients, output_qty }: FactoryBatch,
+  recipe?: Recipe | null,
+): Material[] {
+  if (ingredients.length || !recipe) return ingredients;
+  const yields = recipe.yield_qty || 1;
+  const factor = (output_qty || yields) / yields;
+  return recipe.items.map((item) => ({
+    ...item,
+    kind: 'ingredient',
+    qty_kg: roundTo(item.qty_kg * factor, 3),
+  }));
+}

@@ -1,0 +1,24 @@
+import { clockLabel, dayLabel, readServerTime } from '../../foundation/time';
+
+const two = (value: number): string => String(value).padStart(2, '0');
+
+/** The time since a server time as "01:05:09"; hours run on past 99. */
+export function formatStopwatch(since: string | null, now: number): string {
+  const from = readServerTime(since)?.getTime() ?? now;
+  const seconds = Math.max(0, Math.floor((now - from) / 1000));
+  return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map(two).join(':');
+}
+
+/** The time between two server times as "1 hr 25 min"; empty when one of them is missing. */
+export function getDurationFormatted(from: string | null, to: string | null): string {
+  const [start, end] = [readServerTime(from), readServerTime(to)];
+  if (!start || !end) return '';
+  const minutes = Math.max(0, Math.floor((end.getTime() - start.getTime()) / 60_000));
+  return `${minutes >= 60 ? `${Math.floor(minutes / 60)} hr ` : ''}${minutes % 60} min`;
+}
+
+/** "05 Mar, 02:30 pm"; what is no time stays as it is. */
+export function fmtDT(time: string | null): string {
+  const moment = readServerTime(time);
+  return moment ? `${dayLabel(moment).replace(/^\d /, '0$&')}, ${clockLabel(moment)}` : (time ?? '');
+}

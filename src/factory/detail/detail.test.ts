@@ -1,0 +1,36 @@
+import { batchOf } from '../factoryBatch';
+import type { Recipe } from '../recipes';
+import { batchMaterials } from './batchMaterials';
+import { fmtDT, formatStopwatch, getDurationFormatted } from './clockTexts';
+
+test('clocks read the back office’s times as India’s', () => {
+  const now = Date.parse('2025-03-05T14:30:09+05:30');
+  expect(
+    ['2025-03-01 10:25:00', '2025-03-05T14:30', '2025-03-05 15:00', '', 'soon'].map((since) =>
+      formatStopwatch(since, now),
+    ),
+  ).toEqual(['100:05:09', '00:00:09', '00:00:00', '00:00:00', '00:00:00']);
+  expect([
+    getDurationFormatted('2025-03-05 10:00', '2025-03-05 11:25:59'),
+    getDurationFormatted('2025-03-05 10:00', '2025-03-05 10:07'),
+    getDurationFormatted('2025-03-05 10:00', '2025-03-05 09:00'),
+    getDurationFormatted(null, '2025-03-05 09:00'),
+  ]).toEqual(['1 hr 25 min', '7 min', '0 min', '']);
+  expect(['2025-03-05 14:30:00', '2025-03-15T00:05Z', null, 'soon'].map(fmtDT)).toEqual([
+    '05 Mar, 02:30 pm',
+    '15 Mar, 05:35 am',
+    '',
+    'soon',
+  ]);
+});
+
+test('a batch without a list of its own takes its recipe’s, for as much as is planned', () => {
+  const recipe = {
+    yield_qty: 10,
+    items: [{ quality_id: 1, ingredient_name: 'Besan', quality_name: '', qty_kg: 2, image: '' }],
+  } as unknown as Recipe;
+  const planned = (output_qty: number) => batchMaterials(batchOf({ id: 1, output_qty }), recipe)[0]?.qty_kg;
+  expect([planned(25), planned(0)]).toEqual([5, 2]);
+  const own = batchOf({ id: 1, output_qty: 25, ingredients: [{ item_name: 'Sugar', qty_kg: 1 }] });
+  expect(batchMaterials(own, recipe)).toMatchObject([{ ingredient_name: 'Sugar', qty_kg: 1 }]);
+});

@@ -1,0 +1,242 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { FitText } from '../../foundation/kit/FitText';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { isTablet, legible, pictured } from '../../foundation/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { isOpen } from '../batchStatus';
+import { useBatchWork } from '../batchWork';
+import type { FactoryBatch } from '../factoryBatch';
+import { formatProductImage } from '../formatProductImage';
+import { batchQtyLabel, kgLabel, runCount } from '../quantityLabels';
+import { type BatchStep, batchStep } from './batchStep';
+import type { BatchRow } from './floorRows';
+
+export type CardActions = {
+  onOpen: (batch: FactoryBatch) => void;
+  /** What comes next for the batch: accept it, start it, or say that it is done. */
+  onStep: (batch: FactoryBatch) => void;
+  /** What the owner may do with it; nobody else has this. */
+  onMenu?: (batch: FactoryBatch) => void;
+};
+
+type Props = CardActions & Omit<BatchRow, 'kind' | 'key'>;
+
+const LOOKS: Record<BatchStep['state'], { ink: string; ground: string; filled: string; button: string }> = {
+  waiting: { ink: '#B45309', ground: '#FEF3C7', filled: '#FEF3C7', button: '#D97706' },
+  accepted: { ink: '#1D4ED8', ground: '#DBEAFE', filled: '#DBEAFE', button: colors.primary },
+  cooking: { ink: '#92400E', ground: '#FFF7ED', filled: '#FED7AA', button: '#16A34A' },
+  cooked: { ink: '#15803D', ground: '#DCFCE7', filled: '#DCFCE7', button: '#15803D' },
+  made: { ink: '#15803D', ground: '#F0FDF4', filled: '#F0FDF4', button: '#15803D' },
+};
+
+const nameOf = ({ product_name, quality_name }: FactoryBatch): string =>
+  `${product_name} ${quality_name}`.trim();
+
+/** Who has it, or who is to make it. */
+const peopleOf = ({ staff_name, assigned_names }: FactoryBatch): string =>
+  staff_name || assigned_names.join(', ');
+
+const PAD = 12;
+const GAP = 8;
+const PICTURE = 60;
+const LINES = { name: 28, amount: 26, runs: 20, due: 24, people: 22 };
+/** The words of two lines, or the minutes in their large digits. */
+const STATUS = isTablet ? 64 : 50;
+const BUTTON = 62;
+const MENU = 46;
+
+/** How high a batch's card stands, with the letters that the phone is set to. */
+export function cardHeight({ batch, due }: BatchRow, hasMenu: boolean, fontScale: number): number {
+  const line = (name: keyof typeof LINES): number => legible(LINES[name]) * fontScale;
+  const head = Math.max(pictured(PICTURE), line('name') + line('amount') + line('runs'));
+  const open = isOpen(batch.status);
+  const notes = Math.max(
+    (due ? line('due') : 0) + (peopleOf(batch) ? line('people') : 0),
+    open && hasMenu ? MENU : 0,
+  );
+  const step = (STATUS + (open ? GAP + BUTTON : 0)) * Math.max(1, fontScale);
+  const words = head + (notes && GAP + notes);
+  return Math.ceil(2 * PAD + 2 + (isTablet ? Math.max(words, step) : words + GAP + step));
+}
+
+/** One batch: what it is, how long it still takes and what to press next. */
+export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, onStep, onMenu }: Props) {
+  const { running } = useBatchWork(batch);
+  const step = batchStep(batch, cooked);
+  const look = LOOKS[step.state];
+  const { output_qty, scale_factor, is_late, batch_no } = batch;
+  const runs = runCount(scale_factor);
+  const split = batchQtyLabel(output_qty, scale_factor).slice(kgLabel(output_qty).length);
+  const name = nameOf(batch);
+  const people = peopleOf(batch);
+  const open = isOpen(batch.status);
+  const openMenu = open && onMenu ? () => onMenu(batch) : undefined;
+  return (
+    <View style={[styles.card, open && is_late && styles.late, step.state === 'cooked' && styles.cooked]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Open ${name}, ${batch_no}`}
+        delayLongPress={350}
+        onLongPress={openMenu}
+        onPress={() => {
+          haptics.light();
+          onOpen(batch);
+        }}
+        style={({ pressed }) => [styles.ground, pressed && styles.pressed]}
+      />
+      <View style={styles.words}>
+        <View style={styles.head}>
+          <ProductPicture
+            of={{ image_url: formatProductImage(batch.product_image), emoji: name[0]?.toUpperCase() }}
+            size={PICTURE}
+          />
+          <View style={styles.grow}>
+            <FitText text={name} size={21} smallest={16} style={styles.name} />
+            <Text numberOfLines={1} style={styles.amount}>
+              {kgLabel(output_qty)}
+              <Text style={styles.split}>{split}</Text>
+            </Text>
+            <Text numberOfLines={1} style={styles.runs}>
+              {runs ? `${runs} kadai / batch · ${kgLabel(output_qty / runs)} har bar` : `Batch ${batch_no}`}
+            </Text>
+          </View>
+        </View>
+        {(!!due || !!people || !!openMenu) && (
+          <View style={styles.notes}>
+            <View style={[styles.grow, styles.silent]}>
+              {!!due && (
+                <Text numberOfLines={1} style={[styles.due, is_late && styles.dueLate]}>
+                  {due}
+                </Text>
+              )}
+              {!!people && (
+                <View style={styles.line}>
+                  <Icon name="user" size={14} color={colors.textSecondary} />
+                  <Text numberOfLines={1} style={styles.people}>
+                    {people}
+                  </Text>
+                </View>
+              )}
+            </View>
+            {openMenu && (
+              <IconButton
+                icon="more-vertical"
+                label={`More for ${name}`}
+                size={MENU}
+                iconSize={22}
+                onPress={openMenu}
+              />
+            )}
+          </View>
+        )}
+      </View>
+      <View style={styles.step}>
+        <Status {...step} {...look} />
+        {step.button && (
+          <BigButton
+            text={step.button}
+            label={`${step.button} ${name}`}
+            icon={step.icon}
+            color={look.button}
+            busy={running}
+            letters={19}
+            style={styles.button}
+            onPress={() => onStep(batch)}
+          />
+        )}
+      </View>
+    </View>
+  );
+});
+
+type StatusProps = Pick<BatchStep, 'text' | 'left' | 'progress'> & {
+  ink: string;
+  ground: string;
+  filled: string;
+};
+
+const Status = ({ text, left, progress = 0, ink, ground, filled }: StatusProps) => (
+  <View style={[styles.status, styles.silent, { backgroundColor: ground }]}>
+    <View style={[styles.filled, { width: `${progress}%`, backgroundColor: filled }]} />
+    <Text numberOfLines={2} style={[styles.statusText, { color: ink }]}>
+      {text}
+    </Text>
+    {left !== undefined && (
+      <Text style={[styles.statusText, styles.left, { color: ink }]}>
+        <Text style={styles.minutes}>{left}m</Text>
+        {' bache'}
+      </Text>
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    flexDirection: isTablet ? 'row' : 'column',
+    gap: GAP,
+    padding: PAD,
+    borderRadius: 16,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  late: { borderColor: '#FCA5A5', backgroundColor: '#FFF7F7' },
+  cooked: { borderColor: '#86EFAC', backgroundColor: '#F0FDF4' },
+  ground: { ...StyleSheet.absoluteFill },
+  pressed: { backgroundColor: 'rgba(15, 23, 42, 0.05)' },
+  // The card itself takes the taps on its words.
+  silent: { pointerEvents: 'none' },
+  words: {
+    flexGrow: isTablet ? 1 : 0,
+    flexShrink: 1,
+    flexBasis: isTablet ? 0 : 'auto',
+    gap: GAP,
+    pointerEvents: 'box-none',
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, pointerEvents: 'none' },
+  notes: { flexDirection: 'row', alignItems: 'center', gap: 8, pointerEvents: 'box-none' },
+  grow: { flex: 1 },
+  name: { fontFamily: fonts.bodyBold, color: colors.text },
+  amount: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 21,
+    lineHeight: LINES.amount,
+    color: colors.text,
+  },
+  split: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: LINES.runs, color: colors.textSecondary },
+  due: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: LINES.due, color: colors.text },
+  dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  people: {
+    flex: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 14.5,
+    lineHeight: LINES.people,
+    color: colors.textSecondary,
+  },
+  step: { flexBasis: isTablet ? 360 : 'auto', gap: GAP, pointerEvents: 'box-none' },
+  status: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: STATUS,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    overflow: 'hidden',
+  },
+  filled: { position: 'absolute', left: 0, top: 0, bottom: 0 },
+  statusText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22 },
+  left: { flexGrow: 0, flexShrink: 0, flexBasis: 'auto', lineHeight: STATUS - 8 },
+  minutes: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: isTablet ? 46 : 36 },
+  button: { flexGrow: isTablet ? 1 : 0, minHeight: BUTTON },
+});

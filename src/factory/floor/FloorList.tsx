@@ -1,0 +1,116 @@
+import type { ReactElement } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { LongList } from '../../foundation/kit/LongList';
+import { Text } from '../../foundation/kit/Text';
+import { legible } from '../../foundation/tablet';
+import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
+import { useAnyRunning } from '../../foundation/useOneAtATime';
+import { useNow } from '../../foundation/useNow';
+import { BATCH_WORK } from '../batchWork';
+import type { FactoryBatch } from '../factoryBatch';
+import { BatchCard, type CardActions, cardHeight } from './BatchCard';
+import { type FloorRow, floorRows } from './floorRows';
+
+type Props = CardActions & {
+  batches: FactoryBatch[];
+  refreshing: boolean;
+  onRefresh: () => void;
+  onAcceptAll: () => void;
+};
+
+/** So late at most the cards notice that another minute has passed. */
+const CLOCK_MS = 5000;
+
+const keyOf = ({ key }: FloorRow) => key;
+
+const HEIGHTS = { section: 34, day: 28, nothing: 90, 'accept all': 64 };
+
+/** The floor's worklist, one batch below the other. */
+export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...actions }: Props) {
+  const rows = floorRows(batches, useNow(CLOCK_MS));
+  const { fontScale } = useWindowDimensions();
+  const heightOf = (row: FloorRow): number =>
+    row.kind === 'batch'
+      ? cardHeight(row, !!actions.onMenu, fontScale)
+      : legible(HEIGHTS[row.kind]) * fontScale;
+  const draw = (row: FloorRow): ReactElement => {
+    if (row.kind === 'accept all') return <AcceptAll waiting={row.waiting} onPress={onAcceptAll} />;
+    if (row.kind !== 'batch') return <Words kind={row.kind} text={row.text} />;
+    const { batch, due, cooked } = row;
+    return <BatchCard batch={batch} due={due} cooked={cooked} {...actions} />;
+  };
+  return (
+    <LongList
+      items={rows}
+      keyOf={keyOf}
+      heightOf={heightOf}
+      draw={draw}
+      roomBelow={FLOATING_ROOM}
+      refreshing={refreshing}
+      onRefresh={onRefresh}
+    />
+  );
+}
+
+function Words({ kind, text }: { kind: 'section' | 'day' | 'nothing'; text: string }) {
+  if (kind === 'nothing') return <Text style={styles.nothing}>{text}</Text>;
+  return (
+    <View style={styles.line}>
+      {kind === 'day' && <Icon name="calendar" size={15} color={colors.textSecondary} />}
+      <Text accessibilityRole="header" numberOfLines={1} style={kind === 'day' ? styles.day : styles.section}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+function AcceptAll({ waiting, onPress }: { waiting: number; onPress: () => void }) {
+  const busy = useAnyRunning(BATCH_WORK);
+  const text = `Sabhi Accept Karo (${waiting} batch ek saath)`;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={text}
+      aria-disabled={busy}
+      disabled={busy}
+      onPress={onPress}
+      style={({ pressed }) => [styles.acceptAll, (pressed || busy) && styles.dim]}
+    >
+      <Icon name="check-circle" size={20} color="#FFFFFF" />
+      <Text style={styles.acceptAllText}>{text}</Text>
+      <Icon name="arrow-right" size={20} color="#FFFFFF" />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: 7,
+    paddingHorizontal: 6,
+    paddingBottom: 2,
+  },
+  section: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 18, color: colors.text },
+  day: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.textSecondary },
+  nothing: {
+    paddingVertical: 26,
+    fontFamily: fonts.bodySemi,
+    fontSize: 17,
+    textAlign: 'center',
+    color: colors.textSecondary,
+  },
+  acceptAll: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 16,
+    borderRadius: 16,
+    backgroundColor: colors.success,
+  },
+  dim: { opacity: 0.6 },
+  acceptAllText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, color: '#FFFFFF' },
+});

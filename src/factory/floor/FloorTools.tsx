@@ -1,0 +1,44 @@
+import { StyleSheet } from 'react-native';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { colors, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+
+/** What opens from the page's tools, in their order. */
+const TOOLS = {
+  plan: { icon: 'plus', text: 'Batch banao', color: '#FFFFFF', background: colors.primary },
+  recipes: { icon: 'book-open', text: 'Recipes' },
+  stock: { icon: 'package', text: 'Stock' },
+  scan: { icon: 'maximize', text: 'Slip scan' },
+  short: { icon: 'alert-triangle', text: 'Material kam hai' },
+  count: { icon: 'clipboard', text: 'Stock ginti' },
+};
+
+export type Tool = keyof typeof TOOLS;
+
+type Props = { mayPlan: boolean; onOpen: (tool: Tool) => void };
+
+export const FloorTools = ({ mayPlan, onOpen }: Props) => (
+  <ScrollRow style={styles.bar} contentContainerStyle={styles.tools}>
+    {(Object.keys(TOOLS) as Tool[])
+      .filter((tool) => tool !== 'plan' || mayPlan)
+      .map((tool) => (
+        <SoftButton
+          key={tool}
+          {...TOOLS[tool]}
+          style={styles.tool}
+          onPress={() => {
+            haptics.light();
+            onOpen(tool);
+          }}
+        />
+      ))}
+  </ScrollRow>
+);
+
+const styles = StyleSheet.create({
+  bar: { flexGrow: 0, backgroundColor: colors.surface },
+  // The last one can be drawn from under the count of waiting orders.
+  tools: { gap: 8, paddingLeft: SCREEN_X, paddingRight: 92, paddingBottom: 10 },
+  tool: { height: 46, borderRadius: 23 },
+});

@@ -1,0 +1,52 @@
+import { Pressable, ScrollView, StyleSheet } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import type { FactoryBatch } from '../factoryBatch';
+import { kgLabel } from '../quantityLabels';
+
+type Props = {
+  code: string;
+  batches: FactoryBatch[];
+  onPick: (batch: FactoryBatch) => void;
+  onClose: () => void;
+};
+
+/** A plan's slip stands for several batches: which of them is done? */
+export const SlipPickSheet = ({ code, batches, onPick, onClose }: Props) => (
+  <BottomSheet visible onClose={onClose}>
+    <SheetHeader title={`${code} — kaunsa ban gaya?`} onClose={onClose} />
+    <ScrollView style={styles.list} contentContainerStyle={styles.rows}>
+      {batches.map((batch) => (
+        <Pressable
+          key={batch.id}
+          accessibilityRole="button"
+          onPress={() => onPick(batch)}
+          style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+        >
+          <Text style={styles.name}>{`${batch.product_name} ${batch.quality_name}`.trim()}</Text>
+          <Text style={styles.quantity}>{kgLabel(batch.output_qty)}</Text>
+        </Pressable>
+      ))}
+    </ScrollView>
+  </BottomSheet>
+);
+
+const styles = StyleSheet.create({
+  list: { flexGrow: 0, flexShrink: 1 },
+  rows: { gap: 10, padding: SCREEN_X },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingHorizontal: 16,
+    paddingVertical: 10,
+    borderRadius: 14,
+    backgroundColor: colors.surfaceMuted,
+  },
+  pressed: { opacity: 0.7 },
+  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  quantity: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+});

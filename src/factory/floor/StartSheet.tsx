@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Presets } from '../../foundation/kit/Presets';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { roundTo } from '../../foundation/numbers';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { getBatchEstMins } from '../batchTimes';
+import type { FactoryBatch } from '../factoryBatch';
+import { batchQtyLabel, kgLabel, runCount } from '../quantityLabels';
+
+type Props = { batch: FactoryBatch; onStart: (cookMins: number) => void; onClose: () => void };
+
+const TIMES: Record<number, string> = {
+  30: '30 min',
+  60: '1 ghanta',
+  120: '2 ghante',
+  180: '3 ghante',
+  240: '4 ghante',
+};
+
+const timeText = (minutes: number): string =>
+  minutes >= 60 ? `${roundTo(minutes / 60, 2)} ghante` : `${minutes} min`;
+
+/** Asks how long a batch will cook: the phone calls when the time is up. */
+export function StartSheet({ batch, onStart, onClose }: Props) {
+  const [minutes, setMinutes] = useState(() => getBatchEstMins(batch));
+  const { product_name, batch_no, output_qty, scale_factor } = batch;
+  const quantity = batchQtyLabel(output_qty, scale_factor);
+  const runs = runCount(scale_factor);
+  return (
+    <BottomSheet visible onClose={onClose}>
+      <SheetHeader
+        title={`Shuru karein: ${product_name}`}
+        subtitle={`${batch_no} · ${quantity}`}
+        onClose={onClose}
+      />
+      <View style={styles.body}>
+        <View style={styles.planned}>
+          <Text style={styles.label}>PLANNED BATCH WEIGHT</Text>
+          <Text style={styles.quantity}>{quantity}</Text>
+          {runs > 0 && (
+            <Text style={styles.hint}>
+              {`${runs} kadai / batch banane hain · ${kgLabel(output_qty / runs)} har bar`}
+            </Text>
+          )}
+        </View>
+        <Text style={styles.hint}>
+          Banane mein kitna time lagega? Time poora hote hi phone bolkar bolega: "Ban gaya ho to entry kar do
+          jaldi".
+        </Text>
+        <Presets
+          big
+          values={Object.keys(TIMES).map(Number)}
+          current={minutes}
+          textOf={(value) => TIMES[value]!}
+          onPick={(value) => {
+            haptics.selection();
+            setMinutes(value);
+          }}
+        />
+        <BigButton
+          text={`Shuru Karo (${timeText(minutes)})`}
+          icon="play"
+          onPress={() => {
+            onClose();
+            onStart(minutes);
+          }}
+        />
+      </View>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  body: { gap: 14, paddingHorizontal: SCREEN_X, paddingTop: 14 },
+  planned: { gap: 2, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceMuted },
+  label: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.textMuted },
+  quantity: { fontFamily: fonts.displayBold, fontSize: 19, lineHeight: 26, color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: colors.textSecondary },
+});

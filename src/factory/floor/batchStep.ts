@@ -1,0 +1,56 @@
+import type { FeatherName } from '../../foundation/kit/Icon';
+import { isMade, isWaiting } from '../batchStatus';
+import { getBatchEstMins } from '../batchTimes';
+import type { FactoryBatch } from '../factoryBatch';
+import { kgLabel } from '../quantityLabels';
+
+/** How a batch stands, and what is to be done about it: read from across the kitchen. */
+export type BatchStep = {
+  state: 'waiting' | 'accepted' | 'cooking' | 'cooked' | 'made';
+  text: string;
+  /** Minutes left on the fire, while there are any. */
+  left?: number;
+  /** Of its cook time, in percent. */
+  progress?: number;
+  button?: string;
+  icon?: FeatherName;
+};
+
+/** About how long: whole hours from one on. */
+const roughly = (minutes: number): string => (minutes >= 60 ? `${Math.round(minutes / 60)}h` : `${minutes}m`);
+
+export function batchStep(batch: FactoryBatch, cooked: number): BatchStep {
+  const { status, output_qty, actual_output_qty } = batch;
+  if (isMade(status))
+    return { state: 'made', text: `Ban gaya · ${kgLabel(actual_output_qty ?? output_qty)}` };
+  if (isWaiting(status))
+    return {
+      state: 'waiting',
+      text: 'Naya batch · Pehle accept karo',
+      button: `Accept Karo (${kgLabel(output_qty)})`,
+      icon: 'check',
+    };
+  const estimate = getBatchEstMins(batch);
+  if (status === 'accepted')
+    return {
+      state: 'accepted',
+      text: `Accept ho gaya · Banana shuru karein (~${roughly(estimate)})`,
+      button: `Shuru (${kgLabel(output_qty)}) (~${roughly(estimate)})`,
+      icon: 'play',
+    };
+  if (cooked >= estimate)
+    return {
+      state: 'cooked',
+      text: `Ban gaya hoga! (${cooked}m) · Entry kar do jaldi`,
+      button: 'Ban Gaya (Entry Karo) ✓',
+      icon: 'bell',
+    };
+  return {
+    state: 'cooking',
+    text: `Ban raha hai · ${cooked} min`,
+    left: estimate - cooked,
+    progress: (cooked / estimate) * 100,
+    button: 'Ban Gaya ✓',
+    icon: 'check',
+  };
+}

@@ -1,0 +1,65 @@
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import type { Outcome } from '../../foundation/requests/outcome';
+import { dayInIndia, readServerTime, serverTime, shiftDay } from '../../foundation/time';
+import { haptics } from '../../platform/haptics';
+import { cancelFactoryBatch, printBatchSlip, rescheduleBatch } from '../batchChanges';
+import { workOn } from '../batchWork';
+import { whenLabel } from '../dueLabels';
+import type { FactoryBatch } from '../factoryBatch';
+import { kgLabel } from '../quantityLabels';
+import { tellOutcome } from '../tellOutcome';
+
+const TWO_HOURS_MS = 2 * 3_600_000;
+
+/** Two hours more than planned, or from now on where that is past. */
+const twoHoursLater = ({ ready_by }: FactoryBatch): string =>
+  serverTime(Math.max(Date.now(), readServerTime(ready_by)?.getTime() ?? 0) + TWO_HOURS_MS).slice(0, 16);
+
+type Ways = { reload: () => Promise<void>; onEdit: (batch: FactoryBatch) => void };
+
+/** What the owner does about a batch without opening it. */
+export function bossMenu(batch: FactoryBatch, { reload, onEdit }: Ways): void {
+  const { id, product_name: name, output_qty, ready_by } = batch;
+  const quantity = kgLabel(output_qty);
+
+  const change = (write: () => Promise<Outcome>, refused: string, done?: [string, string]): void =>
+    void workOn(batch, async () => {
+      const outcome = await write();
+      tellOutcome(outcome, refused);
+      if (outcome.success && done) showInAppAlert(...done);
+      await reload();
+    });
+  const move = (readyBy: string, label: string): void =>
+    change(() => rescheduleBatch(id, readyBy), 'Time nahi badla', ['Time badal gaya', `${name}: ${label}`]);
+
+  const askToCancel = (): void =>
+    showInAppAlert('Cancel karein?', `${name} ${quantity} — factory phone pe STOP bajega.`, [
+      { text: 'Nahi', style: 'cancel' },
+      {
+        text: 'Haan, cancel',
+        style: 'destructive',
+        onPress: () =>
+          change(() => cancelFactoryBatch(id, 'Cancelled from the factory list'), 'Cancel nahi hua'),
+      },
+    ]);
+
+  haptics.selection();
+  showInAppAlert(`${name} · ${quantity}`, ready_by && `Abhi: ${whenLabel(ready_by)} tak`, [
+    {
+      text: 'Slip print karein',
+      onPress: () =>
+        change(() => printBatchSlip(id), 'Print nahi hua', [
+          'Slip bhej di',
+          `${name} production slip printer pe chali gayi`,
+        ]),
+    },
+    { text: '+2 ghante', onPress: () => move(twoHoursLater(batch), '+2 ghante') },
+    {
+      text: 'Kal 10 baje',
+      onPress: () => move(`${shiftDay(dayInIndia(), 1)} 10:00`, 'kal 10 baje'),
+    },
+    { text: 'Edit', onPress: () => onEdit(batch) },
+    { text: 'Cancel batch', style: 'destructive', onPress: askToCancel },
+    { text: 'Band karo', style: 'cancel' },
+  ]);
+}

@@ -1,0 +1,86 @@
+import { dayInIndia, readServerTime } from '../../foundation/time';
+import { isCooking, isMade, isOpen, isWaiting } from '../batchStatus';
+import { getBatchElapsed, getQueuedWaitingMins } from '../batchTimes';
+import { dueDayLabel, whenLabel } from '../dueLabels';
+import type { FactoryBatch } from '../factoryBatch';
+
+/** One batch with what time has made of it. */
+export type BatchRow = {
+  kind: 'batch';
+  key: string;
+  batch: FactoryBatch;
+  /** By when it is wanted, and how late it is; empty when it is made or wanted at no special time. */
+  due: string;
+  /** Minutes on the fire. */
+  cooked: number;
+};
+
+export type FloorRow =
+  | BatchRow
+  | { kind: 'section' | 'day' | 'nothing'; key: string; text: string }
+  | { kind: 'accept all'; key: string; waiting: number };
+
+const dueAt = ({ ready_by }: FactoryBatch): number => readServerTime(ready_by)?.getTime() ?? Infinity;
+
+/** What is late comes first, then what is wanted soonest. */
+const byUrgency = (one: FactoryBatch, other: FactoryBatch): number =>
+  Number(other.is_late) - Number(one.is_late) ||
+  (dueAt(one) < dueAt(other) ? -1 : Number(dueAt(one) > dueAt(other)));
+
+const dayOf = (time: string | null): string => {
+  const moment = readServerTime(time);
+  return moment ? dayInIndia(moment.getTime()) : '';
+};
+
+function dueText({ status, ready_by, is_late }: FactoryBatch, now: number): string {
+  const when = whenLabel(ready_by);
+  if (!when || !isOpen(status)) return '';
+  const late = getQueuedWaitingMins(ready_by, now);
+  const since = late >= 60 ? `${Math.floor(late / 60)} ghante` : `${late} min`;
+  return `${is_late ? `Late · ${since} — ` : ''}${when} tak chahiye`;
+}
+
+const rowAt =
+  (now: number) =>
+  (batch: FactoryBatch): BatchRow => ({
+    kind: 'batch',
+    key: `batch ${batch.id}`,
+    batch,
+    due: dueText(batch, now),
+    cooked: isCooking(batch.status) ? getBatchElapsed(batch, now).elapsedMins : 0,
+  });
+
+const section = (text: string, count: number, more = ''): FloorRow => ({
+  kind: 'section',
+  key: text,
+  text: count ? `${text} · ${count}${more}` : text,
+});
+
+/** The floor's worklist as it stands at a moment: what is to be made, what is wanted on later days, what was made today. */
+export function floorRows(batches: readonly FactoryBatch[], moment = Date.now()): FloorRow[] {
+  const rowOf = rowAt(moment);
+  const today = dayInIndia(moment);
+  const open = batches.filter(({ status }) => isOpen(status)).sort(byUrgency);
+  const isForLater = ({ status, ready_by }: FactoryBatch): boolean =>
+    !isCooking(status) && dayOf(ready_by) > today;
+  const now = open.filter((batch) => !isForLater(batch));
+  const later = open.filter(isForLater);
+  const made = batches.filter(({ status, completed_at }) => isMade(status) && dayOf(completed_at) === today);
+  const late = now.filter(({ is_late }) => is_late).length;
+  const waiting = now.filter(({ status }) => isWaiting(status)).length;
+
+  const rows = [section('Banana hai', now.length, late ? ` (${late} late)` : '')];
+  if (waiting > 1) rows.push({ kind: 'accept all', key: 'accept all', waiting });
+  if (!now.length) rows.push({ kind: 'nothing', key: 'nothing', text: 'Abhi kuch banana baaki nahi. 👍' });
+  rows.push(...now.map(rowOf));
+  if (later.length) rows.push(section('Aage ke batch', later.length));
+  let day = '';
+  for (const batch of later) {
+    const text = dueDayLabel(batch.ready_by);
+    if (text !== day) rows.push({ kind: 'day', key: `day ${text}`, text });
+    day = text;
+    rows.push(rowOf(batch));
+  }
+  if (made.length) rows.push(section('Aaj bane', made.length), ...made.map(rowOf));
+  return rows;
+}

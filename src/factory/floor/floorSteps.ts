@@ -1,0 +1,129 @@
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import type { Outcome } from '../../foundation/requests/outcome';
+import { serverTime } from '../../foundation/time';
+import { haptics } from '../../platform/haptics';
+import {
+  acceptAllFactoryBatches,
+  acceptFactoryBatch,
+  completeFactoryBatch,
+  startPreparingBatch,
+} from '../batches';
+import { isWaiting } from '../batchStatus';
+import { getBatchElapsed } from '../batchTimes';
+import { workOn } from '../batchWork';
+import type { FactoryBatch } from '../factoryBatch';
+import { batchQtyLabel } from '../quantityLabels';
+import { notifyWhenCooked } from '../reminders';
+import { tellOutcome } from '../tellOutcome';
+import { unweighedOutput } from '../weighIn';
+
+/** The list that the floor works from. */
+export type Floor = {
+  change: (alter: (batches: FactoryBatch[]) => FactoryBatch[]) => void;
+  reload: () => Promise<void>;
+};
+
+/** What the floor does with its batches. A batch is busy until the list shows how a step ended. */
+export function floorSteps({ change, reload }: Floor) {
+  /** The list shows at once what a step will make of the batches, and what they were when it is refused. */
+  const show = (batches: FactoryBatch[]): void =>
+    change((all) => all.map((one) => batches.find(({ id }) => id === one.id) ?? one));
+
+  const take = (
+    batch: FactoryBatch,
+    next: Partial<FactoryBatch>,
+    send: () => Promise<Outcome>,
+    refused: string,
+    taken?: () => void,
+  ): Promise<void> =>
+    workOn(batch, async () => {
+      haptics.medium();
+      show([{ ...batch, ...next }]);
+      const outcome = await send();
+      if (outcome.success) taken?.();
+      else show([batch]);
+      tellOutcome(outcome, refused);
+      await reload();
+    });
+
+  const finish = (batch: FactoryBatch): Promise<void> =>
+    take(
+      batch,
+      {},
+      () =>
+        completeFactoryBatch({
+          batch_id: batch.id,
+          ...unweighedOutput(batch),
+          notes: 'Weight nahi daala — planned qty maana',
+        }),
+      'Done nahi hua',
+    );
+
+  return {
+    /** `taken` hears when the step has gone through, before the list shows it. */
+    accept: (batch: FactoryBatch, taken?: () => void): Promise<void> =>
+      take(
+        batch,
+        { status: 'accepted', accepted_at: serverTime() },
+        () => acceptFactoryBatch(batch.id),
+        'Accept nahi hua',
+        taken,
+      ),
+
+    acceptAll(batches: FactoryBatch[]): Promise<void> {
+      const waiting = batches.filter(({ status }) => isWaiting(status));
+      return workOn(waiting, async () => {
+        haptics.heavy();
+        show(waiting.map((batch) => ({ ...batch, status: 'accepted', accepted_at: serverTime() })));
+        const { count } = await acceptAllFactoryBatches(waiting.map(({ id }) => id));
+        if (count === waiting.length) haptics.success();
+        else {
+          show(waiting);
+          haptics.error();
+          showInAppAlert('Kuch batch accept nahi hue', 'Dobara try kijiye');
+        }
+        await reload();
+      });
+    },
+
+    /** Without minutes the batch cooks as long as such a batch usually does. */
+    start: (batch: FactoryBatch, cookMins = 0, taken?: () => void): Promise<void> =>
+      take(
+        batch,
+        { status: 'preparing', preparing_at: serverTime(), cook_mins: cookMins || batch.cook_mins },
+        async () => {
+          const outcome = await startPreparingBatch(batch.id, cookMins);
+          if (outcome.success) await notifyWhenCooked(batch, cookMins);
+          return outcome;
+        },
+        'Shuru nahi hua',
+        taken,
+      ),
+
+    finish,
+
+    /** Asks whether a batch is done, and weighed. */
+    askIfDone(batch: FactoryBatch, weigh: (batch: FactoryBatch) => void): void {
+      haptics.medium();
+      const planned = batch.cook_mins ?? 0;
+      const { elapsedMins } = getBatchElapsed(batch);
+      const isEarly = batch.status === 'preparing' && elapsedMins < planned / 2;
+      const head = `${batch.product_name} · ${batchQtyLabel(batch.output_qty, batch.scale_factor)}`;
+      showInAppAlert(
+        isEarly ? 'Itni jaldi?' : 'Sab ban gaya?',
+        `${head}\n${
+          isEarly
+            ? `Sirf ${elapsedMins} min hue hain (aam taur pe ~${planned} min). Sab ban gaya hai?`
+            : 'Weight daalna zaroori nahi — baad mein bhi daal sakte hain.'
+        }`,
+        [
+          { text: 'Nahi', style: 'cancel' },
+          { text: 'Weight daalo', onPress: () => weigh(batch) },
+          { text: 'Haan, ban gaya', onPress: () => void finish(batch) },
+        ],
+      );
+    },
+  };
+}
+
+export type FloorSteps = ReturnType<typeof floorSteps>;

@@ -1,0 +1,63 @@
+import { batchOf } from './factoryBatch';
+import { openWeighIn, stepWeight, unweighedOutput, wastageOf, weighedOutput } from './weighIn';
+
+const grades = (...yields: number[]) => yields.map((yield_pct, nth) => ({ quality_id: nth + 1, yield_pct }));
+const batch = (fields: object) => batchOf({ id: 1, output_qty: 10, ...fields });
+
+test.each([
+  ['its grades are shares of what went in', { ingredients: [{ qty_kg: 10 }, { qty_kg: 2 }] }, [7.2, 3.6]],
+  ['or of the plan, where nobody wrote that down', {}, [6, 3]],
+])('a batch that nobody weighs counts as planned: %s', (_, fields, shares) =>
+  expect(unweighedOutput(batch({ ...fields, outputs: grades(60, 30) }))).toEqual({
+    actual_output_qty: 10,
+    output_qtys: shares.map((actual_qty, nth) => ({ quality_id: nth + 1, actual_qty })),
+  }),
+);
+
+test('the scale begins with the plan, and with what was weighed when it is weighed again', () => {
+  const begin = (fields: object) => openWeighIn(batch(fields));
+  expect(begin({ notes: '[EST:45m] kam ghee' })).toEqual({
+    weight: '10',
+    unit: 'kg',
+    grades: {},
+    notes: 'kam ghee',
+  });
+  expect(begin({ actual_output_qty: 9.5 }).weight).toBe('9.5');
+  expect(begin({ output_qty: 0 }).weight).toBe('');
+  expect(begin({ outputs: grades(80, 20) }).grades).toEqual({ 1: '8', 2: '2' });
+  expect(begin({ outputs: grades(0, 0) }).grades).toEqual({ 1: '', 2: '' });
+  expect(begin({ outputs: grades(60, 30), actual_output_qty: 9 }).grades).toEqual({ 1: '6', 2: '3' });
+});
+
+test('what is on the scale', () => {
+  const entry = openWeighIn(batch({}));
+  const whole = (weight: string, unit: 'kg' | 'g') =>
+    weighedOutput(batch({}), { ...entry, weight, unit }).actual_output_qty;
+  expect([whole('750', 'g'), whole('2,5', 'kg'), whole('', 'kg'), whole('-3', 'kg')]).toEqual([
+    0.75, 2.5, 0, 0,
+  ]);
+  const graded = batch({ outputs: grades(60, 30, 10) });
+  expect(weighedOutput(graded, { ...entry, grades: { 1: '0.1', 2: '0,2' } })).toEqual({
+    actual_output_qty: 0.3,
+    output_qtys: [0.1, 0.2, 0].map((actual_qty, nth) => ({ quality_id: nth + 1, actual_qty })),
+  });
+
+  const step = (weight: string, unit: 'kg' | 'g', by: number) => {
+    const next = stepWeight(batch({}), { ...entry, weight, unit }, by);
+    return next.weight + next.unit;
+  };
+  expect([step('500', 'g', 0.25), step('', 'kg', 0.5), step('0.5', 'kg', -1)]).toEqual([
+    '0.75kg',
+    '10.5kg',
+    '0kg',
+  ]);
+});
+
+test('what is missing to the plan is wasted', () => {
+  const wasted = (output_qty: number, produced: number) => wastageOf(batch({ output_qty }), produced);
+  expect([wasted(10, 9.7), wasted(10, 11), wasted(0, 0)]).toEqual([
+    { wastage: 0.3, percent: '3.0' },
+    { wastage: 0, percent: '0.0' },
+    { wastage: 0, percent: '0' },
+  ]);
+});
