@@ -79,6 +79,9 @@ test('what is typed into a number box replaces what it shows', async () => {
   await shop.press('Add Gulab Jamun');
   await shop.press(/Open cart/);
   await shop.press('Packing ₹20');
+  // A slow tablet selects what the box shows before the first digit, and not after it.
+  const tablet = await shop.page.context().newCDPSession(shop.page);
+  await tablet.send('Emulation.setCPUThrottlingRate', { rate: 6 });
   await shop.page.getByLabel('Other packing charge').click();
   await shop.page.keyboard.type('35', { delay: 50 });
   await shop.shows('+ ₹35');

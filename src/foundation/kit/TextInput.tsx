@@ -1,7 +1,7 @@
 import { useContext, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
-import { selectAll } from '../../platform/selectAll';
+import { selectAll, selectOnEntry } from '../../platform/selectAll';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
 
@@ -17,7 +17,14 @@ const ANSWER_MS = 500;
  * `selectTextOnFocus` also holds for a value that the field gets while somebody is in it: a phone looks
  * only once, and a 20 that comes a moment later would make 2035 of the 35 that is typed.
  */
-export function TextInput({ autoFocus = false, ref, onChangeText, style, ...input }: Props) {
+export function TextInput({
+  autoFocus = false,
+  selectTextOnFocus = false,
+  ref,
+  onChangeText,
+  style,
+  ...input
+}: Props) {
   const field = useRef<TextInputInstance>(null);
   useImperativeHandle(ref, () => field.current!, []);
   const [wantsFocus] = useState(autoFocus);
@@ -28,16 +35,17 @@ export function TextInput({ autoFocus = false, ref, onChangeText, style, ...inpu
     [wantsFocus, stands],
   );
 
-  const { value = '', selectTextOnFocus } = input;
+  const { value = '' } = input;
   const typedAt = useRef(-Infinity);
   useEffect(() => {
-    if (!selectTextOnFocus || performance.now() - typedAt.current < ANSWER_MS) return;
+    if (!stands || !selectTextOnFocus || performance.now() - typedAt.current < ANSWER_MS) return;
     if (field.current?.isFocused()) selectAll(field.current, value);
-  }, [value, selectTextOnFocus]);
+  }, [value, selectTextOnFocus, stands]);
 
   return (
     <PlatformInput
       {...input}
+      {...(selectTextOnFocus && selectOnEntry)}
       style={legibleStyle(style)}
       ref={field}
       onChangeText={(text) => {
