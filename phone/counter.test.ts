@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { phone } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
-const { isOn, press, shows, swipe } = shop;
+const { isOn, press, shows, swipe, typeAtOnce } = shop;
 
 test('a quick swipe leads to the next page', async () => {
   await isOn('POS');
@@ -15,4 +15,15 @@ test('the scanner asks for the camera only when it may not be used', async () =>
   await press('Scan products');
   await shows('Point camera at product barcode');
   assert.ok(!shop.app.screen.drawn.has('Camera Permission Needed'));
+});
+
+test('a sheet over a sheet comes up with the keyboard for its field', async () => {
+  await press('Mix Sweets');
+  await press('Add one Milk Peda');
+  await press(/^Add to Cart/);
+  await press(/^Open cart/);
+  await press('1 box');
+  await typeAtOnce('3');
+  await press('Set 3 Boxes');
+  await shows(/^3 boxes/);
 });

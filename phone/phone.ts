@@ -125,6 +125,14 @@ export class Phone {
     await this.settle();
   };
 
+  /** Types into the field that has the keyboard by itself. */
+  readonly typeAtOnce = async (text: string): Promise<void> => {
+    const { focused } = this.app.screen;
+    assert.ok(focused, 'No field has the keyboard');
+    this.app.screen.type(focused, text);
+    await this.settle();
+  };
+
   /** Pulls the next page into view with a quick finger. */
   readonly swipe = async (): Promise<void> => {
     this.app.screen.swipe(await this.find('pager', ({ name }) => name === 'RNCViewPager'), 1);

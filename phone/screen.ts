@@ -29,7 +29,8 @@ export class Screen {
   changes = 0;
   /** Every text that was ever drawn, even for a moment, with the number of modules that had run by then. */
   readonly drawn = new Map<string, number>();
-  private focused: View | undefined;
+  /** The field that has the keyboard. */
+  focused: View | undefined;
   private keystrokes = 0;
   private fresh: View[] = [];
   /** The page in front, by pager. */
