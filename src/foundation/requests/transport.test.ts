@@ -45,6 +45,12 @@ test.each<[string, Fault, string, { online: boolean; refused: boolean; network: 
     { online: true, refused: false, network: false },
   ],
   [
+    'an empty record',
+    { kind: 'text', text: 'null' },
+    `${ACTION} failed (HTTP 200)`,
+    { online: true, refused: false, network: false },
+  ],
+  [
     'a page of the gateway',
     { kind: 'text', status: 502 },
     `${ACTION}: server sent no JSON (HTTP 502)`,
@@ -83,8 +89,6 @@ test('answers the payload, or the whole reply when there is none', async () => {
   expect(await salesPost('kq_staff_heartbeat')).toBeNull();
   office.faults.add({ kind: 'text', text: '{"success":1,"count":3}', times: 1 });
   expect(await salesPost(ACTION)).toEqual({ success: 1, count: 3 });
-  office.faults.add({ kind: 'text', text: 'null' });
-  await expect(salesPost(ACTION)).rejects.toThrow(`${ACTION} failed (HTTP 200)`);
 });
 
 test('a cut connection marks the app offline, any answer online again', async () => {

@@ -124,9 +124,10 @@ export async function readEnvelope<T>(
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status, envelope);
   const reason = action ? `${action} failed (${status})` : status;
-  throw response.status >= 500
+  // A script that has broken off may have printed "null".
+  throw response.status >= 500 || envelope === null
     ? new UnreadableError(reason, response.status)
-    : new RefusedError(reason, response.status, envelope ?? {});
+    : new RefusedError(reason, response.status, envelope);
 }
 
 const FORM_HEADERS = { 'Content-Type': 'application/x-www-form-urlencoded' };
