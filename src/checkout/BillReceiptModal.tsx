@@ -47,27 +47,30 @@ export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Pro
 
 const payLabel = (method: string): string => ({ cash: 'Cash', upi: 'UPI', split: 'Split' })[method] ?? 'Paid';
 
-/** What the shop held for the customer from earlier paid whatever was not collected. */
-const isPaidInAdvance = (sale: SaleResult): boolean =>
-  !sale.is_order && sale.previous_due < 0 && sale.new_balance <= 0.5;
+/** What the shop held for the customer from earlier pays before anything is owed. */
+const fromAdvance = (sale: SaleResult): number =>
+  sale.is_order ? 0 : Math.max(0, Math.min(-sale.previous_due, sale.total_amount - sale.total_collected));
 
 const dueOf = (sale: SaleResult): number =>
-  isPaidInAdvance(sale) ? 0 : Math.max(0, sale.total_amount - sale.total_collected);
+  Math.max(0, sale.total_amount - sale.total_collected - fromAdvance(sale));
 
 const isPaidLater = (sale: SaleResult): boolean => sale.is_order === true && sale.payment_method === 'cod';
 
 /** How the sale was paid, in one line. */
 export function paymentLine(sale: SaleResult): string {
-  const due = dueOf(sale);
-  const fromAdvance = sale.total_amount - sale.total_collected;
-  if (isPaidInAdvance(sale) && fromAdvance > 0.5) return `Advance se ${rupees(fromAdvance)} · Poora mila`;
   if (isPaidLater(sale)) {
     return `${rupees(sale.new_balance || sale.total_amount)} delivery / pickup pe lena hai`;
   }
-  if (sale.payment_method === 'udhaar' || sale.total_collected <= 0)
-    return `Udhaar ${rupees(sale.total_amount)}`;
-  if (due > 0.5) return `Mila ${rupees(sale.total_collected)} · Udhaar ${rupees(due)}`;
-  return `${payLabel(sale.payment_method)} · Poora mila`;
+  const advance = fromAdvance(sale);
+  const due = dueOf(sale);
+  const parts = [
+    advance > 0.5 && `Advance se ${rupees(advance)}`,
+    due > 0.5 && sale.total_collected > 0 && `Mila ${rupees(sale.total_collected)}`,
+    due > 0.5 && `Udhaar ${rupees(due)}`,
+    due <= 0.5 && advance <= 0.5 && payLabel(sale.payment_method),
+    due <= 0.5 && 'Poora mila',
+  ];
+  return parts.filter(Boolean).join(' · ');
 }
 
 const isOffline = (sale: SaleResult): boolean =>

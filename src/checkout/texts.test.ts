@@ -55,9 +55,14 @@ test.each<[string, Partial<SaleResult>, string]>([
   ['a way of paying that is new', { payment_method: 'card' }, 'Paid · Poora mila'],
   ['forty paise short', { total_collected: 99.6 }, 'Cash · Poora mila'],
   ['sixty paise short', { total_collected: 99.4 }, 'Mila ₹99.4 · Udhaar ₹0.6'],
-  ['credit with a part paid', { payment_method: 'udhaar', total_collected: 40 }, 'Udhaar ₹100'],
-  ['nothing received', { total_collected: 0, new_balance: 100 }, 'Udhaar ₹100'],
+  ['credit with a part paid', { payment_method: 'udhaar', total_collected: 40 }, 'Mila ₹40 · Udhaar ₹60'],
+  ['nothing received', { total_collected: 0 }, 'Udhaar ₹100'],
   ['an advance that pays it', { total_collected: 30, previous_due: -90 }, 'Advance se ₹70 · Poora mila'],
+  [
+    'an advance that pays a part',
+    { total_collected: 30, previous_due: -20 },
+    'Advance se ₹20 · Mila ₹30 · Udhaar ₹50',
+  ],
   [
     'a booking with an advance',
     { is_order: true, payment_method: 'cod', total_collected: 30, new_balance: 70 },
@@ -69,7 +74,7 @@ test.each<[string, Partial<SaleResult>, string]>([
     '₹100 delivery / pickup pe lena hai',
   ],
 ])('the success card on %s', (_case, sale, line) => {
-  const paid = { payment_method: 'cash', total_amount: 100, total_collected: 100, new_balance: 0 };
+  const paid = { payment_method: 'cash', total_amount: 100, total_collected: 100, previous_due: 0 };
   expect(paymentLine({ ...paid, ...sale } as SaleResult)).toBe(line);
 });
 

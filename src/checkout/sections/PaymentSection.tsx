@@ -92,7 +92,7 @@ function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>) {
           <Text style={checkoutStyles.note}>
             The full bill amount will be added to this customer's udhaar account.
           </Text>
-          <Amount label="Adding to Udhaar" value={money.billTotal} isDue />
+          <Amount label="Adding to Udhaar" value={Math.max(0, money.billTotal - money.collected)} isDue />
         </Panel>
       );
     case 'cod':
