@@ -75,7 +75,7 @@ test('a refusal keeps everything that was entered, and says why', async () => {
   await press('Save Bill');
   expect(await screen.findByText('Only 100 g left')).toBeTruthy();
   // What was refused is not booked behind the salesman's back at the next start.
-  expect(await finishSale()).toEqual([]);
+  expect(await finishSale()).toBeNull();
   await press('Save Bill');
   await screen.findByText('Bill Saved');
   expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);
@@ -169,6 +169,37 @@ test.each([
   office.faults.clear();
   await act(syncEverything);
   expect(booked()).toMatchObject([{ prev_due_paid: '1395' }]);
+});
+
+test('dues that a colleague has taken meanwhile are not asked for again', async () => {
+  const caterers = regular('Mahalaxmi Traders');
+  await type('Enter Mobile Number', caterers.mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  await press('Back');
+  caterers.credit_balance = 0;
+  await fireEvent.press(screen.getByText('To the checkout'));
+  await waitFor(() => expect(toCollect()).toBe('To Collect ₹280'));
+});
+
+test('what a newcomer owes from a bill that waits is asked for with the next one', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const mobile = '9876504325';
+  office.faults.add({ kind: 'drop' });
+  await type('Enter Mobile Number', mobile);
+  await fireEvent.press(screen.getByText('Udhaar'));
+  await press('Save Bill');
+  await fireEvent.press(await screen.findByText('Next Bill'));
+  for (const _ of ['without a connection', 'before the bill is sent']) {
+    await act(() => store.quickAdd(katli));
+    await fireEvent.press(screen.getByText('To the checkout'));
+    await type('Enter Mobile Number', mobile);
+    await waitFor(() => expect(toCollect()).toBe('To Collect ₹560'));
+    await press('Back');
+    await act(() => store.clearActiveCart());
+    office.faults.clear();
+  }
+  await act(syncEverything);
+  expect(booked()).toMatchObject([{ cust_mobile: mobile, pay_credit: '280' }]);
 });
 
 test('a customer whom only this phone knows stays one through closing, and goes with the sale', async () => {

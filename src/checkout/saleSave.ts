@@ -1,7 +1,7 @@
 import { rupees } from '../foundation/labels';
 import { digitsOf, isIndianMobile, lastTen } from '../foundation/mobile';
 import { num, roundPaise } from '../foundation/numbers';
-import type { BillSaveInput, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
+import type { BillSaveInput, CatalogBank, Customer, PosBill, SaleResult } from '../foundation/saleRecords';
 import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
 import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState';
@@ -125,9 +125,6 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
     prevDuePaid: payment.prevDuePaid,
     prevDueMode: state.method === 'upi' || upiPaidMostOfDue ? 'Bank' : 'Cash',
     prevDueUpi: payment.prevDueUpi,
-    ...(isChosen(bill.customer) && {
-      customerOwes: roundPaise(money.previousDue + payment.payCredit - payment.prevDuePaid),
-    }),
   };
 }
 
@@ -185,6 +182,17 @@ export function orderInput(sale: Sale): OrderSaveInput {
     fulfillmentType: toAddress && state.rules?.ok ? (state.rules.lane ?? '') : '',
     shippingPincode: toAddress ? pincodeIn(state.address) : '',
   };
+}
+
+/** The buyer with what they owe after the sale; nobody without a number. */
+export function buyerAfter({ state, bill, money, payment, mobile, name }: Sale): Customer | null {
+  const { customer } = bill;
+  const credit = isPaidLater(state) ? 0 : payment.payCredit;
+  const credit_balance = roundPaise(money.previousDue + credit - payment.prevDuePaid);
+  if (isChosen(customer)) return { ...customer, credit_balance };
+  if (!mobile) return null;
+  const address = needsAddress(state.documentType) ? state.address.trim() : undefined;
+  return { id: customer.id || -Date.now(), name, mobile, credit_balance, address, gstin: state.gstin };
 }
 
 /** Everything that a save would send, to tell one sale from another. */

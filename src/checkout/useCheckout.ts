@@ -1,14 +1,13 @@
-import { type Dispatch, useEffect, useReducer, useRef } from 'react';
+import { type Dispatch, useEffect, useEffectEvent, useReducer, useRef } from 'react';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
-import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
-import type { CartLine, CatalogBank, PosBill, SaleResult } from '../foundation/saleRecords';
+import type { CartLine, CatalogBank, Customer, PosBill, SaleResult } from '../foundation/saleRecords';
 import { haptics } from '../platform/haptics';
 import { referenceOf, saveBill, STALE_RATES_RE } from '../pos/billing';
 import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, refreshCatalogIfStale } from '../pos/catalogue';
-import { getCustomerDues } from '../pos/customers';
+import { checkCustomer, getCustomerDues, keepCustomer } from '../pos/customers';
 import { forgetSale, keepSale } from '../pos/saleUnderWay';
 import { saveOrder } from '../pos/saveOrder';
 import { checkoutMoney, type CheckoutMoney } from './checkoutMoney';
@@ -27,6 +26,7 @@ import { printSale } from './salePrint';
 import {
   billInput,
   billResult,
+  buyerAfter,
   contentOf,
   creditFault,
   orderInput,
@@ -61,11 +61,10 @@ const notSaved = ({ state }: Sale): string =>
   isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
 
 /** Earlier dues are paid once: not again with the customer's next open bill, nor without a connection. */
-function bookDues({ customer }: PosBill, owes: number | undefined): void {
-  if (owes === undefined) return;
-  const renewed = { ...customer, credit_balance: owes };
-  usePOSStore.getState().renewCustomer(renewed);
-  void offlineBillingStorage.saveCustomersCache(renewed);
+function keepBuyer(buyer: Customer | null): void {
+  if (!buyer) return;
+  usePOSStore.getState().renewCustomer(buyer);
+  void keepCustomer(buyer);
 }
 
 /** A fault goes once it is mended, a refusal once something else would be sent. */
@@ -76,27 +75,19 @@ function errorOf(sale: Sale): string {
 }
 
 async function send(sale: Sale, print: boolean): Promise<SaleResult> {
-  if (!isOrderType(sale.state.documentType)) {
+  const buyer = buyerAfter(sale);
+  let result: SaleResult;
+  if (isOrderType(sale.state.documentType)) {
+    const order = orderInput(sale);
+    await keepSale({ order, print, buyer });
+    result = orderResult(sale, await saveOrder(order, print), print);
+  } else {
     const input = billInput(sale);
     const bill = { ...input, clientRef: referenceOf(input) };
-    await keepSale({ bill, print });
-    const saved = await saveBill(bill);
-    bookDues(sale.bill, bill.customerOwes);
-    return billResult(sale, saved, print);
+    await keepSale({ bill, print, buyer });
+    result = billResult(sale, await saveBill(bill), print);
   }
-  const order = orderInput(sale);
-  await keepSale({ order, print });
-  const result = orderResult(sale, await saveOrder(order, print), print);
-  if (!isChosen(sale.bill.customer) && sale.mobile.length >= 10) {
-    void offlineBillingStorage.saveCustomersCache({
-      id: -Date.now(),
-      name: sale.name,
-      mobile: sale.mobile,
-      credit_balance: 0,
-      address: order.deliveryAddress,
-      gstin: sale.state.gstin,
-    });
-  }
+  keepBuyer(buyer);
   return result;
 }
 
@@ -130,11 +121,16 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
 
   const duesOf = visible && isChosen(customer) ? customer.id : 0;
   const { mobile } = customer;
+  const balance = useEffectEvent(() => customer.credit_balance);
   useEffect(() => {
     if (!duesOf) return;
     let wanted = true;
-    void getCustomerDues(duesOf, mobile).then((dues) => {
-      if (wanted) dispatch({ type: 'duesLoaded', dues });
+    void getCustomerDues(duesOf, mobile).then(async (dues) => {
+      // Nothing is open, though something was when the customer was chosen: a colleague may have taken it.
+      const now = dues?.totalDue === 0 && balance() ? await checkCustomer(mobile) : null;
+      if (!wanted) return;
+      if (now?.id === duesOf) usePOSStore.getState().renewCustomer(now);
+      dispatch({ type: 'duesLoaded', dues });
     });
     return () => {
       wanted = false;

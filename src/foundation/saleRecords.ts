@@ -206,8 +206,6 @@ export type BillSaveInput = {
   prevDuePaid?: number;
   prevDueMode?: string;
   prevDueUpi?: number;
-  /** What the customer owes after this bill. While it waits, the back office's own figure lacks it. */
-  customerOwes?: number;
   editBillId?: number;
   /** The same for every attempt at one bill, so that it is booked once. */
   clientRef?: string;

@@ -87,14 +87,13 @@ const NO_EARLIER_DUES = { prevDuePaid: 0, prevDueMode: 'Cash', prevDueUpi: 0 };
 export const referenceOf = (bill: BillSaveInput): string =>
   bill.clientRef || saleReference('kvr', bill.cart, formOf({ ...bill, ...NO_EARLIER_DUES }, false));
 
-/** The phone's own list learns who bought, for the next search without a connection. */
+/** The phone's own list learns who bought, for the next search without a connection; what they owe it learns from the sale. */
 function rememberCustomer(bill: BillSaveInput, id: number): void {
   if (!bill.customerMobile) return;
   void offlineBillingStorage.saveCustomersCache({
     id,
     name: bill.customerName || 'Guest',
     mobile: bill.customerMobile,
-    credit_balance: 0,
     gstin: bill.gstin,
     address: bill.deliveryAddress,
   });

@@ -189,7 +189,11 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     setCustomer: (customer) => changeBill((bill) => ({ ...bill, customer })),
     renewCustomer: (customer) =>
       set(({ bills }) => ({
-        bills: bills.map((bill) => (bill.customer.id === customer.id ? { ...bill, customer } : bill)),
+        bills: bills.map((bill) =>
+          bill.customer.id === customer.id && bill.customer.mobile === customer.mobile
+            ? { ...bill, customer }
+            : bill,
+        ),
       })),
     setDiscount: (discount, discount_type = 'amount') =>
       changeBill((bill) => ({ ...bill, discount, discount_type })),
@@ -328,13 +332,15 @@ export async function hydrateDraftBills(): Promise<boolean> {
   const live = usePOSStore.getState().bills;
   hydrating = true;
   try {
-    const sold = new Set((await finishSale()).map(({ line_id }) => line_id));
+    const sale = await finishSale();
+    const sold = new Set(sale?.cart.map(({ line_id }) => line_id));
     const saved = await readDraftBills();
     if (!saved || resets !== before) return false;
     usePOSStore.setState((state) => (state.bills === live ? saved : joined(saved, state)));
-    const { bills, finalizeCheckout } = usePOSStore.getState();
+    const { bills, finalizeCheckout, renewCustomer } = usePOSStore.getState();
     const soldBill = bills.find(({ cart }) => cart.some(({ line_id }) => sold.has(line_id)));
     if (soldBill) finalizeCheckout(soldBill.id);
+    if (sale?.buyer) renewCustomer(sale.buyer);
     // The network may have been quicker than the phone.
     followPrices();
     return true;

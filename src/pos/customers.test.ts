@@ -5,6 +5,7 @@ import { keyValue } from '../platform/keyValue';
 import {
   checkCustomer,
   getCustomerDues,
+  keepCustomer,
   mapCustomer,
   searchCustomers,
   syncCustomersCache,
@@ -51,11 +52,13 @@ it.each([
 });
 
 it('counts what was paid with a bill that still waits, in every search and in the phone’s own list', async () => {
-  const { mobile } = office.shop.customers[0]!;
-  const owes = { customerMobile: `+91 ${mobile}`, customerOwes: 0 };
+  const caterers = mapCustomer(office.shop.customers[0]!);
+  const { mobile } = caterers;
+  const bill = { ...soldBill, customerMobile: `+91 ${mobile}`, prevDuePaid: 128450 };
   const answer = office.faults.hold('kq_check_customer', 1);
   const early = checkCustomer(mobile);
-  const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill({ ...soldBill, ...owes });
+  const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill(bill);
+  await keepCustomer({ ...caterers, credit_balance: 0 });
   answer();
   expect(await early).toMatchObject({ credit_balance: 0 });
   expect(await searchCustomers(mobile)).toMatchObject([{ credit_balance: 0 }]);
@@ -65,6 +68,18 @@ it('counts what was paid with a bill that still waits, in every search and in th
   expect(await searchCustomers('Hotel Annapurna')).toMatchObject([{ credit_balance: 0 }]);
   await offlineBillingStorage.removeOfflineBill(id);
   expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 128450 });
+});
+
+it('adds a refused bill to what the back office says, however long it lies here', async () => {
+  const { mobile } = office.shop.customers[0]!;
+  const onCredit = { ...soldBill, customerMobile: mobile, payCash: 0, payCredit: 300 };
+  const { bill_id: id } = await offlineBillingStorage.enqueueOfflineBill(onCredit);
+  await offlineBillingStorage.noteOfflineBill(id, { status: 'refused', lastError: 'No such lot' });
+  expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 128750 });
+  // Somebody else has taken most of it.
+  office.shop.customers[0]!.credit_balance = 50;
+  expect(await checkCustomer(mobile)).toMatchObject({ credit_balance: 350 });
+  await offlineBillingStorage.removeOfflineBill(id);
 });
 
 it('asks for a mobile only with all its digits', async () => {

@@ -3,7 +3,7 @@ import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
-import type { Customer } from '../foundation/saleRecords';
+import type { Customer, OfflineBill } from '../foundation/saleRecords';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
 
@@ -49,28 +49,57 @@ export function mapCustomer(row: Row): Customer {
   };
 }
 
-/** What customers owe by the phone's own count, by their mobiles, as long as a bill of theirs waits on it. */
-async function owedHere(): Promise<[mobile: string, owes: number][]> {
-  const bills = await offlineBillingStorage.getOfflineBills();
-  return bills.flatMap(({ customerMobile, customerOwes }) => {
-    const mobile = lastTen(customerMobile);
-    return mobile && customerOwes !== undefined ? [[mobile, customerOwes]] : [];
-  });
+/** When this phone last changed what a customer owes, by mobile: an earlier question's answer lacks it. */
+const changedAt = new Map<string, number>();
+
+/** Keeps a customer as they are after a sale: earlier dues that were paid with it are not asked for again. */
+export function keepCustomer(customer: Customer): Promise<void> {
+  changedAt.set(lastTen(customer.mobile), performance.now());
+  return offlineBillingStorage.saveCustomersCache(customer);
 }
+
+/** What a bill that was certainly not booked adds to its customer's dues. */
+const duesOf = ({ payCredit, prevDuePaid = 0 }: OfflineBill): number => payCredit - prevDuePaid;
+
+type Owes = (mobile: string | undefined, said: number) => number;
 
 /**
- * Reads an answer together with what it cannot know: dues that were paid with a bill which still waits
- * here would be asked for again. The bill may be sold, or sent, while the answer is on its way.
+ * Reads an answer together with what it cannot know of what customers owe: the bills that wait here, or
+ * were sold or sent while it was on its way. Then the phone's own count stands. Refused bills, which may
+ * lie here for long, are added to what the back office says.
  */
-async function withOwed<T>(answer: Promise<T>): Promise<[answer: T, owed: Map<string, number>]> {
-  const before = owedHere();
+async function withOwed<T>(answer: Promise<T>): Promise<[answer: T, owes: Owes]> {
+  const askedAt = performance.now();
+  const before = offlineBillingStorage.getOfflineBills();
   const read = await answer;
-  return [read, new Map([...(await before), ...(await owedHere())])];
+  const waiting = [...(await before), ...(await offlineBillingStorage.getOfflineBills())];
+  const refused = new Map<string, number>();
+  const counted = new Set([...changedAt].flatMap(([mobile, at]) => (at > askedAt ? [mobile] : [])));
+  for (const bill of new Map(waiting.map((one) => [one.tempId, one])).values()) {
+    const mobile = lastTen(bill.customerMobile);
+    if (bill.status === 'refused') refused.set(mobile, (refused.get(mobile) ?? 0) + duesOf(bill));
+    else counted.add(mobile);
+  }
+  const own = new Map(
+    await Promise.all(
+      [...counted].map(async (mobile) => {
+        const customer = await offlineBillingStorage.getLocalCustomer(mobile);
+        return [mobile, customer?.credit_balance] as const;
+      }),
+    ),
+  );
+  return [
+    read,
+    (number, said) => {
+      const mobile = lastTen(number);
+      return mobile ? (own.get(mobile) ?? said + (refused.get(mobile) ?? 0)) : said;
+    },
+  ];
 }
 
-const corrected = (customer: Customer, owed: Map<string, number>): Customer => ({
+const corrected = (customer: Customer, owes: Owes): Customer => ({
   ...customer,
-  credit_balance: owed.get(lastTen(customer.mobile)) ?? customer.credit_balance,
+  credit_balance: owes(customer.mobile, customer.credit_balance),
 });
 
 /** Customers whose name, number, address or GST number holds the query. */
@@ -78,8 +107,8 @@ export async function searchCustomers(query: string): Promise<Customer[]> {
   const q = query.trim();
   if (!q) return [];
   try {
-    const [rows, owed] = await withinLimit(withOwed(salesPost<Row[] | null>('kq_search_customers', { q })));
-    const found = (rows ?? []).map((row) => corrected(mapCustomer(row), owed));
+    const [rows, owes] = await withinLimit(withOwed(salesPost<Row[] | null>('kq_search_customers', { q })));
+    const found = (rows ?? []).map((row) => corrected(mapCustomer(row), owes));
     if (found.length) void offlineBillingStorage.saveCustomersCache(found);
     return found;
   } catch {
@@ -92,12 +121,13 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
   const digits = digitsOf(mobile);
   if (digits.length < 10) return null;
   try {
-    const [reply, owed] = await withinLimit(
+    const [reply, owes] = await withinLimit(
       withOwed(salesPost<(Row & { customer?: Row | null }) | null>('kq_check_customer', { mobile: digits })),
     );
     const row = (reply?.customer === undefined ? reply : reply.customer) ?? {};
-    const customer = corrected(mapCustomer(row), owed);
-    if (!customer.id) return null;
+    const customer = corrected(mapCustomer(row), owes);
+    // The bill that makes somebody known to the back office may still wait here.
+    if (!customer.id) return owes(digits, 0) ? await offlineBillingStorage.getLocalCustomer(digits) : null;
     void offlineBillingStorage.saveCustomersCache(customer);
     return customer;
   } catch {
@@ -108,7 +138,7 @@ export async function checkCustomer(mobile: string): Promise<Customer | null> {
 /** What the customer still owes from earlier bills; null when the back office does not say in time. */
 export async function getCustomerDues(customerId: number, mobile?: string): Promise<CustomerDues | null> {
   try {
-    const [reply, owed] = await withinLimit(
+    const [reply, owes] = await withinLimit(
       withOwed(
         salesPost<Row & { bills?: Row[] | null }>('kq_get_customer_dues', {
           ...(customerId > 0 && { customer_id: customerId }),
@@ -118,7 +148,7 @@ export async function getCustomerDues(customerId: number, mobile?: string): Prom
     );
     return {
       customerId: num(reply.customer_id),
-      totalDue: Math.max(0, owed.get(lastTen(mobile)) ?? num(reply.total_due)),
+      totalDue: Math.max(0, owes(mobile, num(reply.total_due))),
       bills: (reply.bills ?? []).map((bill) => ({
         id: num(bill.id),
         bill_no: textOf(bill.bill_no),
@@ -135,9 +165,9 @@ export async function getCustomerDues(customerId: number, mobile?: string): Prom
 /** Brings all customers onto the phone, so that the counter knows them offline. Answers how many came. */
 export const syncCustomersCache = singleFlight(async (): Promise<number> => {
   try {
-    const [rows, owed] = await withOwed(salesPost<Row[] | null>('kq_get_all_customers'));
+    const [rows, owes] = await withOwed(salesPost<Row[] | null>('kq_get_all_customers'));
     if (!Array.isArray(rows) || !rows.length) return 0;
-    await offlineBillingStorage.saveCustomersCache(rows.map((row) => corrected(mapCustomer(row), owed)));
+    await offlineBillingStorage.saveCustomersCache(rows.map((row) => corrected(mapCustomer(row), owes)));
     return rows.length;
   } catch {
     return 0;

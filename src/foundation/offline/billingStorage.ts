@@ -14,7 +14,7 @@ import type {
   RecentBill,
 } from '../saleRecords';
 import { customerWithMobile, findCustomers } from './findCustomers';
-import { mergeCustomers } from './mergeCustomers';
+import { type CustomerNews, mergeCustomers } from './mergeCustomers';
 
 /** The record by which the shop's computer prints a bill. */
 export type BillPrintJob = {
@@ -88,7 +88,7 @@ export const offlineBillingStorage = {
     }
   },
 
-  saveCustomersCache: async (fresh: Customer | Customer[]): Promise<void> => {
+  saveCustomersCache: async (fresh: CustomerNews | CustomerNews[]): Promise<void> => {
     const list = Array.isArray(fresh) ? fresh : [fresh];
     if (!list.length) return;
     await attempt('saveCustomersCache', () => customers.change((stored) => mergeCustomers(stored, list)));

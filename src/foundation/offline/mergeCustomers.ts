@@ -3,11 +3,14 @@ import type { Customer } from '../saleRecords';
 
 const MOST_CUSTOMERS = 2500;
 
+/** A customer's record as it comes in; it may say nothing of what they owe. */
+export type CustomerNews = Omit<Customer, 'credit_balance'> & Partial<Customer>;
+
 /** What the counter writes when nobody gave a name: "Guest", or "Customer" and the mobile's last digits. */
 const NO_NAME = /^(guest|customer \d{1,4})?$/i;
 
 /** The fields that say something. */
-const saidBy = (customer: Customer): Partial<Customer> =>
+const saidBy = (customer: CustomerNews): Partial<Customer> =>
   Object.fromEntries(
     Object.entries(customer).filter(([field, value]) =>
       field === 'name'
@@ -20,22 +23,24 @@ const saidBy = (customer: Customer): Partial<Customer> =>
  * The one rule by which a customer's record takes new data. The newer record wins, except that one
  * typed at the counter (without an id of the back office) only fills what the back office left open.
  */
-export function mergeCustomer(stored: Customer, fresh: Customer): Customer {
+export function mergeCustomer(stored: Customer, fresh: CustomerNews): Customer {
   const onlyFills = fresh.id <= 0 && stored.id > 0;
-  return onlyFills ? { ...fresh, ...saidBy(stored) } : { ...stored, ...saidBy(fresh) };
+  return onlyFills
+    ? { ...fresh, credit_balance: stored.credit_balance, ...saidBy(stored) }
+    : { ...stored, ...saidBy(fresh) };
 }
 
 /** What two records of one customer share; empty for one that cannot be told from others. */
-const customerKey = ({ mobile, id }: Customer): string => lastTen(mobile) || (id > 0 ? `id_${id}` : '');
+const customerKey = ({ mobile, id }: CustomerNews): string => lastTen(mobile) || (id > 0 ? `id_${id}` : '');
 
 /** The phone's list with new records in it. Those that came first make room when it is full. */
-export function mergeCustomers(stored: Customer[], fresh: Customer[]): Customer[] {
+export function mergeCustomers(stored: Customer[], fresh: CustomerNews[]): Customer[] {
   const byKey = new Map<string, Customer>();
   for (const customer of stored) byKey.set(customerKey(customer), customer);
   for (const customer of fresh) {
     const key = customerKey(customer);
     const known = byKey.get(key);
-    byKey.set(key, known ? mergeCustomer(known, customer) : customer);
+    byKey.set(key, known ? mergeCustomer(known, customer) : { credit_balance: 0, ...customer });
   }
   byKey.delete('');
   return [...byKey.values()].slice(-MOST_CUSTOMERS);
