@@ -2,6 +2,20 @@ type Tree = Record<string, unknown>;
 
 const isTree = (value: unknown): value is Tree => typeof value === 'object' && value !== null;
 
+/** Whether two values say the same. Most of what comes again does: this looks without making anything. */
+function saysSame(one: unknown, other: unknown): boolean {
+  if (one === other) return true;
+  if (!isTree(one) || !isTree(other)) return false;
+  if (Array.isArray(one) || Array.isArray(other)) {
+    if (!Array.isArray(one) || !Array.isArray(other) || one.length !== other.length) return false;
+    for (let place = 0; place < one.length; place++) if (!saysSame(one[place], other[place])) return false;
+    return true;
+  }
+  for (const name in one) if (!(name in other)) return false;
+  for (const name in other) if (!(name in one) || !saysSame(one[name], other[name])) return false;
+  return true;
+}
+
 /** A record's place in a list changes, its id does not. */
 const idOf = (value: unknown): unknown => (isTree(value) ? value.id : undefined);
 
@@ -13,10 +27,7 @@ function keepList(before: unknown[], after: unknown[]): unknown[] {
     known ??= new Map(before.map((one) => [idOf(one), one]));
     return known.get(id);
   };
-  const kept = after.map((value, place) => keepSame(formerOf(value, place), value));
-  return kept.length === before.length && kept.every((value, place) => value === before[place])
-    ? before
-    : kept;
+  return after.map((value, place) => keepSame(formerOf(value, place), value));
 }
 
 /**
@@ -24,15 +35,11 @@ function keepList(before: unknown[], after: unknown[]): unknown[] {
  * what is drawn from it need not be drawn again. Records of a list are known by their `id`.
  */
 export function keepSame<T>(before: unknown, after: T): T {
-  if (before === after || !isTree(before) || !isTree(after)) return after;
+  if (!isTree(before) || !isTree(after)) return after;
+  if (saysSame(before, after)) return before as T;
   if (Array.isArray(before) || Array.isArray(after))
     return (Array.isArray(before) && Array.isArray(after) ? keepList(before, after) : after) as T;
-  const names = Object.keys(after);
   const kept: Tree = {};
-  let isSame = names.length === Object.keys(before).length;
-  for (const name of names) {
-    kept[name] = keepSame(before[name], after[name]);
-    isSame &&= kept[name] === before[name];
-  }
-  return (isSame ? before : kept) as T;
+  for (const name of Object.keys(after)) kept[name] = keepSame(before[name], after[name]);
+  return kept as T;
 }
