@@ -36,6 +36,8 @@ type Props<Item> = {
   header?: ReactNode;
   /** Stands in place of the rows when there are none. */
   empty?: ReactNode;
+  /** Stays above the rows as they scroll, such as the heading of the section that the top one belongs to. */
+  pinned?: (top: Item) => ReactElement;
   /** Free room below the last row, for what floats over the list. */
   roomBelow?: number;
   refreshing?: boolean;
@@ -106,6 +108,7 @@ export function LongList<Item>({
   startAgainFor = '',
   header,
   empty,
+  pinned,
   roomBelow = 0,
   refreshing = false,
   onRefresh,
@@ -164,7 +167,8 @@ export function LongList<Item>({
     .flatMap((item, seat) => (item === undefined ? [] : { item, seat, place: places.get(keyOf(item)) }))
     // Screen readers and the Tab key go by this order.
     .sort((one, other) => (one.place ?? Infinity) - (other.place ?? Infinity));
-  return (
+  const top = items[topRow * columns];
+  const list = (
     <ScrollView
       ref={scroller}
       // Opaque, so that a browser moves the list as a whole instead of painting it anew.
@@ -202,6 +206,18 @@ export function LongList<Item>({
       </View>
     </ScrollView>
   );
+  if (!pinned) return list;
+  return (
+    <View style={styles.list}>
+      {list}
+      {top && (
+        // The row itself is what a screen reader finds.
+        <View aria-hidden style={styles.pinned}>
+          {pinned(top)}
+        </View>
+      )}
+    </View>
+  );
 }
 
 type CellProps = {
@@ -227,4 +243,5 @@ const styles = StyleSheet.create({
   // Lets a browser skip the cells outside the screen when it paints.
   cell: { position: 'absolute', overflow: 'hidden' },
   waiting: { display: 'none' },
+  pinned: { position: 'absolute', top: 0, left: 0, right: 0 },
 });
