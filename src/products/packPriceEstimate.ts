@@ -7,7 +7,7 @@ export type UnitKind = { name: string; is_weight: number };
 const WEIGHT_UNITS = ['kg', 'gm', 'gms', 'gram', 'grams', 'g', 'litre', 'liter', 'l', 'ml'];
 
 /** What a piece of goods sold by weight weighs, as long as its label does not say it. */
-const PIECE_KILOS = 0.025;
+export const PIECE_KILOS = 0.025;
 
 const plain = (text: string | null | undefined): string => (text ?? '').trim().toLowerCase();
 
@@ -21,8 +21,10 @@ export function isWeightUnitOf(unit: string | null | undefined, units: readonly 
 /** What a label such as "250 gm" or "6 pcs" says: its number and, from the word right behind it, of what. */
 export function readLabel(label: string | null | undefined) {
   const text = plain(label);
-  const [, unit = ''] = /^[-+]?[\d.,]+\s*([a-z]*)/.exec(text) ?? [];
-  const number = typedNumber(text);
+  // "1 pc (20g)" is as good as "20g".
+  const [, piece = text] = /^1 ?p[a-z]* ?\(([\d.]+ ?g[a-z]*)\)$/.exec(text) ?? [];
+  const [, unit = ''] = /^[-+]?[\d.,]+\s*([a-z]*)/.exec(piece) ?? [];
+  const number = typedNumber(piece);
   const isGrams = /^(g|gms?|gra?ms?|grs?)$/.test(unit);
   const isKilos = /^k(gs?|ilos?|ilograms?)$/.test(unit);
   const inThousandths = isGrams || unit === 'ml' ? number / 1000 : undefined;

@@ -4,6 +4,7 @@ import { removeCached } from '../foundation/offline/cache';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
+import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
 import { invalidatePosCatalog } from '../pos/catalogue';
 import { forgetScannedCodes } from '../pos/scannedCode';
@@ -16,9 +17,18 @@ import { COUNT, type CountBody, DETAIL, markInCopies, SAVE } from './waitingChan
 const post = <T = Row>(route: string, body: object, options?: JsonOptions): Promise<ApiEnvelope<T>> =>
   jsonRequest<T>(route, { method: 'POST', body, ...options });
 
-/** The counter sells by the book. Nobody waits for it. */
+let isCounterBehind = false;
+const reloadBehind = singleFlight(async () => {
+  while (isCounterBehind) {
+    isCounterBehind = false;
+    await invalidatePosCatalog().catch(() => {});
+  }
+});
+
+/** The counter sells by the book. Nobody waits for it, and a hundred changes in a row do not load it a hundred times. */
 export function reloadCounter(): void {
-  invalidatePosCatalog().catch(() => {});
+  isCounterBehind = true;
+  void reloadBehind();
 }
 
 /** Gets a product's full record anew: a copy from before a change would undo it with the next one. */

@@ -104,12 +104,13 @@ function savedRecord(
   };
 }
 
-/** A product with one grade's stock as it was counted. */
-export function withStock<T extends ProductRecord>(product: T, gradeId: number, counted: number): T {
-  if (!product.qualities.some(({ id }) => id === gradeId)) return product;
-  const qualities = product.qualities.map((grade) =>
-    grade.id === gradeId ? { ...grade, stock_kg: counted } : grade,
-  );
+/** A product with the stock that was counted of its grades. */
+export function withStock(product: ProductRecord, counts: ReadonlyMap<number, number>): ProductRecord {
+  if (!product.qualities.some(({ id }) => counts.has(id))) return product;
+  const qualities = product.qualities.map((grade) => ({
+    ...grade,
+    stock_kg: counts.get(grade.id) ?? grade.stock_kg,
+  }));
   return { ...product, qualities, main_stock: stockIn(qualities) };
 }
 
@@ -117,8 +118,8 @@ export function withStock<T extends ProductRecord>(product: T, gradeId: number, 
 export function inList(list: ProductList, change: Change): ProductList {
   const { products } = list;
   if ('counted' in change) {
-    const { quality_id, new_qty } = change.counted;
-    return { ...list, products: products.map((product) => withStock(product, quality_id, new_qty)) };
+    const counts = new Map([[change.counted.quality_id, change.counted.new_qty]]);
+    return { ...list, products: products.map((product) => withStock(product, counts)) };
   }
   const { saved } = change;
   if (saved.id)

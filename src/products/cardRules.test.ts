@@ -1,0 +1,56 @@
+import { codesLabel, isLow, isSinglePiece, packPrice, pricesOf, stockLevel } from './cardRules';
+import { detailOf, listOf, type ProductRecord } from './productRecords';
+
+/** A product of the list that says only what its case is about. */
+const product = (row: object): ProductRecord => listOf({ products: [{ id: 1, ...row }] }).products[0]!;
+
+test.each([
+  [0, 'Out of Stock', '#EF4444', true],
+  [-2, 'Out of Stock', '#EF4444', true],
+  [10, '10.00 Kg', '#F59E0B', true],
+  [10.01, '10.01 Kg', '#10B981', false],
+])('%f kg of stock', (main_stock, text, color, low) => {
+  const shown = product({ main_stock });
+  expect([stockLevel(shown), isLow(shown)]).toEqual([{ text, color }, low]);
+});
+
+test.each([
+  ['the lowest rate and cost', [{ price_per_kg: 500, avg_cost: 400 }, { price_per_kg: 900 }], 500, 400, 20],
+  ['no cost', [{ price_per_kg: 500 }], 500, 0, 0],
+  ['no rate', [{ price_per_kg: 0, avg_cost: 50 }], 0, 50, 0],
+])('money with %s', (_name, qualities, rate, cost, margin) => {
+  expect(pricesOf(product({ qualities }))).toEqual({ rate, cost, margin, piece: 0 });
+});
+
+test('one piece is priced by its weight', () => {
+  const templates = [{ weight: '250 gm' }, { weight: '25g pcs' }];
+  expect(pricesOf(product({ qualities: [{ price_per_kg: 800 }], templates })).piece).toBe(20);
+  const single = (weight: string, unit = 'Box') => isSinglePiece({ weight, unit, extra: 0 });
+  expect([single('1 pc (20g)'), single('30g', 'pcs'), single('1 Piece')]).toEqual([true, true, true]);
+  expect([single('6 pcs'), single('12pcs', 'Pcs'), single('Special')]).toEqual([false, false, false]);
+});
+
+const bound = (count: number) => Array.from({ length: count }, (_, nth) => ({ barcode: `89${nth}` }));
+test.each([
+  [{ barcode: '8904321' }, '8904321'],
+  [{ barcode: '8904321', batches: bound(1) }, '8904321'],
+  [{ barcode: '8904321', batches: bound(3) }, '8904321 (+3)'],
+  [{ batches: bound(1) }, '1 Pack Barcode'],
+  [{ batches: [{ barcode: '' }], variations: bound(2) }, '2 Pack Barcodes'],
+  [{}, ''],
+])('codes of %j', (row, label) => {
+  expect(codesLabel(product(row))).toBe(label);
+});
+
+test('a pack costs its own price, else what is inside and its packing', () => {
+  const detail = detailOf({
+    product: { unit: 'Kg' },
+    variations: [
+      { label: ' 250 GM', price: 215 },
+      { label: '500 gm', price: 0 },
+    ],
+  });
+  const price = (weight: string) =>
+    packPrice({ weight, unit: 'Box', extra: 10 }, detail.variations, 800, detail.product);
+  expect([price('250 gm'), price('500 gm')]).toEqual([215, 410]);
+});

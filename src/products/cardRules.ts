@@ -1,0 +1,81 @@
+import { roundTo } from '../foundation/numbers';
+import { packPriceEstimate } from './packPriceEstimate';
+import type { BoundCode, PackTemplate, PackVariation, Product, ProductRecord } from './productRecords';
+
+/** As much or less, in the product's unit, is little; none at all is little too. */
+const LITTLE = 10;
+
+export const isLow = ({ main_stock }: ProductRecord): boolean => main_stock <= LITTLE;
+
+export type StockLevel = { text: string; color: string };
+
+export function stockLevel({ main_stock, unit }: ProductRecord): StockLevel {
+  if (main_stock <= 0) return { text: 'Out of Stock', color: '#EF4444' };
+  return {
+    text: `${main_stock.toFixed(2)} ${unit}`,
+    color: main_stock <= LITTLE ? '#F59E0B' : '#10B981',
+  };
+}
+
+/** Three decimals at most: 12.5, 0.25, 3. */
+export const qtyText = (quantity: number): string => String(roundTo(quantity, 3));
+
+const lowest = (amounts: number[]): number => {
+  const known = amounts.filter((amount) => amount > 0);
+  return known.length ? Math.min(...known) : 0;
+};
+
+/** What the card says of money. The margin is in percent of the rate. */
+export function pricesOf(product: ProductRecord): {
+  rate: number;
+  cost: number;
+  margin: number;
+  /** Of a single piece, where the product is packed so; else 0. */
+  piece: number;
+} {
+  const rate = lowest(product.qualities.map(({ price_per_kg }) => price_per_kg)) || product.main_price;
+  const cost = lowest(product.qualities.map(({ avg_cost }) => avg_cost));
+  const single = product.templates.find(isSinglePiece);
+  return {
+    rate,
+    cost,
+    margin: rate && cost ? roundTo(((rate - cost) / rate) * 100, 0) : 0,
+    piece: single ? estimateOf(single, rate, product) : 0,
+  };
+}
+
+const PIECES = /(?<![a-z])(pcs?|pieces?)(?![a-z])/i;
+const SEVERAL = /^\s*(?!1\s*p)\d+\s*p(cs?|ieces?)(?![a-z])/i;
+
+/** "25g pcs" is one piece, "6 pcs" are not. */
+export const isSinglePiece = ({ unit, weight }: PackTemplate): boolean =>
+  (unit.toLowerCase() === 'pcs' || PIECES.test(weight)) && !SEVERAL.test(weight);
+
+/** How many packs and grades have codes of their own. */
+export const boundCodes = (product: { batches: BoundCode[]; variations: PackVariation[] }): number =>
+  product.batches.filter(({ barcode }) => barcode).length ||
+  product.variations.filter(({ barcode }) => barcode).length;
+
+/** What the barcode button of a card says; empty for a product without any code. */
+export function codesLabel(product: ProductRecord): string {
+  const bound = boundCodes(product);
+  if (product.barcode) return product.barcode + (bound > 1 ? ` (+${bound})` : '');
+  return bound ? `${bound} Pack Barcode${bound > 1 ? 's' : ''}` : '';
+}
+
+const estimateOf = (pack: PackTemplate, rate: number, { unit, unit_grams }: Product): number =>
+  packPriceEstimate(pack.weight || '25g pcs', pack.extra, rate, unit, unit_grams);
+
+/** What a pack costs: its own price where it has one, else what its contents come to. */
+export function packPrice(
+  pack: PackTemplate,
+  variations: PackVariation[],
+  rate: number,
+  product: Product,
+): number {
+  const label = pack.weight.trim().toLowerCase();
+  const own = variations.find(
+    (one) => one.label.trim().toLowerCase() === label || (!!pack.id && one.pack_id === pack.id),
+  );
+  return own && own.price > 0 ? own.price : estimateOf(pack, rate, product);
+}

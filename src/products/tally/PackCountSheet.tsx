@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { roundTo } from '../../foundation/numbers';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { qtyText } from '../cardRules';
+import { packToUnit } from './packToUnit';
+import { countOf, type TallyRow } from './tallyRows';
+
+type Props = {
+  row: TallyRow;
+  onClose: () => void;
+  onUse: (gradeId: number, total: string) => void;
+};
+
+/** Adds up packs and loose goods of one grade. */
+export function PackCountSheet({ row: { gradeId, product, grade }, onClose, onUse }: Props) {
+  const { name, unit, unit_grams, templates } = product;
+  const [loose, setLoose] = useState('');
+  const [pieces, setPieces] = useState<Record<string, string>>({});
+  // Packs that are called the same are one kind.
+  const packs = templates.filter(
+    ({ weight }, nth) => templates.findIndex((one) => one.weight === weight) === nth,
+  );
+  const total = qtyText(
+    roundTo(
+      packs.reduce(
+        (sum, { weight }) => sum + (countOf(pieces[weight]) ?? 0) * packToUnit(weight, unit, unit_grams),
+        countOf(loose) ?? 0,
+      ),
+      3,
+    ),
+  );
+  return (
+    <BottomSheet visible onClose={onClose}>
+      <SheetHeader
+        title="Count Packs"
+        subtitle={[name, grade.quality_name].filter(Boolean).join(' · ')}
+        onClose={onClose}
+      />
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        nestedScrollEnabled
+      >
+        <Entry
+          label={`Loose (${unit})`}
+          value={loose}
+          onChange={(text) => setLoose(text.replace(',', '.'))}
+        />
+        {packs.map(({ weight, unit: kind }) => (
+          <Entry
+            key={weight}
+            label={`${weight} (${kind}) · Pieces`}
+            whole
+            value={pieces[weight] ?? ''}
+            onChange={(text) => setPieces((all) => ({ ...all, [weight]: text }))}
+          />
+        ))}
+      </ScrollView>
+      <View style={[styles.line, styles.total]}>
+        <Text style={styles.label}>Total</Text>
+        <Text style={styles.sum}>
+          {total} {unit}
+        </Text>
+      </View>
+      <SheetButtons submitLabel={`Use ${total}`} onCancel={onClose} onSubmit={() => onUse(gradeId, total)} />
+    </BottomSheet>
+  );
+}
+
+type EntryProps = { label: string; whole?: boolean; value: string; onChange: (text: string) => void };
+
+const Entry = ({ label, whole, ...input }: EntryProps) => (
+  <View style={styles.line}>
+    <Text style={styles.label}>{label}</Text>
+    <NumberBox
+      {...input}
+      label={label}
+      placeholder="0"
+      keyboardType={whole ? 'number-pad' : 'decimal-pad'}
+      style={styles.box}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 320 },
+  content: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  box: { width: 130 },
+  total: {
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 12,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  sum: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+});

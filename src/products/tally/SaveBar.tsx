@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { saveTally, type TallyOutcome } from './saveTally';
+import { countViews, type TallyRows } from './tallyRows';
+import { useTally } from './tallyStore';
+
+type Props = {
+  rows: TallyRows;
+  /** Hears nothing where nothing was counted. */
+  onSaved: (outcome: TallyOutcome | null) => void;
+};
+
+export function SaveBar({ rows, onSaved }: Props) {
+  const insets = useInsets();
+  const day = useTally();
+  const [progress, setProgress] = useState('');
+  const { running: isSaving, start } = useOneAtATime('stock tally');
+  const { changed } = countViews(rows, day);
+
+  const save = (): Promise<void> =>
+    start(async () => {
+      haptics.medium();
+      onSaved(await saveTally(rows, (sent, all) => setProgress(`${sent}/${all}`)));
+      setProgress('');
+    });
+
+  return (
+    <View style={[styles.bar, { paddingBottom: Math.max(10, insets.bottom) }]}>
+      <View style={styles.words}>
+        <Text style={styles.count}>
+          {changed ? `${changed} item${changed > 1 ? 's' : ''} changed` : 'No changes yet'}
+        </Text>
+        <Text style={styles.hint}>Type the shelf count · Next moves down</Text>
+      </View>
+      <BigButton
+        text="Save All"
+        busy={isSaving}
+        busyText={progress || undefined}
+        style={[styles.save, !Object.keys(day.drafts).length && !isSaving && styles.dim]}
+        onPress={() => void save()}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  words: { flex: 1, gap: 2 },
+  count: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  save: { minWidth: 130 },
+  dim: { opacity: 0.5 },
+});

@@ -1,0 +1,129 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { dayInIndia, shiftDay } from '../../foundation/time';
+import { keyValue } from '../../platform/keyValue';
+import type { ProductList } from '../productRecords';
+import { fetchProductsList } from '../productsClient';
+import { StockAuditModal } from './StockAuditModal';
+import { openTally, useTally } from './tallyStore';
+
+const [PREMIUM, CLASSIC] = ['Kaju Katli Premium', 'Kaju Katli Classic'];
+const onCounted = jest.fn();
+let book: ProductList;
+
+const open = () =>
+  render(
+    <>
+      <StockAuditModal
+        visible
+        products={book.products.slice(0, 3)}
+        categories={book.categories}
+        onClose={jest.fn()}
+        onCounted={onCounted}
+      />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+const field = (name: string) => screen.getByLabelText(`Count of ${name}`);
+const type = (name: string, text: string) => fireEvent.changeText(field(name), text);
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const stockOf = (gradeId: number) =>
+  office.shop.products.flatMap(({ grades }) => grades).find(({ id }) => id === gradeId)!.stock;
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  onCounted.mockClear();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  useTally.setState({ day: '', drafts: {}, done: {} });
+  await keyValue.remove(`@kvr_stock_tally_v2_${dayInIndia()}`);
+  book = await fetchProductsList();
+});
+
+test('saves what differs, ticks off what agrees, and keeps what was refused', async () => {
+  const agreeing = stockOf(1002);
+  await open();
+  await press('Save All');
+  expect(await screen.findByText('Type a count first')).toBeVisible();
+
+  await type(PREMIUM, '3,5');
+  expect(screen.getByDisplayValue('3.5')).toBeVisible();
+  await type(CLASSIC, String(agreeing));
+  await type('Motichoor Ladoo Desi Ghee', '-2');
+  await type('Motichoor Ladoo Regular', '7');
+  expect(screen.getByText('2 items changed')).toBeVisible();
+  office.faults.add({ kind: 'refuse', error: 'Counted an hour ago', on: 'adjust-stock', times: 1 });
+  await press('Save All');
+  expect(await screen.findByText('1 not saved — Kaju Katli: Counted an hour ago')).toBeVisible();
+  expect([stockOf(1001) === 3.5, stockOf(1002), stockOf(1005)]).toEqual([false, agreeing, 7]);
+  expect(onCounted).toHaveBeenCalledWith(new Map([[1005, 7]]));
+  expect(screen.getByDisplayValue('3.5')).toBeVisible();
+  expect(screen.getAllByText(/^Counted \d\d:\d\d$/)).toHaveLength(2);
+});
+
+test('without a line the counts wait, and a restart on the same day goes on with them', async () => {
+  await open();
+  netStatus.markOffline();
+  office.faults.add({ kind: 'drop' });
+  await type(PREMIUM, '3');
+  await type(CLASSIC, '4');
+  await press('Save All');
+  expect(await screen.findByText('2 saved on phone, will sync')).toBeVisible();
+  expect(screen.getAllByText('Will Sync')).toHaveLength(2);
+  await type(PREMIUM, '2.75');
+
+  await waitFor(async () =>
+    expect(await keyValue.get(`@kvr_stock_tally_v2_${dayInIndia()}`)).toContain('2.75'),
+  );
+  await act(async () => {
+    useTally.setState({ day: '', drafts: {}, done: {} });
+    await openTally();
+  });
+  expect(screen.getByDisplayValue('2.75')).toBeVisible();
+  expect(screen.getByText('Will Sync')).toBeVisible();
+});
+
+test("yesterday's counts are not taken for today's", async () => {
+  const mark = { counted: 3, diff: 0, time: '21:40', queued: false };
+  useTally.setState({ day: shiftDay(dayInIndia(), -1), drafts: { 1001: '12' }, done: { 1002: mark } });
+  await open();
+  await waitFor(() => expect(screen.queryByDisplayValue('12')).toBeNull());
+  expect(screen.getByText('Counted 0 of 6 today')).toBeVisible();
+});
+
+test('a line stays in its view while somebody types into it', async () => {
+  await open();
+  await press('Not Counted 6');
+  await type(PREMIUM, '1');
+  await type(PREMIUM, '12');
+  expect(screen.getByDisplayValue('12')).toBeVisible();
+  await press('Not Counted 5');
+  expect(screen.queryByLabelText(`Count of ${PREMIUM}`)).toBeNull();
+  await press('Changed 1');
+  expect(field(PREMIUM)).toBeVisible();
+});
+
+test('packs and loose goods add up to one count', async () => {
+  await open();
+  await press(`Count packs of ${PREMIUM}`);
+  await fireEvent.changeText(screen.getByLabelText('Loose (Kg)'), '3');
+  await fireEvent.changeText(screen.getByLabelText('250g (Box) · Pieces'), '4');
+  await fireEvent.changeText(screen.getByLabelText('500g (Box) · Pieces'), '2');
+  await press('Use 5');
+  expect(field(PREMIUM).props.value).toBe('5');
+});
+
+test('clearing asks first, since it drops what is not saved', async () => {
+  await open();
+  await type(PREMIUM, '5');
+  await press('Clear');
+  await press('Keep');
+  expect(screen.getByDisplayValue('5')).toBeVisible();
+  await press('Clear');
+  expect(screen.getByText('1 typed count is not saved yet.')).toBeVisible();
+  await fireEvent.press(screen.getAllByRole('button', { name: 'Clear' }).at(-1)!);
+  expect(screen.queryByDisplayValue('5')).toBeNull();
+});

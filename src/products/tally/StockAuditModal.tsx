@@ -1,0 +1,209 @@
+import { useDeferredValue, useEffect, useState } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Modal } from '../../foundation/kit/Modal';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { BarcodeScannerModal } from '../../printing/BarcodeScannerModal';
+import type { ProductCategory, ProductRecord } from '../productRecords';
+import { PackCountSheet } from './PackCountSheet';
+import { SaveBar } from './SaveBar';
+import type { TallyOutcome } from './saveTally';
+import { scannable } from './scannable';
+import { COLUMNS, TallyLine } from './TallyLine';
+import { listedRows, type TallyFilter, type TallyRow, tallyRowsOf } from './tallyRows';
+import { clearTally, openTally, typeCount, useTally } from './tallyStore';
+import { useCountFields } from './useCountFields';
+import { ViewChips } from './ViewChips';
+
+type Props = {
+  visible: boolean;
+  products: ProductRecord[];
+  categories: ProductCategory[];
+  onClose: () => void;
+  /** What was saved, by grade. */
+  onCounted: (counts: ReadonlyMap<number, number>) => void;
+};
+
+const EVERYTHING: TallyFilter = { view: 'all', categoryId: 0, search: '' };
+/** A new search is listed by then, and the scanner has gone. */
+const JUMP_MS = 350;
+const keyOf = ({ gradeId }: TallyRow): string => String(gradeId);
+
+/** The daily walk along the shelves: what is there, typed grade by grade, and saved in one press. */
+export function StockAuditModal({ visible, ...showing }: Props) {
+  const [filter, setFilter] = useState(EVERYTHING);
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={showing.onClose}>
+      <Showing {...showing} filter={filter} onFilter={setFilter} />
+    </Modal>
+  );
+}
+
+type ShowingProps = Omit<Props, 'visible'> & {
+  filter: TallyFilter;
+  onFilter: (filter: TallyFilter) => void;
+};
+
+function Showing({ products, categories, onClose, onCounted, filter, onFilter }: ShowingProps) {
+  const rows = tallyRowsOf(products);
+  // A line stays in its view while somebody types into it; who chooses a view sees what belongs there now.
+  const [day, setDay] = useState(useTally.getState);
+  const look = (): void => setDay(useTally.getState());
+  const choose = (next: Partial<TallyFilter>): void => {
+    look();
+    onFilter({ ...filter, ...next });
+  };
+  useEffect(() => {
+    void openTally().then(() => setDay(useTally.getState()));
+  }, []);
+
+  const listed = listedRows(rows, useDeferredValue(day), useDeferredValue(filter));
+  const { fields, focus, focusAfter, watched } = useCountFields(listed);
+  const [packed, setPacked] = useState<TallyRow | null>(null);
+  const [codes, setCodes] = useState<CatalogProduct[] | null>(null);
+
+  function jump(scanned: CatalogProduct): void {
+    setCodes(null);
+    const grade = scanned.qualities.find(({ is_default }) => is_default) ?? scanned.qualities[0];
+    const counted = products.find(({ id }) => sameId(id, scanned.id)) ?? rows.get(Number(grade?.id))?.product;
+    choose({ view: 'all', categoryId: 0, search: counted?.name ?? scanned.name });
+    haptics.success();
+    if (grade) setTimeout(() => focus(Number(grade.id)), JUMP_MS);
+  }
+
+  function saved(outcome: TallyOutcome | null): void {
+    look();
+    if (!outcome) return showInAppToast('info', 'Type a count first');
+    const { updated, queued, matched, failures, counts } = outcome;
+    onCounted(counts);
+    if (failures.length) {
+      haptics.error();
+      return showInAppToast('error', `${failures.length} not saved — ${failures[0]}`);
+    }
+    haptics.success();
+    const ended = [
+      updated && `${updated} updated`,
+      queued && `${queued} saved on phone, will sync`,
+      matched && `${matched} matched`,
+    ];
+    showInAppToast(queued ? 'info' : 'success', ended.filter(Boolean).join(' · '));
+  }
+
+  function clear(): void {
+    clearTally();
+    look();
+    showInAppToast('info', 'Tally cleared for today');
+  }
+
+  return (
+    <View style={styles.page}>
+      <Head
+        rows={rows.size}
+        onClose={onClose}
+        onClear={clear}
+        onScan={() => void scannable(products).then(setCodes)}
+      />
+      <View style={styles.search}>
+        <SearchInput
+          value={filter.search}
+          onChange={(search) => choose({ search })}
+          placeholder="Search item or grade"
+        />
+      </View>
+      <ViewChips rows={rows} categories={categories} filter={filter} onChoose={choose} />
+      <View style={styles.heads}>
+        <Text style={[styles.head, styles.item]}>Item</Text>
+        <Text style={[styles.head, { width: COLUMNS.system }]}>System</Text>
+        <Text style={[styles.head, { width: COLUMNS.count }]}>Count</Text>
+        <Text style={[styles.head, { width: COLUMNS.difference }]}>Diff</Text>
+      </View>
+      <FlatList
+        {...watched}
+        data={listed}
+        keyExtractor={keyOf}
+        renderItem={({ item }) => (
+          <TallyLine row={item} fields={fields} onNext={focusAfter} onPacks={setPacked} />
+        )}
+        initialNumToRender={14}
+        maxToRenderPerBatch={16}
+        windowSize={9}
+        keyboardShouldPersistTaps="handled"
+        style={styles.list}
+        ListEmptyComponent={
+          <EmptyState
+            icon="check-circle"
+            text={filter.view === 'open' ? 'Everything here is counted.' : 'No items match.'}
+          />
+        }
+      />
+      <SaveBar rows={rows} onSaved={saved} />
+      {packed && (
+        <PackCountSheet
+          row={packed}
+          onClose={() => setPacked(null)}
+          onUse={(gradeId, total) => {
+            typeCount(gradeId, total);
+            setPacked(null);
+          }}
+        />
+      )}
+      <BarcodeScannerModal
+        visible={!!codes}
+        products={codes ?? []}
+        singleScan
+        title="Scan an item to count"
+        doneLabel="Back to the tally"
+        onClose={() => setCodes(null)}
+        onScannedProduct={jump}
+      />
+    </View>
+  );
+}
+
+type HeadProps = { rows: number; onClose: () => void; onClear: () => void; onScan: () => void };
+
+function Head({ rows, onClose, onClear, onScan }: HeadProps) {
+  const counted = useTally(({ done }) => Object.keys(done).length);
+  const typed = useTally(({ drafts }) => Object.keys(drafts).length);
+  const askToClear = (): void =>
+    showInAppAlert(
+      "Clear today's tally?",
+      typed
+        ? `${typed} typed ${typed > 1 ? 'counts are' : 'count is'} not saved yet.`
+        : 'What was saved stays saved.',
+      [
+        { text: 'Keep', style: 'cancel' },
+        { text: 'Clear', style: 'destructive', onPress: onClear },
+      ],
+    );
+  return (
+    <MoneyHeader title="Stock Tally" subtitle={`Counted ${counted} of ${rows} today`} onBack={onClose}>
+      {counted + typed > 0 && <IconButton icon="trash-2" label="Clear" size={40} onPress={askToClear} />}
+      <SoftButton icon="maximize" text="Scan" onPress={onScan} />
+    </MoneyHeader>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  list: { flex: 1 },
+  heads: {
+    flexDirection: 'row',
+    gap: 8,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 7,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  head: { fontFamily: fonts.bodySemi, fontSize: 11.5, textAlign: 'right', color: colors.textMuted },
+  item: { flex: 1, textAlign: 'left' },
+});

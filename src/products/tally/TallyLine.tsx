@@ -1,0 +1,136 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { field } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { rupees } from '../../foundation/labels';
+import { isTablet } from '../../foundation/tablet';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { qtyText } from '../cardRules';
+import { differenceOf, type TallyRow } from './tallyRows';
+import { typeCount, useTally } from './tallyStore';
+import type { CountFields } from './useCountFields';
+
+/** The same for every line, so that the list finds each without measuring. */
+export const LINE = isTablet ? 76 : 66;
+
+type Props = {
+  row: TallyRow;
+  fields: CountFields;
+  onNext: (gradeId: number) => void;
+  onPacks: (row: TallyRow) => void;
+};
+
+/** One grade with its shelf count. It listens for its own count alone: a key redraws one line, not the list. */
+export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks }: Props) {
+  const { gradeId, product, grade, system } = row;
+  const text = useTally(({ drafts }) => drafts[gradeId]);
+  const mark = useTally(({ done }) => done[gradeId]);
+  const difference = differenceOf(row, text);
+  const rate = grade.price_per_kg > 0 ? ` · ${rupees(Math.round(grade.price_per_kg))}/` : ' · ';
+  const name = `${product.name} ${grade.quality_name}`.trim();
+  return (
+    <View style={[styles.line, !!difference && styles.differs]}>
+      <View style={styles.item}>
+        <Text numberOfLines={1} style={styles.name}>
+          {product.name}
+        </Text>
+        <Text numberOfLines={1} style={styles.note}>
+          {grade.quality_name || 'Regular'}
+          {rate}
+          {product.unit}
+        </Text>
+        <View style={styles.foot}>
+          {product.templates.length > 0 && (
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Count packs of ${name}`}
+              hitSlop={{ top: 6, bottom: 10, left: 16, right: 16 }}
+              onPress={() => onPacks(row)}
+            >
+              <Text style={styles.link}>Count Packs</Text>
+            </Pressable>
+          )}
+          {mark && !text && (
+            <Text numberOfLines={1} style={[styles.mark, mark.queued && styles.waits]}>
+              {mark.queued ? 'Will Sync' : `Counted ${mark.time}`}
+            </Text>
+          )}
+        </View>
+      </View>
+      <Text style={styles.system}>{qtyText(system)}</Text>
+      <TextInput
+        ref={(field) => {
+          if (field) fields.set(gradeId, field);
+          return () => void fields.delete(gradeId);
+        }}
+        accessibilityLabel={`Count of ${name}`}
+        value={text ?? ''}
+        onChangeText={(typed) => typeCount(gradeId, typed)}
+        placeholder={qtyText(system)}
+        placeholderTextColor={colors.textFaint}
+        keyboardType="decimal-pad"
+        returnKeyType="next"
+        submitBehavior="submit"
+        selectTextOnFocus
+        onSubmitEditing={() => onNext(gradeId)}
+        style={[field, styles.count, !!text && styles.typed]}
+      />
+      <Text
+        style={[
+          styles.difference,
+          !!difference && { color: difference > 0 ? colors.success : colors.danger },
+        ]}
+      >
+        {difference === null ? '—' : difference ? `${difference > 0 ? '+' : ''}${difference}` : '✓'}
+      </Text>
+    </View>
+  );
+});
+
+export const COLUMNS = {
+  system: isTablet ? 84 : 52,
+  count: isTablet ? 110 : 80,
+  difference: isTablet ? 84 : 52,
+};
+
+const number = { ...evenDigits, fontFamily: fonts.display, fontSize: 13, textAlign: 'right' } as const;
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: LINE,
+    paddingHorizontal: SCREEN_X,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  differs: { backgroundColor: '#FFFBEB' },
+  item: { flex: 1, minWidth: 0 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  link: { fontFamily: fonts.bodySemi, fontSize: 11.5, lineHeight: 17, color: colors.primary },
+  mark: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 11, color: colors.success },
+  waits: { color: colors.warning },
+  system: { ...number, width: COLUMNS.system, color: colors.textSecondary },
+  count: {
+    ...evenDigits,
+    width: COLUMNS.count,
+    height: 42,
+    paddingHorizontal: 8,
+    fontFamily: fonts.displayBold,
+    fontSize: 15,
+    textAlign: 'right',
+  },
+  typed: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  difference: {
+    ...number,
+    width: COLUMNS.difference,
+    fontFamily: fonts.displayBold,
+    color: colors.textFaint,
+  },
+});

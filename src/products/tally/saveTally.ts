@@ -1,0 +1,58 @@
+import { reasonOf } from '../../foundation/requests/failures';
+import { serverTime } from '../../foundation/time';
+import { saveStockCount } from '../productWrites';
+import { countOf, differenceOf, isChanged, isMatched, type TallyRows } from './tallyRows';
+import { markCounted, useTally } from './tallyStore';
+
+export type TallyOutcome = {
+  updated: number;
+  queued: number;
+  matched: number;
+  /** What each grade was counted at. */
+  counts: ReadonlyMap<number, number>;
+  /** Why each of the others was not saved. */
+  failures: string[];
+};
+
+/**
+ * Sends every count that differs from the books, one after the other; what agrees is only ticked off.
+ * Null when nothing has been counted.
+ */
+export async function saveTally(
+  rows: TallyRows,
+  onProgress: (sent: number, all: number) => void,
+): Promise<TallyOutcome | null> {
+  const { day, drafts } = useTally.getState();
+  const typed = [...rows.values()].filter(({ gradeId }) => drafts[gradeId]);
+  const matched = typed.filter((row) => isMatched(row, drafts[row.gradeId]));
+  const changed = typed.filter((row) => isChanged(row, drafts[row.gradeId]));
+  if (!matched.length && !changed.length) return null;
+
+  const time = serverTime().slice(11, 16);
+  for (const { gradeId, system } of matched)
+    markCounted(gradeId, { counted: system, diff: 0, time, queued: false }, drafts[gradeId]);
+
+  const counts = new Map<number, number>();
+  const outcome: TallyOutcome = { updated: 0, queued: 0, matched: matched.length, counts, failures: [] };
+  for (const [index, row] of changed.entries()) {
+    const { gradeId, product, grade, system } = row;
+    const text = drafts[gradeId];
+    const counted = countOf(text) ?? 0;
+    onProgress(index + 1, changed.length);
+    try {
+      const { queued } = await saveStockCount({
+        qualityId: gradeId,
+        counted,
+        expected: system,
+        note: `Stock tally ${day}`,
+        label: `${product.name} ${grade.quality_name}`.trim(),
+      });
+      outcome[queued ? 'queued' : 'updated']++;
+      markCounted(gradeId, { counted, diff: differenceOf(row, text) ?? 0, time, queued }, text);
+      counts.set(gradeId, counted);
+    } catch (error) {
+      outcome.failures.push(`${product.name}: ${reasonOf(error, 'failed')}`);
+    }
+  }
+  return outcome;
+}

@@ -1,0 +1,69 @@
+import { listOf } from '../productRecords';
+import { packToUnit } from './packToUnit';
+import { countViews, differenceOf, isChanged, isMatched, listedRows, tallyRowsOf } from './tallyRows';
+
+test.each([
+  ['250g', 'Kg', 0, 0.25],
+  ['1 kg', 'Kg', 0, 1],
+  ['1.5 kg', 'Kg', 0, 1.5],
+  ['500 ml', 'Ltr', 0, 0.5],
+  ['250', 'Kg', 0, 0.25],
+  ['2', 'Kg', 0, 2],
+  ['Box', 'Kg', 0, 1],
+  ['1 Bag', 'Kg', 0, 1],
+  ['12 pcs', 'Kg', 0, 0.3],
+  ['250g', 'Pcs', 25, 10],
+  ['1 kg', 'Pcs', 25, 40],
+  ['250g', 'Pcs', 0, 1],
+  ['12 pcs', 'Pcs', 0, 12],
+  ['2.5', 'Pcs', 0, 1],
+])('a pack of %s counts in %s (%i g each) as %f', (label, unit, grams, expected) => {
+  expect(packToUnit(label, unit, grams)).toBeCloseTo(expected, 10);
+});
+
+const grade = (id: number, stock_kg: number) => ({ id, quality_name: 'Regular', stock_kg });
+const { products } = listOf({
+  products: [
+    { id: 1, name: 'Kaju Katli', category_id: 1, qualities: [grade(11, 5), grade(12, 2.5), grade(0, 1)] },
+    { id: 2, name: 'Sev', category_id: 2, qualities: [grade(21, 0)] },
+    { id: -5, name: 'Not sent yet', qualities: [grade(31, 1)] },
+  ],
+});
+const rows = tallyRowsOf(products);
+
+test.each([
+  [undefined, null, false, false],
+  [' ', null, false, false],
+  ['-1', null, false, false],
+  ['kg', null, false, false],
+  ['5', 0, false, true],
+  ['5.0005', 0, false, true],
+  ['5.001', 0.001, true, false],
+  ['4.8', -0.2, true, false],
+  ['0', -5, true, false],
+])('a count of %p against 5 kg', (text, difference, changed, matched) => {
+  const row = rows.get(11)!;
+  expect([differenceOf(row, text), isChanged(row, text), isMatched(row, text)]).toEqual([
+    difference,
+    changed,
+    matched,
+  ]);
+});
+
+test('lists what can be counted, by view, category and word', () => {
+  const mark = { counted: 2.5, diff: 0, time: '10:15', queued: false };
+  const day = { drafts: { 11: '4' }, done: { 12: mark } };
+  const shown = (filter: object) =>
+    listedRows(rows, day, { view: 'all', categoryId: 0, search: '', ...filter }).map(
+      ({ gradeId }) => gradeId,
+    );
+  expect([
+    shown({}),
+    shown({ view: 'open' }),
+    shown({ view: 'changed' }),
+    shown({ view: 'counted' }),
+    shown({ categoryId: 1 }),
+    shown({ search: 'SEV ' }),
+  ]).toEqual([[11, 12, 21], [21], [11], [12], [11, 12], [21]]);
+  expect(countViews(rows, day)).toEqual({ all: 3, open: 1, changed: 1, counted: 1 });
+});

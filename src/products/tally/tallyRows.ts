@@ -1,0 +1,101 @@
+import { roundTo } from '../../foundation/numbers';
+import type { ProductGrade, ProductRecord } from '../productRecords';
+
+/** One grade on the shop's shelves. */
+export type TallyRow = {
+  gradeId: number;
+  product: ProductRecord;
+  grade: ProductGrade;
+  /** What the books say, in the product's unit. */
+  system: number;
+};
+
+/** The shelves in their order, by grade. */
+export type TallyRows = ReadonlyMap<number, TallyRow>;
+
+export type TallyMark = {
+  counted: number;
+  diff: number;
+  /** India's time of day at which it was saved. */
+  time: string;
+  /** Waits on the phone to be sent. */
+  queued: boolean;
+};
+
+/** One day's progress, by grade: what is typed, and what has been counted. */
+export type TallyDay = { drafts: Record<string, string>; done: Record<string, TallyMark> };
+
+/** What the back office has not heard of yet cannot be counted. */
+export const tallyRowsOf = (products: readonly ProductRecord[]): TallyRows => {
+  const rows = products.flatMap((product) =>
+    product.id < 0
+      ? []
+      : product.qualities
+          .filter(({ id }) => id)
+          .map((grade) => ({ gradeId: grade.id, product, grade, system: grade.stock_kg })),
+  );
+  return new Map(rows.map((row) => [row.gradeId, row]));
+};
+
+/** A typed count; null where there is none, as for a sign or a word. */
+export function countOf(text = ''): number | null {
+  const count = parseFloat(text);
+  return Number.isFinite(count) && count >= 0 ? count : null;
+}
+
+/** What was counted less what the books say, to the gram; null without a count. */
+export function differenceOf({ system }: TallyRow, text?: string): number | null {
+  const count = countOf(text);
+  return count === null ? null : roundTo(count - system, 3);
+}
+
+/** Half a gram, and what the sums of such numbers are off by. */
+const SAME = 0.0005 + 1e-9;
+
+export function isChanged({ system }: TallyRow, text?: string): boolean {
+  const count = countOf(text);
+  return count !== null && Math.abs(count - system) > SAME;
+}
+
+export const isMatched = (row: TallyRow, text?: string): boolean =>
+  countOf(text) !== null && !isChanged(row, text);
+
+export type View = 'all' | 'open' | 'changed' | 'counted';
+
+const IN_VIEW: Record<View, (row: TallyRow, day: TallyDay) => boolean> = {
+  all: () => true,
+  open: ({ gradeId }, { drafts, done }) => !drafts[gradeId] && !done[gradeId],
+  changed: (row, { drafts }) => isChanged(row, drafts[row.gradeId]),
+  counted: ({ gradeId }, { done }) => !!done[gradeId],
+};
+
+export type TallyFilter = { view: View; categoryId: number; search: string };
+
+export function listedRows(
+  rows: TallyRows,
+  day: TallyDay,
+  { view, categoryId, search }: TallyFilter,
+): TallyRow[] {
+  const wanted = search.trim().toLowerCase();
+  const has = (text: string): boolean => text.toLowerCase().includes(wanted);
+  return [...rows.values()].filter(
+    (row) =>
+      (!categoryId || row.product.category_id === categoryId) &&
+      (!wanted || has(row.product.name) || has(row.grade.quality_name) || has(row.product.category_name)) &&
+      IN_VIEW[view](row, day),
+  );
+}
+
+/** How many grades each view holds. It is asked for with every key, so only what was touched is looked at. */
+export function countViews(rows: TallyRows, day: TallyDay): Record<View, number> {
+  const touched = [...new Set([...Object.keys(day.drafts), ...Object.keys(day.done)])].flatMap(
+    (id) => rows.get(Number(id)) ?? [],
+  );
+  const inView = (view: View): number => touched.filter((row) => IN_VIEW[view](row, day)).length;
+  return {
+    all: rows.size,
+    open: rows.size - touched.length + inView('open'),
+    changed: inView('changed'),
+    counted: inView('counted'),
+  };
+}
