@@ -1,0 +1,212 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { isTablet, pictured } from '../foundation/tablet';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { ProductPicture } from '../pos/ProductPicture';
+import { codesLabel, pricesOf, stockLevel } from './cardRules';
+import type { ProductRecord } from './productRecords';
+import { productStyles as looks } from './productStyles';
+
+export type CardRights = {
+  /** May bind codes. */
+  isOwner: boolean;
+  seesCosts: boolean;
+};
+
+export type CardActions = {
+  onOpen: (product: ProductRecord) => void;
+  onEdit: (product: ProductRecord) => void;
+  onCodes: (product: ProductRecord) => void;
+};
+
+type Props = CardRights & CardActions & { product: ProductRecord };
+
+const PICTURE = 68;
+const PAD = 12;
+const GAP = 8;
+const CHIPS = isTablet ? 30 : 26;
+const SHOWN_GRADES = 3;
+
+/** The same for every card, as the list of thousands needs it. Who sees costs has a line more. */
+export const productCardHeight = (seesCosts: boolean, fontScale: number): number =>
+  Math.ceil(
+    2 * PAD +
+      2 +
+      pictured(PICTURE) * Math.max(1, fontScale) +
+      (seesCosts ? 2 : 1) * (CHIPS * fontScale + GAP),
+  );
+
+/** One product of the book: what it costs, what is left of it, and how it is scanned. */
+export const ProductCard = memo(function ProductCard({
+  product,
+  isOwner,
+  seesCosts,
+  onOpen,
+  onEdit,
+  onCodes,
+}: Props) {
+  const { name, category_name, qualities } = product;
+  const { rate, cost, margin, piece } = pricesOf(product);
+  const stock = stockLevel(product);
+  const codes = codesLabel(product);
+  const single = piece > 0 && <Text style={styles.piece}>1 pc: {rupees(piece)}</Text>;
+  return (
+    <View style={[styles.card, !product.status && looks.cardInactive]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${name}, ${rupees(rate)}, ${stock.text}`}
+        onPress={() => onOpen(product)}
+        style={({ pressed }) => [StyleSheet.absoluteFill, pressed && styles.pressed]}
+      />
+      <View style={styles.head}>
+        <View style={styles.silent}>
+          <ProductPicture of={{ image_url: product.image }} fallback="📦" size={PICTURE} />
+        </View>
+        <View style={styles.words}>
+          <View style={[styles.line, styles.silent, styles.besidePencil]}>
+            <Text numberOfLines={1} style={styles.name}>
+              {name}
+            </Text>
+            {!product.status && (
+              <View style={looks.inactiveBadge}>
+                <Text style={looks.inactiveBadgeText}>Inactive</Text>
+              </View>
+            )}
+            {product.isPending && <Text style={styles.waits}>Will Sync</Text>}
+          </View>
+          <View style={[styles.line, styles.open, !isTablet && styles.besidePencil]}>
+            {!!category_name && (
+              <View style={[styles.silent, styles.shrinks]}>
+                <Text numberOfLines={1} style={styles.category}>
+                  {category_name}
+                </Text>
+              </View>
+            )}
+            {(codes || isOwner) && (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel={`Barcodes of ${name}: ${codes || 'none'}`}
+                hitSlop={8}
+                onPress={() => onCodes(product)}
+                style={[looks.cardBarcodeBtn, styles.codes, !!codes && looks.cardBarcodeBtnActive]}
+              >
+                {!!codes && <Icon name="barcode" set="mci" size={12} color={colors.primary} />}
+                <Text
+                  numberOfLines={1}
+                  style={[looks.cardBarcodeText, styles.shrinks, !codes && looks.cardBarcodeTextEmpty]}
+                >
+                  {codes || '+ Barcode'}
+                </Text>
+                {!!codes && isOwner && <Icon name="edit-2" size={10} color={colors.primary} />}
+              </Pressable>
+            )}
+          </View>
+          <View style={[styles.line, styles.silent]}>
+            <Text style={styles.from}>from</Text>
+            <Text numberOfLines={1} style={styles.rate}>
+              {rupees(rate)}
+            </Text>
+            <View style={[looks.stockPill, { backgroundColor: `${stock.color}1F` }]}>
+              <View style={[looks.stockDot, { backgroundColor: stock.color }]} />
+              <Text style={[looks.stockText, styles.stock]}>{stock.text}</Text>
+            </View>
+          </View>
+        </View>
+      </View>
+      {seesCosts && (
+        <View style={[styles.line, styles.chips, styles.silent]}>
+          {single}
+          {cost > 0 && (
+            <View style={looks.cardCostBadge}>
+              <Icon name="shield" size={11} color="#B45309" />
+              <Text style={looks.cardCostText}>Cost: {rupees(cost)}</Text>
+              {margin > 0 && <Text style={looks.cardMarginText}>{margin}% margin</Text>}
+            </View>
+          )}
+        </View>
+      )}
+      <View style={[styles.line, styles.chips, styles.silent]}>
+        {!seesCosts && single}
+        {qualities.slice(0, SHOWN_GRADES).map(({ id, quality_name, price_per_kg }, nth) => (
+          <View key={id || -nth} style={styles.grade}>
+            <Text numberOfLines={1} style={[styles.gradeText, styles.shrinks]}>
+              {quality_name}
+            </Text>
+            <Text style={styles.gradeText}>: {rupees(price_per_kg)}</Text>
+          </View>
+        ))}
+        {qualities.length > SHOWN_GRADES && (
+          <Text numberOfLines={1} style={styles.more}>
+            +{qualities.length - SHOWN_GRADES} more
+          </Text>
+        )}
+      </View>
+      <View style={styles.pencil}>
+        <IconButton
+          icon="edit-2"
+          label={`Edit ${name}`}
+          iconSize={15}
+          onPress={() => {
+            haptics.light();
+            onEdit(product);
+          }}
+        />
+      </View>
+    </View>
+  );
+});
+
+const chip = { paddingHorizontal: 8, borderRadius: 7, overflow: 'hidden' } as const;
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    gap: GAP,
+    padding: PAD,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  // The card itself takes the taps on its words.
+  silent: { pointerEvents: 'none' },
+  open: { pointerEvents: 'box-none' },
+  head: { pointerEvents: 'box-none', flexDirection: 'row', gap: 12 },
+  words: { pointerEvents: 'box-none', flex: 1, justifyContent: 'space-between' },
+  shrinks: { flexShrink: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  waits: { fontFamily: fonts.bodyBold, fontSize: 11, color: colors.warning },
+  besidePencil: { marginRight: 40 },
+  pencil: { position: 'absolute', top: 8, right: 8 },
+  category: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  from: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  rate: { ...evenDigits, flex: 1, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  stock: { color: colors.text },
+  chips: { height: CHIPS, overflow: 'hidden' },
+  piece: {
+    ...chip,
+    ...evenDigits,
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    lineHeight: CHIPS - 6,
+    color: '#15803D',
+    backgroundColor: '#DCFCE7',
+  },
+  codes: { flexShrink: 1, paddingVertical: 1 },
+  grade: { ...chip, flexShrink: 1, flexDirection: 'row', backgroundColor: colors.surfaceMuted },
+  gradeText: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 11.5,
+    lineHeight: CHIPS - 6,
+    color: colors.textSecondary,
+  },
+  more: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.textMuted },
+});

@@ -1,0 +1,105 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+
+type Props = {
+  title: string;
+  note?: string;
+  cost?: string;
+  /** Empty for none. */
+  code: string;
+  /** What stands where there is none. */
+  none?: string;
+  /** Without them the code is only shown. */
+  actions?: { onScan: () => void; onType: () => void; onRemove?: () => void };
+  disabled: boolean;
+};
+
+/** Something that can have a code, with the code it has. */
+export const CodeRow = ({ title, note, cost, code, none = 'No Barcode', actions, disabled }: Props) => (
+  <View style={styles.row}>
+    <View style={styles.words}>
+      <Text numberOfLines={1} style={styles.title}>
+        {title}
+        {!!note && <Text style={styles.note}> {note}</Text>}
+      </Text>
+      {!!cost && <Text style={styles.cost}>{cost}</Text>}
+      <Text numberOfLines={1} style={[styles.code, !!code && styles.bound]}>
+        {code || none}
+      </Text>
+    </View>
+    {actions && (
+      <>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Scan the code of ${title}`}
+          aria-disabled={disabled}
+          disabled={disabled}
+          onPress={actions.onScan}
+          style={({ pressed }) => [styles.scan, (pressed || disabled) && { opacity: 0.6 }]}
+        >
+          <Icon name="barcode-scan" set="mci" size={16} color="#FFFFFF" />
+          <Text style={styles.scanText}>Scan</Text>
+        </Pressable>
+        <IconButton
+          icon="edit-2"
+          iconSize={15}
+          label={`Type the code of ${title}`}
+          disabled={disabled}
+          onPress={actions.onType}
+        />
+        {actions.onRemove && (
+          <IconButton
+            icon="trash-2"
+            iconSize={15}
+            label={`Remove the code of ${title}`}
+            color={colors.danger}
+            background={colors.dangerSoft}
+            disabled={disabled}
+            onPress={actions.onRemove}
+          />
+        )}
+      </>
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 64,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  words: { flex: 1, alignItems: 'flex-start', gap: 3 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  cost: { fontFamily: fonts.bodyMedium, fontSize: 12, color: '#B45309' },
+  code: {
+    maxWidth: '100%',
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 8,
+    overflow: 'hidden',
+    fontFamily: fonts.bodySemi,
+    fontSize: 12,
+    color: colors.textMuted,
+    backgroundColor: colors.surfaceMuted,
+  },
+  bound: { letterSpacing: 0.6, color: '#15803D', backgroundColor: '#DCFCE7' },
+  scan: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    height: 38,
+    paddingHorizontal: 11,
+    borderRadius: 19,
+    backgroundColor: colors.primary,
+  },
+  scanText: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: '#FFFFFF' },
+});

@@ -1,0 +1,248 @@
+import { useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { ToastType } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { useCameraPermission } from '../../platform/Camera';
+import { haptics } from '../../platform/haptics';
+import { useScanBeep } from '../../printing/useScanBeep';
+import type { CardRights } from '../ProductCard';
+import type { BoundCode, ProductRecord } from '../productRecords';
+import { fetchProductDetails } from '../productsClient';
+import { updateProductBarcode } from '../productWrites';
+import {
+  type Codes,
+  codeOfGrade,
+  codeOfPack,
+  packTitle,
+  rebound,
+  shownMaster,
+  type Target,
+} from './boundCodes';
+import { CodeRow } from './CodeRow';
+import { TargetCamera } from './TargetCamera';
+import { TypeCode } from './TypeCode';
+
+type Props = CardRights & {
+  product: ProductRecord;
+  onClose: () => void;
+  /** The codes that the product has now. */
+  onSaved: (product: ProductRecord, codes: { barcode: string | null; batches: BoundCode[] }) => void;
+  showToast: (type: ToastType, message: string) => void;
+};
+
+type Entry = { target: Target; by: 'camera' | 'keys' };
+
+const readCodes = async ({ id }: ProductRecord): Promise<Codes> => {
+  const { product, ...codes } = await fetchProductDetails(id);
+  return { ...codes, master: product.barcode ?? '' };
+};
+
+/** Binds barcodes to a product, its packs and its loose grades, so that the counter sells the very thing that is scanned. */
+export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSaved, showToast }: Props) {
+  const { name } = product;
+  const [opened] = useState(product);
+  const { data, error, change, reload } = usePageData({
+    active: true,
+    what: opened,
+    read: readCodes,
+    otherwise: 'Could not refresh product barcode detail',
+  });
+  const [own, setOwn] = useState<Codes>({ ...product, master: product.barcode ?? '' });
+  const codes = data ?? own;
+  const [entry, setEntry] = useState<Entry | null>(null);
+  const [busy, setBusy] = useState(false);
+  const camera = useCameraPermission();
+  const beep = useScanBeep();
+  const screen = useWindowDimensions();
+
+  async function bind(target: Target, code: string): Promise<void> {
+    if (busy) return;
+    setBusy(true);
+    haptics.medium();
+    try {
+      const reply = await updateProductBarcode(product.id, code, target.to);
+      const now = rebound(codes, target, code, reply.batches);
+      setOwn(now);
+      if (data) change(() => now);
+      else void reload();
+      beep.ok();
+      showToast(
+        'success',
+        code ? `Barcode assigned to ${target.label}!` : `Barcode removed for ${target.label}.`,
+      );
+      setEntry(null);
+      onSaved(product, { barcode: now.master || null, batches: now.batches });
+    } catch (problem) {
+      beep.err();
+      showToast('error', reasonOf(problem, 'Failed to update barcode.'));
+    }
+    setBusy(false);
+  }
+
+  async function scan(target: Target): Promise<void> {
+    if (!camera.granted && !(await camera.ask()))
+      return showToast('error', 'Camera permission required to scan barcode.');
+    haptics.light();
+    setEntry({ target, by: 'camera' });
+  }
+
+  const actionsFor = (target: Target, short: string) =>
+    isOwner
+      ? {
+          onScan: () => void scan(target),
+          onType: () => {
+            haptics.light();
+            setEntry({ target, by: 'keys' });
+          },
+          onRemove: target.code ? () => void bind({ ...target, label: short }, '') : undefined,
+        }
+      : undefined;
+
+  const costOf = (cost: number, per = ''): string | undefined =>
+    seesCosts && cost > 0 ? `Cost: ${rupees(cost)}${per}` : undefined;
+  const master = shownMaster(codes);
+  return (
+    <BottomSheet visible onClose={onClose} style={{ maxHeight: screen.height * 0.92 }}>
+      <SheetHeader
+        title={name}
+        subtitle={`ID #${product.id} · ${product.category_name || 'Item'} · Barcode Center`}
+        onClose={onClose}
+      >
+        {!data && !error && <ActivityIndicator color={colors.primary} />}
+      </SheetHeader>
+      {entry?.by === 'camera' && (
+        <TargetCamera
+          target={entry.target}
+          busy={busy}
+          onCode={(code) => void bind(entry.target, code)}
+          onCancel={() => setEntry(null)}
+        />
+      )}
+      {entry?.by === 'keys' && (
+        <TypeCode
+          key={entry.target.label}
+          target={entry.target}
+          busy={busy}
+          onSave={(code) => void bind(entry.target, code)}
+          onCamera={() => void scan(entry.target)}
+          onCancel={() => setEntry(null)}
+        />
+      )}
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        nestedScrollEnabled
+      >
+        <Text style={styles.notice}>
+          {isOwner
+            ? 'Assign individual barcodes to each pack size (e.g. 250g, 500g, 1kg) or loose rate. When scanned at POS billing, the exact pack and charges-included price are added instantly.'
+            : 'Read-only mode. Only the store owner can edit barcodes.'}
+        </Text>
+        {codes.variations.length > 0 && (
+          <Heading text="Pack Sizes & Variations" count={`${codes.variations.length} packs`} />
+        )}
+        {codes.variations.map((pack) => {
+          const { id, quality_id, pack_id, price, cost_price } = pack;
+          const title = packTitle(pack);
+          const code = codeOfPack(pack, codes);
+          const grade = codes.qualities.length > 1 && codes.qualities.find((one) => one.id === quality_id);
+          const target: Target = {
+            label: `${name} - ${title}`,
+            note: `${rupees(price)} · Pack ID #${pack_id || id}`,
+            code,
+            to: { variation_id: id, quality_id, pack_id: pack_id || undefined },
+          };
+          return (
+            <CodeRow
+              key={id}
+              title={title}
+              note={[grade && grade.quality_name, rupees(price)].filter(Boolean).join(' · ')}
+              cost={costOf(cost_price)}
+              code={code}
+              actions={actionsFor(target, title)}
+              disabled={busy}
+            />
+          );
+        })}
+        {codes.qualities.length > 0 && (
+          <Heading text="Loose / Base Grades" count={`${codes.qualities.length} grades`} />
+        )}
+        {codes.qualities.map((grade) => {
+          const { id, quality_name, price_per_kg, avg_cost } = grade;
+          const per = `/${product.unit}`;
+          const code = codeOfGrade(grade, codes);
+          const target: Target = {
+            label: `${name} - ${quality_name} (Loose)`,
+            note: rupees(price_per_kg) + per,
+            code,
+            to: { quality_id: id },
+          };
+          return (
+            <CodeRow
+              key={id}
+              title={quality_name}
+              note={rupees(price_per_kg) + per}
+              cost={costOf(avg_cost, per)}
+              code={code}
+              actions={actionsFor(target, quality_name)}
+              disabled={busy}
+            />
+          );
+        })}
+        <Heading text="Product Master Barcode" />
+        <CodeRow
+          title="Manufacturer / Default EAN"
+          code={master}
+          none="Not Assigned"
+          actions={actionsFor({ label: `${name} (Master Code)`, code: codes.master }, 'Master Code')}
+          disabled={busy}
+        />
+      </ScrollView>
+      <View style={styles.foot}>
+        <BigButton text="Done" onPress={onClose} />
+      </View>
+    </BottomSheet>
+  );
+}
+
+const Heading = ({ text, count }: { text: string; count?: string }) => (
+  <View style={styles.heading}>
+    <Text accessibilityRole="header" style={styles.headingText}>
+      {text}
+    </Text>
+    {!!count && <Text style={styles.count}>{count}</Text>}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
+  notice: {
+    padding: 10,
+    borderRadius: 10,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.primaryStrong,
+    backgroundColor: colors.primarySoft,
+  },
+  heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', marginTop: 16 },
+  headingText: {
+    fontFamily: fonts.bodyBold,
+    fontSize: 12,
+    letterSpacing: 0.6,
+    textTransform: 'uppercase',
+    color: colors.textSecondary,
+  },
+  count: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  foot: { paddingHorizontal: SCREEN_X, paddingTop: 10 },
+});

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { CodeCamera, type CodeKind } from '../../platform/Camera';
+import { ScanGate } from '../../printing/scanGate';
+import type { Target } from './boundCodes';
+
+type Props = {
+  target: Target;
+  /** A code is being saved: whatever is seen meanwhile is none of its business. */
+  busy: boolean;
+  onCode: (code: string) => void;
+  onCancel: () => void;
+};
+
+const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr'];
+
+/** Looks for the code of one pack, grade or product. One that stays in view counts once. */
+export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
+  const [torch, setTorch] = useState(false);
+  const [gate] = useState(() => new ScanGate());
+
+  function sight(data: string): void {
+    const code = data.trim();
+    if (!code || !gate.poll(code) || busy) return;
+    gate.take(code);
+    onCode(code);
+  }
+
+  return (
+    <View style={styles.box}>
+      <CodeCamera kinds={KINDS} torch={torch} onCode={sight} style={StyleSheet.absoluteFill} />
+      <View style={styles.badge}>
+        <Text numberOfLines={1} style={styles.label}>
+          🎯 Scanning: {target.label}
+        </Text>
+        {!!target.note && <Text style={styles.note}>{target.note}</Text>}
+      </View>
+      <View style={styles.frame} />
+      <View style={styles.foot}>
+        <SoftButton
+          icon={torch ? 'zap' : 'zap-off'}
+          text="Torch"
+          color={torch ? colors.text : '#FFFFFF'}
+          background={torch ? '#FDE68A' : VEIL}
+          onPress={() => setTorch(!torch)}
+        />
+        <Text style={styles.hint}>Point camera at pack barcode</Text>
+        <SoftButton icon="x" text="Cancel" color="#FFFFFF" background={VEIL} onPress={onCancel} />
+      </View>
+    </View>
+  );
+}
+
+const VEIL = 'rgba(11, 18, 32, 0.7)';
+
+const styles = StyleSheet.create({
+  box: { height: 240, justifyContent: 'space-between', overflow: 'hidden', backgroundColor: '#0B1220' },
+  badge: { pointerEvents: 'none', paddingHorizontal: 12, paddingVertical: 7, backgroundColor: VEIL },
+  label: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12, color: '#CBD5E1' },
+  frame: {
+    pointerEvents: 'none',
+    alignSelf: 'center',
+    width: 240,
+    height: 92,
+    borderRadius: 14,
+    borderWidth: 3,
+    borderColor: '#FFFFFF',
+  },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10 },
+  hint: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12, textAlign: 'center', color: '#FFFFFF' },
+});

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import type { Target } from './boundCodes';
+
+type Props = {
+  target: Target;
+  busy: boolean;
+  /** An empty text takes the code away. */
+  onSave: (code: string) => void;
+  onCamera: () => void;
+  onCancel: () => void;
+};
+
+/** Takes a code from the keys, as from a label that no camera can read. */
+export function TypeCode({ target, busy, onSave, onCamera, onCancel }: Props) {
+  const [code, setCode] = useState(target.code);
+  return (
+    <View style={styles.box}>
+      <Text style={styles.title}>✏️ Enter Barcode for: {target.label}</Text>
+      <NumberBox
+        label="Barcode"
+        value={code}
+        onChange={setCode}
+        editable={!busy}
+        autoFocus
+        keyboardType="numeric"
+        autoCapitalize="characters"
+        placeholder="Scan or type barcode number…"
+        onSubmitEditing={() => onSave(code.trim())}
+      >
+        {!!code && (
+          <IconButton icon="x" label="Clear the code" size={32} disabled={busy} onPress={() => setCode('')} />
+        )}
+      </NumberBox>
+      <SoftButton icon="camera" text="Switch to Camera" disabled={busy} onPress={onCamera} />
+      <View style={styles.foot}>
+        <SheetButtons
+          submitLabel="Save"
+          busy={busy}
+          onCancel={onCancel}
+          onSubmit={() => onSave(code.trim())}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 12,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surfaceSoft,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  foot: { marginHorizontal: -SCREEN_X },
+});

@@ -1,0 +1,55 @@
+import type { BoundCode, PackVariation } from '../productRecords';
+import { type Codes, codeOfGrade, codeOfPack, rebound, shownMaster } from './boundCodes';
+
+const pack = (id: number, barcode = ''): PackVariation => ({
+  id,
+  barcode,
+  quality_id: 11,
+  pack_id: id,
+  label: `${id * 250}g`,
+  weight_grams: id * 250,
+  price: 0,
+  cost_price: 0,
+});
+const code = (barcode: string, variation_id = 0, quality_id = 11): BoundCode => ({
+  barcode,
+  variation_id,
+  quality_id,
+});
+const codes = (variations: PackVariation[], batches: BoundCode[], master = ''): Codes => ({
+  variations,
+  batches,
+  master,
+  qualities: [],
+});
+
+test.each<[string, Codes, string[]]>([
+  ['each pack its own', codes([pack(1), pack(2)], [code('A', 1), code('B', 2)]), ['A', 'B']],
+  ['one bound pack leaves the others without', codes([pack(1), pack(2)], [code('A', 1)]), ['A', '']],
+  ['no pack is named among several', codes([pack(1, 'C'), pack(2)], [code('A'), code('B')]), ['C', '']],
+  ['a single pack takes the only code, whatever it names', codes([pack(1)], [code('A', 7, 99)]), ['A']],
+  ['a single pack takes that of its grade', codes([pack(1)], [code('A', 7, 99), code('B', 8)]), ['B']],
+])('packs: %s', (_name, all, expected) => {
+  expect(all.variations.map((one) => codeOfPack(one, all))).toEqual(expected);
+});
+
+test('a loose grade has the code that names no pack', () => {
+  const grade = { id: 11, quality_name: '', price_per_kg: 0, stock_kg: 0, avg_cost: 0 };
+  expect(codeOfGrade(grade, codes([], [code('A', 1), code('B')]))).toBe('B');
+  expect(codeOfGrade(grade, codes([], [code('A', 1)]))).toBe('');
+});
+
+test('a code takes the place of the one before, and goes when it is empty', () => {
+  const to = { variation_id: 1, quality_id: 11 };
+  const target = { label: '', code: '', to };
+  const before = codes([pack(1, 'OLD'), pack(2)], [code('OLD', 1), code('LOOSE')], 'EAN');
+  const after = rebound(before, target, 'NEW');
+  expect(after.variations.map((one) => codeOfPack(one, after))).toEqual(['NEW', '']);
+  const gone = rebound(after, target, '');
+  expect([gone.batches, codeOfPack(gone.variations[0]!, gone), shownMaster(gone)]).toEqual([
+    [code('LOOSE')],
+    '',
+    'EAN',
+  ]);
+  expect(shownMaster(rebound(gone, { label: '', code: 'EAN' }, ''))).toBe('LOOSE');
+});
