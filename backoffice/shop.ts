@@ -217,7 +217,8 @@ export function openShop(): Shop {
       return factory;
     },
     get orders() {
-      orders ??= morningOrders(this);
+      // By the names that the goods had in the morning.
+      orders ??= morningOrders({ products, customers: this.customers, staff: this.staff });
       return orders;
     },
     get counterOrders() {

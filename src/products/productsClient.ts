@@ -54,6 +54,9 @@ export async function fetchProductsList({ search = '', categoryId = 0 }: Wanted 
   return (await cacheFirst(LIST, readBook)).data;
 }
 
+/** The same for whoever has changed something, or asks for news: only without a connection the copy answers. */
+export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
+
 /** All that is known of one product; without a connection as far as the phone has seen it before. */
 export async function fetchProductDetails(productId: number): Promise<ProductDetail> {
   const load = async () => detailOf(await read(`/products/${productId}`));

@@ -134,7 +134,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onNavigate',
   ),
   purchases: coming('onBack'),
-  products: coming('onBack'),
+  products: screen(
+    () => import('../products/ProductsScreen').then((file) => file.ProductsScreen),
+    'active',
+    'onBack',
+  ),
   labels: screen(
     () => import('../printing/labels/LabelsScreen').then((file) => file.LabelsScreen),
     'active',

@@ -1,0 +1,183 @@
+import { useState } from 'react';
+import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { PAD, panel } from '../foundation/formStyles';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { TabPills } from '../foundation/kit/TabPills';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { ProductPicture } from '../pos/ProductPicture';
+import { boundCodes, isSinglePiece, packPrice, qtyText } from './cardRules';
+import type { CardRights } from './ProductCard';
+import type { ProductDetail, ProductRecord } from './productRecords';
+import { fetchProductDetails } from './productsClient';
+import { productStyles as looks } from './productStyles';
+
+type Props = CardRights & {
+  /** As the list has it; the rest is read when the sheet opens, and again when this changes. */
+  product: ProductRecord;
+  onClose: () => void;
+  onEdit: () => void;
+  onCodes: () => void;
+};
+
+type Tab = 'grades' | 'packs' | 'godowns';
+
+/** One product with its grades, packs and the places where it is kept. */
+export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdit, onCodes }: Props) {
+  const [tab, setTab] = useState<Tab>('grades');
+  const { data, isFormer, error, reload } = usePageData<ProductDetail, ProductRecord>({
+    active: true,
+    what: product,
+    read: ({ id }) => fetchProductDetails(id),
+    otherwise: 'Could not load this product.',
+  });
+  const { qualities, templates } = data ?? product;
+  const codes = boundCodes(data ?? product);
+  return (
+    <BottomSheet visible onClose={onClose}>
+      <SheetHeader
+        title={product.name || 'Product Details'}
+        subtitle={`ID #${product.id} · ${product.category_name || 'Item'}`}
+        onClose={onClose}
+      >
+        {(!data || isFormer) && !error && <ActivityIndicator color={colors.primary} />}
+        <IconButton icon="edit-2" label={`Edit ${product.name}`} size={40} iconSize={16} onPress={onEdit} />
+      </SheetHeader>
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.content} nestedScrollEnabled>
+        <View style={[panel, styles.codes]}>
+          <Icon name="barcode" set="mci" size={24} color={colors.textSecondary} />
+          <View style={styles.words}>
+            <Text style={styles.note}>Product & Pack Barcodes</Text>
+            <Text numberOfLines={1} style={styles.name}>
+              {product.barcode || (codes ? `${codes} Pack Barcode${codes > 1 ? 's' : ''}` : 'Not Assigned')}
+            </Text>
+          </View>
+          {isOwner && <SoftButton icon="edit-2" text="Manage Barcodes" onPress={onCodes} />}
+        </View>
+        <TabPills
+          tabs={[
+            { key: 'grades', text: 'Quality Grades', count: qualities.length },
+            { key: 'packs', text: 'Pack Sizes', count: templates.length },
+            { key: 'godowns', text: 'Warehouses' },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+        {tab === 'grades' && <Grades product={product} grades={qualities} seesCosts={seesCosts} />}
+        {tab === 'packs' && <Packs product={product} detail={data} />}
+        {tab === 'godowns' &&
+          (data ? (
+            <Places detail={data} unit={product.unit} />
+          ) : error ? (
+            <FailedState message={error} onRetry={reload} />
+          ) : (
+            <LoadingState />
+          ))}
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+type GradesProps = Pick<CardRights, 'seesCosts'> & {
+  product: ProductRecord;
+  grades: ProductRecord['qualities'];
+};
+
+const Grades = ({ product, grades, seesCosts }: GradesProps) => (
+  <View>
+    {grades.map(({ id, quality_name, price_per_kg, stock_kg, avg_cost, image_url }, nth) => (
+      <View key={id || -nth} style={styles.row}>
+        <ProductPicture of={{ image_url }} fallback="📷" size={looks.detailGradeThumb.width} />
+        <View style={styles.words}>
+          <Text style={styles.name}>{quality_name}</Text>
+          <Text style={styles.note}>
+            {seesCosts && `Cost: ${rupees(avg_cost)} · `}Stock: {qtyText(stock_kg)} {product.unit}
+          </Text>
+        </View>
+        <Text style={styles.amount}>{rupees(price_per_kg)}</Text>
+      </View>
+    ))}
+  </View>
+);
+
+function Packs({ product, detail }: { product: ProductRecord; detail?: ProductDetail }) {
+  const { templates, variations, qualities } = detail ?? product;
+  if (!templates.length)
+    return <EmptyState icon="package" text="No pack sizes configured for this product." />;
+  const rate = detail?.product.price_per_kg || (qualities[0]?.price_per_kg ?? 0);
+  return (
+    <View>
+      {templates.map((pack, nth) => (
+        // Two packs may be called the same.
+        // oxlint-disable-next-line react/no-array-index-key
+        <View key={nth} style={styles.row}>
+          <View style={styles.words}>
+            <View style={styles.line}>
+              <Text style={styles.name}>
+                {pack.weight} ({pack.unit})
+              </Text>
+              {isSinglePiece(pack) && (
+                <View style={looks.singlePcsBadge}>
+                  <Text style={looks.singlePcsBadgeText}>Single Pcs</Text>
+                </View>
+              )}
+            </View>
+            <Text style={styles.note}>Packing charge: +{rupees(pack.extra)}</Text>
+          </View>
+          <Text style={styles.amount}>
+            {rupees(packPrice(pack, variations, rate, detail?.product ?? product))}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+function Places({ detail, unit }: { detail: ProductDetail; unit: string }) {
+  const held = detail.godownStock.filter(({ stock_qty }) => stock_qty > 0);
+  if (!held.length) return <EmptyState icon="home" text="No warehouse stock recorded." />;
+  return (
+    <View>
+      {held.map(({ location_name, quality_name, stock_qty }) => (
+        <View key={`${location_name} ${quality_name}`} style={styles.row}>
+          <Icon name="home" size={18} color={colors.textMuted} />
+          <View style={styles.words}>
+            <Text style={styles.name}>{location_name || 'Warehouse'}</Text>
+            <Text style={styles.note}>{quality_name || 'Default grade'}</Text>
+          </View>
+          <Text style={styles.amount}>
+            {qtyText(stock_qty)} {unit}
+          </Text>
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 560 },
+  content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
+  codes: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: PAD },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 58,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  words: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15.5, color: colors.text },
+});

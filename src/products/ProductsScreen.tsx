@@ -1,0 +1,232 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { usePageToast } from '../foundation/alerts/usePageToast';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { IconButton } from '../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { reasonOf } from '../foundation/requests/failures';
+import { checkPermission } from '../foundation/session/permissions';
+import { useUser } from '../foundation/session/useUser';
+import { colors, SCREEN_X } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { BookList } from './BookList';
+import { type BookFilter, countBook, sectionsOf } from './bookRows';
+import { askCategoryAction } from './categoryActions';
+import { CategoryEditModal } from './CategoryEditModal';
+import { CategoryStrip } from './CategoryStrip';
+import { ProductBarcodeModal } from './codes/ProductBarcodeModal';
+import { ProductEditorModal, type ProductEditorRequest } from './editor/ProductEditorModal';
+import { ProductDetailSheet } from './ProductDetailSheet';
+import type { ProductCategory, ProductRecord } from './productRecords';
+import { deleteCategory } from './productWrites';
+import { StockAuditModal } from './tally/StockAuditModal';
+import { useProductBook } from './useProductBook';
+import { withStock } from './waitingChanges';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onBack: () => void;
+};
+
+const NO_CATEGORIES: ProductCategory[] = [];
+const NO_PRODUCTS: ProductRecord[] = [];
+
+/** Everything that the shop sells: looked up, changed, counted and given its barcodes. */
+export function ProductsScreen({ active, onBack }: Props) {
+  const user = useUser();
+  const role = (user?.role ?? '').toLowerCase();
+  const isOwner = role === 'owner' || role === 'admin';
+  const seesCosts = !!user && (isOwner || checkPermission(user.permissions, role, 'view_cost_price'));
+
+  const { book, error, refreshing, refresh, change } = useProductBook(active);
+  const { products, categories } = book ?? { products: NO_PRODUCTS, categories: NO_CATEGORIES };
+  const counts = countBook(products);
+
+  const [filter, setFilter] = useState<BookFilter>({ categoryId: 0, onlyLow: false, search: '' });
+  const alter = (next: Partial<BookFilter>): void => setFilter((now) => ({ ...now, ...next }));
+  // A tap or a key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(filter);
+
+  const [request, setRequest] = useState<ProductEditorRequest | null>(null);
+  const [category, setCategory] = useState<(Partial<ProductCategory> & { name: string }) | null>(null);
+  const [shownId, setShown] = useState(0);
+  const [codedId, setCoded] = useState(0);
+  // As the book has them now: what was changed in a sheet is seen in the one below.
+  const shown = products.find(({ id }) => id === shownId);
+  const coded = products.find(({ id }) => id === codedId);
+  const [isCounting, setCounting] = useState(false);
+  const [toast, showToast] = usePageToast();
+
+  function edit(prod: ProductRecord | null): void {
+    if (prod?.isPending) return showToast('info', 'Added offline — you can edit it once it syncs.');
+    setShown(0);
+    setRequest({ key: Date.now(), prod, defaultCatId: filter.categoryId || undefined });
+  }
+
+  function open(product: ProductRecord): void {
+    haptics.light();
+    if (product.isPending) return showToast('info', 'Added offline — details open once it syncs.');
+    setShown(product.id);
+  }
+
+  function categoryCreated(name: string): void {
+    showToast('success', `Category "${name}" created.`);
+    refresh();
+  }
+
+  function categoryNamed(id: number, name: string): void {
+    if (!category?.id) {
+      alter({ categoryId: id });
+      return categoryCreated(name);
+    }
+    showToast('success', `Renamed to "${name}".`);
+    refresh();
+  }
+
+  async function remove({ id, name }: ProductCategory): Promise<void> {
+    try {
+      await deleteCategory(id);
+    } catch (problem) {
+      return showToast('error', reasonOf(problem, 'Could not delete.'));
+    }
+    setFilter((now) => (now.categoryId === id ? { ...now, categoryId: 0 } : now));
+    showToast('success', `Deleted "${name}".`);
+    refresh();
+  }
+
+  const actOn = (one: ProductCategory): void =>
+    askCategoryAction(one, counts.in.get(one.id) ?? 0, {
+      onRename: () => setCategory(one),
+      onDelete: () => void remove(one),
+    });
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Products Catalog"
+        subtitle={book ? `${counts.all} products · ${categories.length} categories` : undefined}
+        onBack={() => {
+          haptics.light();
+          onBack();
+        }}
+        action={{ label: 'Add', onPress: () => edit(null) }}
+      >
+        <IconButton
+          icon="check-square"
+          label="Daily stock tally"
+          size={40}
+          disabled={!book}
+          onPress={() => {
+            haptics.medium();
+            setCounting(true);
+          }}
+        />
+      </MoneyHeader>
+      <View style={styles.search}>
+        <SearchInput
+          value={filter.search}
+          onChange={(search) => alter({ search })}
+          placeholder="Search products, brands, categories…"
+        />
+      </View>
+      <CategoryStrip
+        categories={categories}
+        counts={counts}
+        filter={filter}
+        onFilter={alter}
+        onCategoryActions={actOn}
+        onAdd={() => setCategory({ name: '' })}
+      />
+      {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {book ? (
+        <BookList
+          sections={sectionsOf(products, categories, listed)}
+          startAgainFor={JSON.stringify(listed)}
+          isOwner={isOwner}
+          seesCosts={seesCosts}
+          onOpen={open}
+          onEdit={edit}
+          onCodes={({ id }) => setCoded(id)}
+          onCategoryActions={actOn}
+          refreshing={refreshing}
+          onRefresh={refresh}
+          empty={
+            <EmptyState
+              icon="package"
+              title="No products found"
+              text="Try adjusting your search or category filter"
+            />
+          }
+        />
+      ) : error ? (
+        <FailedState icon="alert-circle" message={error} onRetry={refresh} />
+      ) : (
+        <LoadingState text="Loading products catalog…" />
+      )}
+      {shown && (
+        <ProductDetailSheet
+          key={shown.id}
+          product={shown}
+          isOwner={isOwner}
+          seesCosts={seesCosts}
+          onClose={() => setShown(0)}
+          onEdit={() => edit(shown)}
+          onCodes={() => setCoded(shown.id)}
+        />
+      )}
+      {coded && (
+        <ProductBarcodeModal
+          key={`codes ${coded.id}`}
+          product={coded}
+          isOwner={isOwner}
+          seesCosts={seesCosts}
+          onClose={() => setCoded(0)}
+          onSaved={({ id }, codes) =>
+            change((now) => ({
+              ...now,
+              products: now.products.map((product) =>
+                product.id === id ? { ...product, ...codes } : product,
+              ),
+            }))
+          }
+          showToast={showToast}
+        />
+      )}
+      <StockAuditModal
+        visible={isCounting}
+        products={products}
+        categories={categories}
+        onClose={() => {
+          setCounting(false);
+          refresh();
+        }}
+        onCounted={(counts) =>
+          change((now) => ({ ...now, products: now.products.map((product) => withStock(product, counts)) }))
+        }
+      />
+      <ProductEditorModal
+        request={request}
+        categories={categories}
+        showToast={showToast}
+        onSaved={refresh}
+        onCategoryCreated={(_id, name) => categoryCreated(name)}
+      />
+      <CategoryEditModal
+        visible={!!category}
+        category={category}
+        onClose={() => setCategory(null)}
+        onSaved={categoryNamed}
+      />
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+});

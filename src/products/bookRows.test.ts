@@ -1,0 +1,53 @@
+import { type BookFilter, countBook, rowsOf, sectionsOf } from './bookRows';
+import { listOf } from './productRecords';
+
+const row = (id: number, name: string, category_id: number, more?: object) => ({
+  id,
+  name,
+  category_id,
+  main_stock: 20,
+  ...more,
+});
+const { products, categories } = listOf({
+  categories: [
+    { id: 1, name: 'Sweets' },
+    { id: 2, name: 'Namkeen' },
+    { id: 3, name: 'Empty' },
+  ],
+  products: [
+    row(11, 'Kaju Katli', 1, { category_name: 'Sweets', main_stock: 4 }),
+    row(12, 'Sev', 2, { category_name: 'Namkeen', barcode: '8904321' }),
+    row(13, 'Peda', 1, { category_name: 'Sweets' }),
+    row(14, 'Kesar', 9),
+  ],
+});
+
+const EVERYTHING: BookFilter = { categoryId: 0, onlyLow: false, search: '' };
+const shown = (filter: Partial<BookFilter>) =>
+  sectionsOf(products, categories, { ...EVERYTHING, ...filter }).map((section) => [
+    section.title,
+    ...section.products.map(({ id }) => id),
+  ]);
+
+test.each<[Partial<BookFilter>, ...(string | number)[][]]>([
+  [{}, ['Sweets · 2', 11, 13], ['Namkeen · 1', 12], ['Uncategorised · 1', 14]],
+  [{ categoryId: 1 }, ['Sweets · 2', 11, 13]],
+  [{ categoryId: 9 }, ['Category · 1', 14]],
+  [{ categoryId: 1, onlyLow: true }, ['Sweets · 1', 11]],
+  [{ search: ' SWEE ' }, ['Results · 2', 11, 13]],
+  [{ search: '0432' }, ['Results · 1', 12]],
+  [{ search: 'ka', categoryId: 2 }],
+])('%j shows', (filter, ...sections) => {
+  expect(shown(filter)).toEqual(sections);
+});
+
+test('counts what each pill leads to', () => {
+  const { all, low, in: counts } = countBook(products);
+  expect([all, low, counts.get(1), counts.get(3)]).toEqual([4, 1, 2, undefined]);
+});
+
+test('stands side by side where there is room, under headings of a row each', () => {
+  const rows = rowsOf(sectionsOf(products, categories, EVERYTHING), 2);
+  expect(rows.map((one) => one.products.map(({ id }) => id))).toEqual([[], [11, 13], [], [12], [], [14]]);
+  expect(new Set(rows.map(({ key }) => key)).size).toBe(rows.length);
+});

@@ -1,0 +1,78 @@
+import { isLow } from './cardRules';
+import type { ProductCategory, ProductRecord } from './productRecords';
+
+export type BookFilter = {
+  /** 0 for all. */
+  categoryId: number;
+  onlyLow: boolean;
+  search: string;
+};
+
+export type BookCounts = {
+  all: number;
+  low: number;
+  /** By category. */
+  in: ReadonlyMap<number, number>;
+};
+
+export function countBook(products: readonly ProductRecord[]): BookCounts {
+  const counts = new Map<number, number>();
+  for (const { category_id: id } of products) counts.set(id, (counts.get(id) ?? 0) + 1);
+  return { all: products.length, low: products.filter(isLow).length, in: counts };
+}
+
+export type Section = { title: string; category?: ProductCategory; products: ProductRecord[] };
+
+const searchTexts = new WeakMap<ProductRecord, string>();
+
+/** All that a product is found by. It is put together once, not with each keystroke. */
+function searchText(product: ProductRecord): string {
+  const { name, category_name, barcode } = product;
+  const text = searchTexts.get(product) ?? [name, category_name, barcode].join('\n').toLowerCase();
+  searchTexts.set(product, text);
+  return text;
+}
+
+/** The book as it is shown: by categories, or the one part that somebody looks for. */
+export function sectionsOf(
+  products: readonly ProductRecord[],
+  categories: readonly ProductCategory[],
+  { categoryId, onlyLow, search }: BookFilter,
+): Section[] {
+  const wanted = search.trim().toLowerCase();
+  const found = products.filter(
+    (product) =>
+      (!categoryId || product.category_id === categoryId) &&
+      (!onlyLow || isLow(product)) &&
+      (!wanted || searchText(product).includes(wanted)),
+  );
+  const section = (title: string, list: ProductRecord[], category?: ProductCategory): Section[] =>
+    list.length ? [{ title: `${title} · ${list.length}`, category, products: list }] : [];
+
+  if (wanted) return section('Results', found);
+  if (categoryId) {
+    const category = categories.find(({ id }) => id === categoryId);
+    return section(category?.name ?? 'Category', found, category);
+  }
+  const byCategory = new Map(categories.map(({ id }) => [id, [] as ProductRecord[]]));
+  const others: ProductRecord[] = [];
+  for (const product of found) (byCategory.get(product.category_id) ?? others).push(product);
+  return [
+    ...categories.flatMap((category) => section(category.name, byCategory.get(category.id)!, category)),
+    ...section('Uncategorised', others),
+  ];
+}
+
+/** A row of the list: a section's heading, or the products that stand side by side. */
+export type BookRow = { key: string; section: Section; products: ProductRecord[] };
+
+export const rowsOf = (sections: readonly Section[], columns: number): BookRow[] =>
+  sections.flatMap((section, nth) => {
+    const { products } = section;
+    const rows: BookRow[] = [{ key: `section ${section.category?.id ?? -nth}`, section, products: [] }];
+    for (let at = 0; at < products.length; at += columns) {
+      const side = products.slice(at, at + columns);
+      rows.push({ key: String(side[0]!.id), section, products: side });
+    }
+    return rows;
+  });

@@ -1,0 +1,33 @@
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { haptics } from '../platform/haptics';
+import type { ProductCategory } from './productRecords';
+
+type Actions = { onRename: () => void; onDelete: () => void };
+
+/** Asks what to do with a category, and once more before it is deleted. */
+export function askCategoryAction(
+  { name }: ProductCategory,
+  count: number,
+  { onRename, onDelete }: Actions,
+): void {
+  haptics.medium();
+  const askToDelete = (): void =>
+    showInAppAlert(
+      `Delete "${name}"?`,
+      'The products are kept and become uncategorised. This cannot be undone.',
+      [
+        { text: 'Keep', style: 'cancel' },
+        { text: 'Delete', style: 'destructive', onPress: onDelete },
+      ],
+    );
+  const products = count === 1 ? '1 product' : `${count} products`;
+  showInAppAlert(
+    name,
+    `${products}. Rename this category, or delete it (its products stay, uncategorised).`,
+    [
+      { text: 'Rename', onPress: onRename },
+      { text: 'Delete', onPress: askToDelete },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+  );
+}
