@@ -11,9 +11,11 @@ const LOOKS = /[^ -~\n](@|[aE!][^ -~\n])/g;
 const CUT = /[^ -~\n]VB[^ -~\n]/;
 
 /** The paper that comes out, as text. */
-function print(shop: Shop, bytes: Uint8Array): void {
-  const slips = Buffer.from(bytes).toString('latin1').replace(LOOKS, '').split(CUT);
-  shop.slips.push(...slips.map((slip) => slip.trim()).filter(Boolean));
+function print(shop: Shop, bytes: Uint8Array): string[] {
+  const texts = Buffer.from(bytes).toString('latin1').replace(LOOKS, '').split(CUT);
+  const slips = texts.filter((text) => text.trim());
+  shop.slips.push(...slips);
+  return slips;
 }
 
 /** Prints whatever comes in over a connection of its own, as receipt printers do. Answers its port. */
@@ -37,7 +39,6 @@ export const openReceiptPrinter = (
 /** Browsers open no such connections, so the same printer has a door for them. */
 export function receiptPrinterDoor(app: Hono<Env>, shop: () => Shop): void {
   app.all(`/demo/printers/${RECEIPT_PRINTER}/9100`, async (c) => {
-    print(shop(), new Uint8Array(await c.req.arrayBuffer()));
-    return c.json({ success: true });
+    return c.json({ slips: print(shop(), new Uint8Array(await c.req.arrayBuffer())) });
   });
 }

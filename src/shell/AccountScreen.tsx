@@ -14,6 +14,7 @@ import { useUser } from '../foundation/session/useUser';
 import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
+import { PrintStationCard } from '../printing/station/PrintStationCard';
 import { AppMenu } from './account/AppMenu';
 import { PinDialog } from './account/PinDialog';
 import { accountMenu } from './accountMenu';
@@ -76,6 +77,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
       >
         <Profile name={user?.username || 'Staff User'} role={user?.role || role || 'salesman'} />
         <SearchInput value={search} onChange={setSearch} placeholder="Filter menu…" />
+        <PrintStationCard />
         <AppMenu
           sections={accountMenu(permissions, menuRole, search)}
           tabs={getVisibleTabs(permissions, menuRole, nav).map(({ key }) => key)}

@@ -8,6 +8,7 @@ import { usePolling } from '../foundation/usePolling';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
+import { PrintStation } from '../printing/station/PrintStation';
 import { canAccess, OwnRights } from './access';
 import { BottomNav } from './BottomNav';
 import { countPendingOrders, useHeldCards } from './heldCards';
@@ -84,6 +85,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
 
   return (
     <View style={styles.shell}>
+      <PrintStation />
       <View style={styles.fill}>
         <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
           <View style={styles.fill} aria-hidden={!onTab}>

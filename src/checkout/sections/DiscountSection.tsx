@@ -1,7 +1,8 @@
-import { Pressable, StyleSheet, Switch, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
+import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
@@ -15,9 +16,6 @@ const MODES = [
   { mode: 'amount', text: '₹ Flat (Rupees)', sign: '₹', chips: [10, 20, 50, 100, 200] },
   { mode: 'percent', text: '% Percentage', sign: '%', chips: [2, 5, 10, 15, 20] },
 ] as const;
-
-/** Browsers colour the thumb of a switch that is on by a name of their own. */
-const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' };
 
 type Props = {
   checkout: Checkout;
@@ -144,15 +142,10 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
               </Text>
             </View>
             <Switch
-              accessibilityLabel="Round Off to ₹"
-              value={state.roundOff}
-              onValueChange={(value) => {
-                haptics.selection();
-                dispatch({ type: 'typed', field: 'roundOff', value });
-              }}
-              trackColor={{ true: colors.coGreenStrong, false: '#CBD5E1' }}
-              thumbColor="#FFFFFF"
-              {...BROWSER_THUMB}
+              label="Round Off to ₹"
+              on={state.roundOff}
+              color={colors.coGreenStrong}
+              onChange={(value) => dispatch({ type: 'typed', field: 'roundOff', value })}
             />
           </View>
         </View>

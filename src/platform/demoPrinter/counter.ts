@@ -42,3 +42,18 @@ export function showOnCounter({ picture, widthMm, copies }: PrintedLabel): void 
   counter.append(label);
   while (counter.childElementCount > KEPT) counter.firstElementChild?.remove();
 }
+
+const LINE = 24;
+
+/** The same with a slip of the receipt printer, which is only text. */
+export function showSlipOnCounter(text: string): void {
+  const lines = text.trimEnd().replace(/&/g, '&amp;').replace(/</g, '&lt;').split('\n');
+  const rows = lines.map((line, at) => `<text x="20" y="${(at + 2) * LINE}">${line}</text>`).join('');
+  const height = (lines.length + 3) * LINE;
+  showOnCounter({
+    picture: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 640 ${height}" font-family="monospace" font-size="20" style="white-space:pre"><path fill="#fff" d="M0 0h640v${height}h-640z"/>${rows}</svg>`,
+    widthMm: 80,
+    heightMm: height / 8,
+    copies: 1,
+  });
+}

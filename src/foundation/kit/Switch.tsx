@@ -1,0 +1,23 @@
+import { Switch as PlatformSwitch } from 'react-native';
+import { haptics } from '../../platform/haptics';
+import { colors } from '../tokens';
+
+/** Browsers colour the thumb of a switch that is on by a name of their own. */
+const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' };
+
+type Props = { label: string; on: boolean; color?: string; onChange: (on: boolean) => void };
+
+/** Something that is on or off, and changes at once. */
+export const Switch = ({ label, on, color = colors.primary, onChange }: Props) => (
+  <PlatformSwitch
+    accessibilityLabel={label}
+    value={on}
+    onValueChange={(next) => {
+      haptics.selection();
+      onChange(next);
+    }}
+    trackColor={{ true: color, false: '#CBD5E1' }}
+    thumbColor="#FFFFFF"
+    {...BROWSER_THUMB}
+  />
+);

@@ -1,0 +1,99 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { field } from '../../foundation/formStyles';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Switch } from '../../foundation/kit/Switch';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { useNewestWins } from '../../foundation/newestWins';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import { checkPrinter } from './checkPrinter';
+import {
+  loadStationSettings,
+  saveStationSettings,
+  type StationSettings,
+  useStationSettings,
+} from './stationSettings';
+
+/** Lets a phone print the shop's slips. Shows nothing until the phone has been read. */
+export function PrintStationCard() {
+  const { settings } = useStationSettings();
+  useEffect(() => void loadStationSettings(), []);
+  return settings && <Card settings={settings} />;
+}
+
+function Card({ settings }: { settings: StationSettings }) {
+  const { enabled, host, port } = settings;
+  const [checking, setChecking] = useState(false);
+  const [found, setFound] = useState<boolean | null>(null);
+  const checks = useNewestWins();
+
+  async function check(): Promise<void> {
+    const isNewest = checks.ask();
+    setFound(null);
+    setChecking(true);
+    const answers = await checkPrinter(host, port);
+    if (!isNewest()) return;
+    setFound(answers);
+    setChecking(false);
+  }
+
+  function change(text: string): void {
+    // What was found stood at another address.
+    checks.drop();
+    setChecking(false);
+    setFound(null);
+    saveStationSettings({ ...settings, host: text.trim() });
+  }
+
+  return (
+    <Panel>
+      <View style={styles.row}>
+        <View style={styles.texts}>
+          <Text accessibilityRole="header" style={styles.title}>
+            Print Station
+          </Text>
+          <Text style={styles.hint}>
+            Prints Orders And Bills On The Counter Printer When The Shop PC Is Off. Keep The App Open On This
+            Phone.
+          </Text>
+        </View>
+        <Switch
+          label="Print Station"
+          on={enabled}
+          onChange={(on) => saveStationSettings({ ...settings, enabled: on })}
+        />
+      </View>
+      <View style={styles.row}>
+        <TextInput
+          accessibilityLabel="Printer IP"
+          value={host}
+          onChangeText={change}
+          placeholder="Printer IP"
+          placeholderTextColor={colors.textFaint}
+          keyboardType="numbers-and-punctuation"
+          autoCapitalize="none"
+          autoCorrect={false}
+          style={[field, styles.address]}
+        />
+        <SoftButton icon="wifi" text="Check" busy={checking} disabled={!host} onPress={() => void check()} />
+      </View>
+      {found !== null && (
+        <Text accessibilityRole="alert" style={[styles.result, !found && styles.missing]}>
+          {found ? 'Printer Found On Wi-Fi' : 'Printer Not Reachable. Is This Phone On The Shop Wi-Fi?'}
+        </Text>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  texts: { flex: 1, gap: 2, marginBottom: 10 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  address: { flex: 1, minHeight: 42 },
+  result: { marginTop: 10, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.successStrong },
+  missing: { color: colors.danger },
+});

@@ -1,0 +1,17 @@
+import { useEffect, useState } from 'react';
+import { usePolling } from '../../foundation/usePolling';
+import { PackHost } from '../PackHost';
+import { slipEngine, stationId, tick } from './printStation';
+import type { StationSettings } from './stationSettings';
+
+const TICK_MS = 5000;
+
+type Props = { staffId: string; settings: StationSettings };
+
+/** Prints the shop's slips as long as it is there and the app is in front. */
+export function SlipEngineHost({ staffId, settings }: Props) {
+  const [station, setStation] = useState('');
+  useEffect(() => void stationId(staffId).then(setStation), [staffId]);
+  usePolling(() => tick(station, settings), TICK_MS, station !== '');
+  return <PackHost engine={slipEngine} />;
+}

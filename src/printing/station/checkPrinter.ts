@@ -1,0 +1,10 @@
+import { tcp } from '../../platform/tcp';
+
+const PATIENCE_MS = 3000;
+
+/** Whether a printer takes connections there. */
+export const checkPrinter = (host: string, port: number): Promise<boolean> =>
+  tcp.send(host, port, new Uint8Array(), PATIENCE_MS).then(
+    () => true,
+    () => false,
+  );

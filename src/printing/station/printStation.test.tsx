@@ -1,0 +1,112 @@
+import { render } from '@testing-library/react-native';
+import { soldBill } from '../../../tests/examples';
+import { openPackPages } from '../../../tests/packPage';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { saveBill, triggerBillPrint } from '../../pos/billing';
+import { PackHost } from '../PackHost';
+import type * as Station from './printStation';
+
+const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!, port: 9100 };
+
+/** Phones with a print station, each in a world of its own. */
+function openStation(name: string) {
+  let station!: typeof Station;
+  jest.isolateModules(() => {
+    station = require('./printStation') as typeof Station;
+  });
+  return {
+    host: <PackHost engine={station.slipEngine} />,
+    tick: (settings = SETTINGS) => station.tick(name, settings),
+  };
+}
+
+const queue = () => office.shop.printQueue;
+const keyOfJob = () => [...queue().keys()][0]!;
+let age = 0;
+
+let one: ReturnType<typeof openStation>;
+let other: typeof one;
+
+beforeEach(async () => {
+  age = 0;
+  const start = Date.now();
+  jest.spyOn(Date, 'now').mockImplementation(() => start + age * 1000);
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  openPackPages();
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(3));
+  one = openStation('phone:3-one');
+  other = openStation('phone:3-other');
+  await render(
+    <>
+      {one.host}
+      {other.host}
+    </>,
+  );
+  const { bill_id: id } = await saveBill(soldBill);
+  await triggerBillPrint(id, 'cash');
+  queue().get(keyOfJob())!.timestamp = Math.floor(start / 1000);
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('the shop’s computer goes first, then one of two stations prints the slip', async () => {
+  age = 7;
+  expect(await one.tick()).toBe(0);
+  expect(await one.tick({ ...SETTINGS, enabled: false })).toBe(0);
+  age = 8;
+  const counts = await Promise.all([one.tick(), other.tick()]);
+  expect(counts.sort()).toEqual([0, 1]);
+  expect(queue().size).toBe(0);
+  expect(office.shop.slips).toHaveLength(1);
+  expect(office.shop.slips[0]).toMatch(
+    /Bill KVR-4101[^]*Kaju Katli Regular, 250 g +300\.00[^]*TOTAL \(cash\) +Rs 300\.00/,
+  );
+});
+
+test('a slip that somebody else has printed meanwhile is not printed again', async () => {
+  age = 10;
+  const goOn = office.faults.hold('/claim.json', 1);
+  const late = one.tick();
+  while (!office.requests.some((path) => path.includes('/claim.json'))) await new Promise(setImmediate);
+  expect(await other.tick()).toBe(1);
+  goOn();
+  expect(await late).toBe(0);
+  expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
+});
+
+test('a slip that cannot be taken from the queue stays the only one', async () => {
+  age = 10;
+  const printed = office.faults.hold('/demo/printers', 1);
+  const printing = one.tick();
+  while (!office.requests.some((path) => path.includes('/demo/printers'))) await new Promise(setImmediate);
+  // The line to the queue is lost, the one to the printer is not.
+  office.faults.add({ on: 'print_queue', kind: 'drop' });
+  printed();
+  expect(await printing).toBe(1);
+  age = 200;
+  expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
+  office.faults.clear();
+  // The other one is back first, and its neighbour's claim is old by now.
+  expect([await other.tick(), await one.tick()]).toEqual([0, 0]);
+  expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
+});
+
+test('a claim is left alone for 90 seconds, and a job that fails five times is given up', async () => {
+  age = 10;
+  const away = { ...SETTINGS, host: '192.168.1.1' };
+  const job = queue().get(keyOfJob())!;
+  job.claim = { by: 'phone:9-x', at: Math.floor(Date.now() / 1000) };
+  age = 99;
+  await one.tick(away);
+  expect(queue().get(keyOfJob())).toBe(job);
+  age = 100;
+  for (let tries = 1; tries <= 5; tries++) {
+    expect(queue().get(keyOfJob())?.status).toBeUndefined();
+    await one.tick(away);
+    expect(queue().get(keyOfJob())?.claim).toBeUndefined();
+  }
+  expect(queue().get(keyOfJob())).toMatchObject({ status: 'failed', error: 'Nobody listens there' });
+  expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
+  expect(office.shop.slips).toEqual([]);
+});

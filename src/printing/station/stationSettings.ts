@@ -1,0 +1,36 @@
+import { create } from 'zustand';
+import { RECEIPT_PRINTER } from '../../foundation/config';
+import { inTurn } from '../../foundation/inTurn';
+import { keyValue } from '../../platform/keyValue';
+
+export type StationSettings = {
+  /** This phone prints the shop's slips. */
+  enabled: boolean;
+  /** The receipt printer in the shop's network. */
+  host: string;
+  port: number;
+};
+
+const KEY = '@kvr_print_station';
+const next = inTurn();
+
+/** None until the phone has been read. */
+export const useStationSettings = create<{ settings: StationSettings | null }>(() => ({ settings: null }));
+
+export async function loadStationSettings(): Promise<void> {
+  if (useStationSettings.getState().settings) return;
+  let stored: Partial<StationSettings> | null = null;
+  try {
+    stored = JSON.parse((await keyValue.get(KEY)) ?? 'null');
+  } catch {
+    // The station stays off until somebody switches it on again.
+  }
+  const settings = { enabled: false, host: RECEIPT_PRINTER, port: 9100, ...stored };
+  // Somebody may have changed them meanwhile.
+  useStationSettings.setState((now) => (now.settings ? now : { settings }));
+}
+
+export function saveStationSettings(settings: StationSettings): void {
+  useStationSettings.setState({ settings });
+  next(() => keyValue.set(KEY, JSON.stringify(settings))).catch(() => {});
+}
