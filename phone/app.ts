@@ -11,6 +11,7 @@ import { reactNative } from './native/reactNative.ts';
 import { requestModules } from './native/requests.ts';
 import { serviceModules } from './native/services.ts';
 import { storageModules } from './native/storage.ts';
+import { type ReceiptPrinter, tcpModules } from './native/tcp.ts';
 import { Screen } from './screen.ts';
 import type { Storage } from './storage.ts';
 
@@ -24,6 +25,7 @@ export type Device = {
   signInService: SignInService;
   notifications: Notifications;
   printer: Printer;
+  receiptPrinter: ReceiptPrinter;
   /** The native libraries that fail, by the names of their packages. */
   faults: Record<string, Fault>;
 };
@@ -44,7 +46,7 @@ export class App {
   readonly asked = new Set<string>();
   private readonly modules = new Map<string, object | undefined>();
   private readonly standIns: Record<string, object>;
-  private readonly callable = new Map<string, () => { emit(event: string, news?: unknown): void }>();
+  private readonly callable = new Map<string, () => Record<string, (...input: unknown[]) => void>>();
 
   constructor(device: Device) {
     this.device = device;
@@ -61,6 +63,7 @@ export class App {
       ...phoneSignInModules(this),
       ...notificationModules(this),
       ...bluetoothModules(this),
+      ...tcpModules(this),
     };
     this.install();
     run();
@@ -72,9 +75,15 @@ export class App {
   /** Calls back a moment later, as everything does that comes from the native side. */
   readonly soon = (act: () => void): void => void this.clock.setTimeout(act, 1);
 
+  /** Calls a module of the script, as the native side does. */
+  readonly call = (name: string, method: string, ...input: unknown[]): void => {
+    const module = this.callable.get(name)?.();
+    module?.[method]?.(...input);
+  };
+
   /** An event of the system or of a library. */
   readonly tell = (event: string, news?: unknown): void =>
-    this.callable.get('RCTDeviceEventEmitter')?.().emit(event, news);
+    this.call('RCTDeviceEventEmitter', 'emit', event, news);
 
   /** An error as native libraries throw it. */
   readonly error = (message: string, code = 'ERR_UNEXPECTED'): Error => {

@@ -2,12 +2,17 @@ import { spawnSync } from 'node:child_process';
 import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type ExpoConfig, getConfig } from 'expo/config';
+import { RECEIPT_PRINTER } from '../backoffice/receiptPrinter.ts';
+import { PRINT_QUEUE_SECRET } from '../backoffice/routes/realtime.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 const OUTPUT = join(ROOT, 'dist', 'phone');
 
 /** Where the script of this build looks for the back office; each phone leads it to its own. */
 export const BACK_OFFICE = 'https://back-office.test';
+
+/** Stands for the key of print packs: each run of the demo back office makes its own. */
+export const PACK_KEY = '0'.repeat(64);
 
 /** What stands in the Android package beside the script. */
 export type Package = {
@@ -61,6 +66,9 @@ function exportScript(): void {
         EXPO_OFFLINE: '1',
         EXPO_NO_TELEMETRY: '1',
         EXPO_PUBLIC_BACK_OFFICE_URL: BACK_OFFICE,
+        EXPO_PUBLIC_PRINT_PACK_KEY: PACK_KEY,
+        EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
+        EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
       },
     },
   );

@@ -1,7 +1,8 @@
 import { readFileSync } from 'node:fs';
 import vm from 'node:vm';
 import { type Clock, withGlobal } from '@sinonjs/fake-timers';
-import { scriptFile } from './build.ts';
+import { PRINT_PACK_KEY } from '../backoffice/printPacks.ts';
+import { PACK_KEY, scriptFile } from './build.ts';
 
 /** The script's own global object: what is put there the script finds, and the other way round. */
 // eslint-disable-next-line typescript/no-explicit-any
@@ -72,7 +73,9 @@ export function openEngine(): Engine {
     modulesRun: countModules(global),
     run() {
       const file = scriptFile();
-      script ??= new vm.Script(readFileSync(file, 'utf8'), { filename: file });
+      script ??= new vm.Script(readFileSync(file, 'utf8').replace(PACK_KEY, PRINT_PACK_KEY), {
+        filename: file,
+      });
       script.runInContext(context);
     },
   };

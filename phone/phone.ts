@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { afterEach, beforeEach } from 'node:test';
+import { openReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
 import { Line } from './line.ts';
@@ -7,6 +8,7 @@ import type { Printer } from './native/bluetooth.ts';
 import type { Fault } from './native/library.ts';
 import { Notifications } from './native/notifications.ts';
 import type { SignInService } from './native/phoneSignIn.ts';
+import type { ReceiptPrinter } from './native/tcp.ts';
 import { isChosen, isControl, isText, nameOf, textOf, viewsInFront } from './reading.ts';
 import type { View } from './screen.ts';
 import { Storage } from './storage.ts';
@@ -43,6 +45,7 @@ export class Phone {
   signInService!: SignInService;
   notifications!: Notifications;
   printer!: Printer;
+  receiptPrinter!: ReceiptPrinter & { close: () => void };
   /** The running app. */
   app!: App;
   private readonly options: PhoneOptions;
@@ -59,6 +62,7 @@ export class Phone {
     this.signInService = { isSetUp: false, readsSms: false };
     this.notifications = new Notifications();
     this.printer = { isOn: true, packetSize: 247, received: '' };
+    this.receiptPrinter = { isOn: true, ...(await openReceiptPrinter(() => this.office.shop)) };
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
   };
@@ -66,13 +70,16 @@ export class Phone {
   /** Kills the app, whatever it is doing, and opens it again. */
   readonly restart = async (): Promise<void> => {
     this.storage = new Storage(this.storage);
-    const { storage, line, signInService, notifications, printer, options } = this;
-    const device = { storage, line, signInService, notifications, printer };
+    const { storage, line, signInService, notifications, printer, receiptPrinter, options } = this;
+    const device = { storage, line, signInService, notifications, printer, receiptPrinter };
     this.app = new App({ ...device, faults: options.faults ?? {} });
     await this.settle();
   };
 
-  readonly close = (): Promise<void> => this.office.close();
+  readonly close = (): Promise<void> => {
+    this.receiptPrinter.close();
+    return this.office.close();
+  };
 
   /** Lets the app go on until its screen has settled. The phone's clock skips all waiting. */
   readonly settle = async (): Promise<void> => {

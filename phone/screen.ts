@@ -1,4 +1,6 @@
+import vm from 'node:vm';
 import type { App } from './app.ts';
+import { openWebView } from './native/webView.ts';
 
 /** A native view as React has last drawn it. */
 export type View = {
@@ -35,6 +37,7 @@ export class Screen {
   private fresh: View[] = [];
   /** The page in front, by pager. */
   private readonly pages = new WeakMap<object, number>();
+  private readonly webViews = new WeakMap<object, vm.Context>();
   private tellApp: Tell = () => {};
   private readonly app: App;
 
@@ -106,6 +109,9 @@ export class Screen {
       case 'RNMapsMapView':
         this.tell(view, 'topMapReady');
         return this.moveMap(view, view.props.initialRegion as object);
+      case 'RNCWebView':
+        this.webViews.set(view.handle, openWebView(view, this.app));
+        return;
       case 'AndroidTextInput':
         if (view.props.autoFocus) this.focus(view);
     }
@@ -120,6 +126,9 @@ export class Screen {
       case 'setPage':
       case 'setPageWithoutAnimation':
         return this.turnTo(view, first as number);
+      case 'injectJavaScript':
+        vm.runInContext(first as string, this.webViews.get(view.handle)!);
+        return;
       case 'animateToRegion':
         return this.moveMap(view, JSON.parse(first as string) as object);
     }

@@ -8,14 +8,16 @@ const LINGER_MS = 400;
 
 export const tcp = {
   /**
-   * Sends bytes over a connection of their own and throws when they did not leave the phone in time. Without
-   * any it only finds out whether somebody listens.
+   * Sends bytes over a connection of their own, or none to find out whether somebody listens. Answers false
+   * when nobody does, and throws when the bytes did not all leave the phone in time.
    */
-  send: (host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<void> =>
+  send: (host: string, port: number, bytes: Uint8Array, limitMs: number): Promise<boolean> =>
     new Promise((resolve, reject) => {
       let isOver = false;
+      let isOpen = false;
       let isWritten = false;
       const socket = Tcp.createConnection({ host, port, connectTimeout: limitMs }, () => {
+        isOpen = true;
         // Nobody waits for it any more.
         if (isOver) socket.destroy();
         else if (!bytes.length) end();
@@ -32,9 +34,9 @@ export const tcp = {
         isOver = true;
         clearTimeout(timer);
         // One that has not come about ends by itself; ended from here it can close the app.
-        if (!socket.pending) socket.destroy();
-        if (error) reject(error instanceof Error ? error : new Error(error));
-        else resolve();
+        if (isOpen) socket.destroy();
+        if (error && isOpen) reject(error instanceof Error ? error : new Error(error));
+        else resolve(isOpen);
       }
       socket.on('error', end);
       // A printer may hang up as soon as it has everything.

@@ -4,7 +4,4 @@ const PATIENCE_MS = 3000;
 
 /** Whether a printer takes connections there. */
 export const checkPrinter = (host: string, port: number): Promise<boolean> =>
-  tcp.send(host, port, new Uint8Array(), PATIENCE_MS).then(
-    () => true,
-    () => false,
-  );
+  tcp.send(host, port, new Uint8Array(), PATIENCE_MS).catch(() => false);

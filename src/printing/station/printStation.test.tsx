@@ -92,21 +92,28 @@ test('a slip that cannot be taken from the queue stays the only one', async () =
   expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
 });
 
-test('a claim is left alone for 90 seconds, and a job that fails five times is given up', async () => {
-  age = 10;
-  const away = { ...SETTINGS, host: '192.168.1.1' };
+test('a claim is left alone for 90 seconds', async () => {
   const job = queue().get(keyOfJob())!;
   job.claim = { by: 'phone:9-x', at: Math.floor(Date.now() / 1000) };
-  age = 99;
-  await one.tick(away);
-  expect(queue().get(keyOfJob())).toBe(job);
-  age = 100;
-  for (let tries = 1; tries <= 5; tries++) {
+  age = 89;
+  expect(await one.tick()).toBe(0);
+  age = 90;
+  expect(await one.tick()).toBe(1);
+});
+
+test('a slip waits as long as the printer is off, and is given up when it fails five times', async () => {
+  age = 10;
+  for (let tries = 0; tries < 7; tries++)
+    expect(await one.tick({ ...SETTINGS, host: '192.168.1.1' })).toBe(0);
+  expect(queue().get(keyOfJob())?.status).toBeUndefined();
+
+  queue().get(keyOfJob())!.data!.design = null;
+  for (let tries = 0; tries < 5; tries++) {
     expect(queue().get(keyOfJob())?.status).toBeUndefined();
-    await one.tick(away);
+    await one.tick();
     expect(queue().get(keyOfJob())?.claim).toBeUndefined();
   }
-  expect(queue().get(keyOfJob())).toMatchObject({ status: 'failed', error: 'Nobody listens there' });
+  expect(queue().get(keyOfJob())).toMatchObject({ status: 'failed', error: expect.stringContaining('null') });
   expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
   expect(office.shop.slips).toEqual([]);
 });

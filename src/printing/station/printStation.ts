@@ -73,10 +73,14 @@ async function claim(key: string, by: string): Promise<boolean> {
   return (await ask(path, { method: 'PUT', headers: { ...JSON_HEADERS, 'if-match': mark }, body: mine })).ok;
 }
 
+/** No job is to blame for that. */
+class PrinterAway extends Error {}
+
 async function printSlip({ pack_version, design, kind, doc }: SlipData, { host, port }: StationSettings) {
   const pack = await slipPack(pack_version ? String(pack_version) : '');
   const slip = await slipEngine.draw<string>(pack, { design, kind, doc });
-  await tcp.send(host, port, jobFromBase64(slip), PRINT_MS);
+  if (!(await tcp.send(host, port, jobFromBase64(slip), PRINT_MS)))
+    throw new PrinterAway(`Nobody listens at ${host}`);
 }
 
 /** Prints one job, unless somebody else has it or had it. Answers whether a slip came out. */
@@ -95,7 +99,7 @@ async function serve(key: string, by: string, settings: StationSettings): Promis
     }
     await printSlip(job.data, settings);
   } catch (error) {
-    const count = (failures.get(key) ?? 0) + 1;
+    const count = (failures.get(key) ?? 0) + (error instanceof PrinterAway ? 0 : 1);
     failures.set(key, count);
     const given = count >= MOST_FAILURES ? { status: 'failed', error: messageOf(error) } : {};
     await change(key, { ...given, claim: null }).catch(() => {});
@@ -129,6 +133,7 @@ export async function tick(station: string, settings: StationSettings): Promise<
         if (await serve(key, station, settings)) count++;
       } catch (error) {
         console.warn('[print-station]', key, messageOf(error));
+        if (error instanceof PrinterAway) break;
       }
     }
   } catch (error) {

@@ -1,0 +1,24 @@
+import vm from 'node:vm';
+import { openPage } from '../../backoffice/packs/page.ts';
+import type { App } from '../app.ts';
+import type { View } from '../screen.ts';
+
+/** Runs what the app puts into a web view. Of the page in it only the frame is there, for scripts that nobody else may meet. */
+export function openWebView(view: View, app: App): vm.Context {
+  const say = (data: string): void =>
+    app.soon(() =>
+      app.call('RNCWebViewMessagingModule', 'onMessage', {
+        nativeEvent: { data },
+        messagingModuleName: view.props.messagingModuleName,
+      }),
+    );
+  const run = openPage(say);
+  say('open');
+  return vm.createContext({
+    frame: {
+      contentWindow: {
+        postMessage: (script: string) => void app.device.line.track(Promise.resolve(run(script))),
+      },
+    },
+  });
+}

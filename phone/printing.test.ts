@@ -1,0 +1,77 @@
+import assert from 'node:assert/strict';
+import { describe, test } from 'node:test';
+import { RECEIPT_PRINTER } from '../backoffice/receiptPrinter.ts';
+import { queueOrder } from '../backoffice/slips.ts';
+import type { Fault } from './native/library.ts';
+import { phone, type Phone } from './phone.ts';
+
+const LABEL_PRINTER = {
+  id: 'AA:BB',
+  name: 'Label Printer',
+  serviceUUID: '',
+  charUUID: '',
+  withoutResponse: true,
+};
+
+function keep({ storage }: Phone, key: string, value: object): void {
+  storage.database.prepare('INSERT INTO storage (key, value) VALUES (?, ?)').run(key, JSON.stringify(value));
+}
+
+async function printLabel(here: Phone): Promise<void> {
+  keep(here, '@kvr_label_printer', LABEL_PRINTER);
+  await here.restart();
+  await here.press('Labels');
+  await here.press('Kaju Katli');
+  await here.press(/^500g/);
+  await here.press('Print 1 label');
+  await here.press('Print 1 Label');
+  await here.shows('Print Complete');
+  assert.match(here.printer.received, /^SIZE 50 mm,25 mm\r\n[^]*BITMAP 0,0,50,200,0,[^]*PRINT 1,1\r\n$/);
+}
+
+describe('a label', () => {
+  const here = phone({ staffId: 4 });
+  test('is drawn by the phone', async () => {
+    await printLabel(here);
+    assert.ok(!here.office.requests.includes('kq_render_label'));
+  });
+});
+
+for (const fault of ['missing', 'throws', 'silent'] as const satisfies Fault[]) {
+  describe(`web views: ${fault}`, () => {
+    const here = phone({ staffId: 4, faults: { 'react-native-webview': fault } });
+    test('labels are drawn by the back office', () => printLabel(here));
+  });
+}
+
+describe('a print station', () => {
+  const here = phone({ staffId: 3 });
+  const slips = () => here.office.shop.slips.length;
+  const open = async () => {
+    keep(here, '@kvr_print_station', { enabled: true, host: RECEIPT_PRINTER });
+    await here.restart();
+    queueOrder(here.office.shop, here.office.shop.orders[0]!, false);
+  };
+
+  const wait = async (seconds: number) => {
+    for (let passed = 0; passed < seconds; passed += 5) await here.pass(5000);
+  };
+
+  test('prints over the shop’s network, after the shop’s computer had its chance', async () => {
+    await open();
+    await wait(5);
+    assert.equal(slips(), 0);
+    await wait(15);
+    assert.deepEqual([slips(), here.office.shop.printQueue.size], [1, 0]);
+  });
+
+  test('waits for a printer that is off', async () => {
+    here.receiptPrinter.isOn = false;
+    await open();
+    await wait(60);
+    assert.equal(slips(), 0);
+    here.receiptPrinter.isOn = true;
+    await wait(15);
+    assert.equal(slips(), 1);
+  });
+});
