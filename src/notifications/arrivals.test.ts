@@ -56,6 +56,19 @@ test('a new order rings until a colleague takes it', async () => {
   expect(playing.size).toBe(0);
 });
 
+test('a new order rings in time also on a line that hangs', async () => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+  const path = `/api/v1/orders/${WAITING}`;
+  const answer = office.faults.hold(path);
+  deliver(push(WAITING));
+  while (!office.requests.includes(path)) await new Promise(setImmediate);
+  jest.advanceTimersByTime(5000);
+  for (let tries = 0; !playing.size && tries < 1000; tries++) await new Promise(setImmediate);
+  expect([heard, playing.size]).toEqual([[`${WAITING} pending`], 1]);
+  answer();
+  jest.useRealTimers();
+});
+
 test('a tap opens its page at once, and one that came while nobody was there waits for the next person', async () => {
   office.faults.add({ on: '/orders/', kind: 'delay', ms: 30 });
   tap({ id: '1', title: null, data: push(PACKED_BY_SURESH).data });

@@ -59,6 +59,19 @@ async function loadBatch(id: number, batchNo: string): Promise<Live<FactoryBatch
 const look = (at: Look): Promise<Live> =>
   at.do === 'load order' ? loadOrder(at.id) : loadBatch(at.id, at.batchNo);
 
+/** On a line that hangs, no ring waits any longer: its card goes on looking. */
+const LOOK_MS = 5000;
+
+async function lookQuickly(at: Look): Promise<Live> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const tooLate = new Promise<Live>((resolve) => {
+    timer = setTimeout(() => resolve('unknown'), LOOK_MS);
+  });
+  const live = await Promise.race([look(at), tooLate]);
+  clearTimeout(timer);
+  return live;
+}
+
 const alarmText = ({ alert, batch_no }: FactoryBatchAlert): string =>
   alert === 'stop'
     ? `Stop! Batch ${batch_no} is cancelled. Stop making it now.`
@@ -107,10 +120,11 @@ function carryOut(effect: Deed): void {
 
 /** Does what an arrival means, as long as the person is there whom it came for. */
 async function meet(arrival: Push | Link, isHere: () => boolean, live?: Live): Promise<void> {
+  const find = arrival.way === 'in front' ? lookQuickly : look;
   for (const effect of effectsOf(arrival, live)) {
     if (!isHere()) return;
     if (effect.do === 'load order' || effect.do === 'load batch')
-      await meet(arrival, isHere, await look(effect));
+      await meet(arrival, isHere, await find(effect));
     else carryOut(effect);
   }
 }
