@@ -1,3 +1,4 @@
+import assert from 'node:assert/strict';
 import { describe, test } from 'node:test';
 import expo from 'expo/package.json' with { type: 'json' };
 import { DEMO_CODE } from '../backoffice/shop.ts';
@@ -35,6 +36,19 @@ async function sell({ press, shows, texts }: Phone): Promise<void> {
   await press(/^Next Bill/);
 }
 
+/** A new order comes in and is accepted. Answers whether the phone rang for it. */
+async function takeOrder({ app, notifications, office, pass, press, shows }: Phone): Promise<boolean> {
+  await fetch(`${office.url}/demo/orders`, { method: 'POST' });
+  const [order] = office.shop.orders;
+  app.tell('kvrOrderRing', { type: 'new_web_order', order_id: String(order!.id) });
+  await shows('Naya Order · Website');
+  await pass(1500);
+  const rang = notifications.playing.size > 0;
+  await press('Accept');
+  await press('POS');
+  return rang;
+}
+
 async function signInAnew({ press, shows, type, office }: Phone): Promise<void> {
   await press('Open My Account');
   await press(/^Logout/);
@@ -52,6 +66,7 @@ const used = new Phone(SALESMAN);
 await used.open();
 used.signInService.isSetUp = true;
 await sell(used);
+await takeOrder(used);
 await signInAnew(used);
 await used.close();
 
@@ -67,6 +82,7 @@ export function eachLibrary(fault: Fault): void {
         // Nobody stays signed in where nothing can be kept secret.
         if (library === 'expo-secure-store') return here.shows('Staff sign in to continue sales');
         await sell(here);
+        assert.ok((await takeOrder(here)) || library === 'expo-audio');
         // Nobody gets in without a connection.
         if (library !== 'expo') await signInAnew(here);
       });

@@ -1,7 +1,11 @@
 import * as Files from 'expo-file-system/legacy';
+import { answerWithin } from './nativeLibrary';
 
 /** The app's own folder; the cache folder where a platform offers no documents. Ends in a slash. */
 const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
+
+/** Whoever wants to play a tone does not wait for ever. */
+const LOOK_MS = 1000;
 
 /** Text files by path below the app's own folder. */
 export const files = {
@@ -27,7 +31,7 @@ export const files = {
 
   /** The address of a file for other services of the phone; null when there is none. */
   async address(path: string): Promise<string | null> {
-    const info = await Files.getInfoAsync(HOME + path);
+    const info = await answerWithin(LOOK_MS, Files.getInfoAsync(HOME + path));
     return info.exists ? info.uri : null;
   },
 
