@@ -74,7 +74,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
       visible
       title={`Send material to ${to}`}
       subtitle={planNo ? `For ${planNo} · change qty if you want` : 'For all open batches'}
-      confirmLabel={items.length ? `Send ${items.length} items` : 'Nothing to send'}
+      confirmLabel={!rows ? 'Send' : items.length ? `Send ${items.length} items` : 'Nothing to send'}
       busy={sending.running}
       disabled={!items.length}
       onConfirm={() => void sending.start(send)}

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -20,13 +21,6 @@ const builder = (visible = true, start?: RecipeToMake) => (
     <GlobalCustomAlertHost />
   </>
 );
-
-/** Lets the recipes and the bookings come in, also where what is shown stays the same. */
-const settle = (after?: () => Promise<void>) =>
-  act(async () => {
-    await after?.();
-    await new Promise((resolve) => setTimeout(resolve, 100));
-  });
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(2));

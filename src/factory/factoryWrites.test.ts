@@ -1,0 +1,109 @@
+import { netStatus } from '../foundation/requests/netStatus';
+import type { Outcome } from '../foundation/requests/outcome';
+import { keepToken } from '../foundation/session/token';
+import { logRawWastage } from './factoryStock';
+import { fetchVariance } from './insights';
+import { makeProductionBatch } from './plans';
+import { saveRecipe } from './recipes';
+import { cancelTransfer, receiveAtShop, returnToShop, sendFinishedToShop, type Amount } from './transfers';
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(2));
+  netStatus.markOnline();
+});
+
+const peda: Amount = { quality_id: 1004, qty: 2.5 };
+
+/** What the next request is answered, and what was asked by it. */
+async function ask(work: () => Promise<unknown>, data: unknown) {
+  const fetching = jest.spyOn(globalThis, 'fetch');
+  office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, data }), times: 1 });
+  const outcome = await work();
+  const [address, { body = '' } = {}] = fetching.mock.lastCall!;
+  fetching.mockRestore();
+  const text = String(body);
+  return {
+    outcome,
+    path: String(address).replace(/.*\/manufacturing/, ''),
+    body: text.startsWith('{') ? JSON.parse(text) : Object.fromEntries(new URLSearchParams(text)),
+  };
+}
+
+test.each<[string, () => Promise<Outcome>, path: RegExp, body: object, reply: unknown, result: object]>([
+  [
+    'a recipe',
+    () => saveRecipe({ id: 301 }),
+    /^\/recipes\/save$/,
+    { id: 301 },
+    { id: 301 },
+    { data: { id: 301 } },
+  ],
+  [
+    'a batch without a plan',
+    () => makeProductionBatch({ recipe_id: 301 }),
+    /^\/batches\/make$/,
+    { recipe_id: 301, client_ref: expect.any(String) },
+    { id: 9 },
+    { data: { id: 9 } },
+  ],
+  [
+    'what came to the shop',
+    () => receiveAtShop(501, [peda]),
+    /^\/factory\/receive-shop\/501$/,
+    { items: [peda] },
+    { lossNote: 'Peda 500 g kam' },
+    { loss: 'Peda 500 g kam' },
+  ],
+  [
+    'a transfer that is called back',
+    () => cancelTransfer(501),
+    /^\/factory\/cancel-transfer\/501$/,
+    {},
+    null,
+    {},
+  ],
+  [
+    'what goes back to the shop',
+    () => returnToShop({ items: [peda] }),
+    /^\/factory\/return-to-shop$/,
+    { items: [peda], client_ref: expect.any(String) },
+    { transfer: { transfer_no: 'TR-9', id: '9' } },
+    { transfer_no: 'TR-9', transfer_id: 9 },
+  ],
+  [
+    'what was made for the shop',
+    () => sendFinishedToShop(1004, 2.5),
+    /\/sales/,
+    { action: 'kq_send_finished_to_shop', quality_id: '1004', qty: '2.5' },
+    { transfer_no: 'TR-9', transfer_id: '' },
+    { transfer_no: 'TR-9' },
+  ],
+  [
+    'what has gone bad',
+    () => logRawWastage({ ...peda, reason: 'Khatta', store: 'kitchen' }),
+    /\/sales/,
+    { action: 'kq_log_raw_wastage', quality_id: '1004', qty: '2.5', reason: 'Khatta', store: 'kitchen' },
+    null,
+    {},
+  ],
+])(
+  'the back office hears of %s, and the person what came of it',
+  async (_name, work, path, body, reply, result) => {
+    const asked = await ask(work, reply);
+    expect(asked.path).toMatch(path);
+    expect(asked.body).toEqual(body);
+    expect(asked.outcome).toMatchObject({ success: true, ...result });
+    office.faults.add({ kind: 'refuse', error: 'Aaj nahi.', times: 1 });
+    expect(await work()).toEqual({ success: false, error: 'Aaj nahi.' });
+  },
+);
+
+test('a month’s variance comes as the back office words it; a failure is none', async () => {
+  const asked = await ask(() => fetchVariance('2026-12'), { rows: [] });
+  expect(asked).toMatchObject({ path: '/factory/insights/variance?month=2026-12', outcome: { rows: [] } });
+  office.faults.add({ kind: 'refuse', error: 'Aaj nahi.', times: 1 });
+  const warning = jest.spyOn(console, 'warn').mockImplementation();
+  expect(await fetchVariance('2026-11')).toBeNull();
+  expect(warning).toHaveBeenCalled();
+  warning.mockRestore();
+});

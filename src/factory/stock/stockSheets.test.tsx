@@ -1,0 +1,125 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { closeInAppAlert } from '../../foundation/alerts/alertStore';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { FactoryCountSheet } from './FactoryCountSheet';
+import { FactoryStockSheet } from './FactoryStockSheet';
+import { stockLabel } from './stockLabel';
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const called = { close: jest.fn(), done: jest.fn() };
+const [KATLI, SUGAR] = [1001, 9001];
+const held = (id: number) => office.shop.factory.stock.get(id)!;
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(2));
+  netStatus.markOnline();
+  closeInAppAlert();
+  jest.clearAllMocks();
+  office.shop.factory.stock.set(SUGAR, { kitchen: 18, godown: 120, shop: -0.5 });
+});
+
+test.each([
+  [-0.5, 'Kg', '-500 g'],
+  [0.0125, 'gm', '12.5 g'],
+  [12.3456, 'KG', '12.346 kg'],
+  [-3, 'Box', '-3 Box'],
+  [-1e-9, 'Kg', '0 kg'],
+])('stock of %p %s is written %s', (qty, unit, text) =>
+  expect(stockLabel(qty, unit).replace('\u00a0', ' ')).toBe(text),
+);
+
+const openStock = (canMove = true) =>
+  render(
+    <>
+      <FactoryStockSheet visible canMove={canMove} onClose={called.close} onMoved={called.done} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+
+test('stock moves as it was typed; too much of it is warned about and goes all the same', async () => {
+  await openStock();
+  await fireEvent.press(await screen.findByRole('button', { name: 'Minus · 1' }));
+  const sugar = screen.getByLabelText('Sugar qty');
+  await fireEvent.changeText(sugar, '1,5');
+  expect(screen.getByText('Minus hoga')).toBeVisible();
+  await fireEvent.press(screen.getByRole('radio', { name: 'Factory → Shop' }));
+  expect(screen.queryByText('Minus hoga')).toBeNull();
+
+  await act(() => netStatus.markOffline());
+  await fireEvent.press(button('1 item Shop bhejo'));
+  expect(screen.getByText('Internet nahi hai')).toBeVisible();
+  await act(() => {
+    closeInAppAlert();
+    netStatus.markOnline();
+  });
+  expect(office.requests.filter((path) => path.endsWith('/factory/move'))).toHaveLength(0);
+  await fireEvent.press(button('1 item Shop bhejo'));
+  await screen.findByText('1 item Shop mein pahunch gaye.');
+  expect(held(SUGAR)).toMatchObject({ shop: 1, godown: 118.5 });
+  expect(called.done).toHaveBeenCalledTimes(1);
+  await act(closeInAppAlert);
+  await fireEvent.press(button('Pichhli movement'));
+  await screen.findByText('Sugar 1.5 kg');
+});
+
+test('the factory’s own stock comes first, every word is looked for, and who may not move stock only looks', async () => {
+  await openStock(false);
+  await screen.findByText(/^Kaju Katli/);
+  expect(screen.queryByLabelText(/ qty$/)).toBeNull();
+  expect(screen.queryByRole('button', { name: /bhejo/ })).toBeNull();
+  await fireEvent.changeText(screen.getByLabelText(/^Item dhundho/), 'w240 KAJU');
+  expect(screen.getAllByLabelText(/^Factory /)).toHaveLength(1);
+  await fireEvent.changeText(screen.getByLabelText(/^Item dhundho/), 'w240 besan');
+  expect(screen.getByText('Kuch nahi mila.')).toBeVisible();
+});
+
+const openCount = async () => {
+  await render(
+    <>
+      <FactoryCountSheet visible onClose={called.close} onSaved={called.done} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  return screen.findByLabelText('Kaju Katli · Premium, Factory Godown');
+};
+
+test('a count touches only what was counted', async () => {
+  const katli = await openCount();
+  const before = held(KATLI).godown;
+  await fireEvent.changeText(katli, '');
+  await fireEvent.changeText(katli, String(before - 1));
+  expect(screen.getByText('1 changed')).toBeVisible();
+  // Cooked with while the counter walked.
+  office.shop.factory.stock.set(SUGAR, { kitchen: 3, godown: 120, shop: 0 });
+  office.faults.add({ on: '/factory/count', kind: 'refuse', error: 'The books are closed.', times: 1 });
+  await fireEvent.press(button('Save count'));
+  await screen.findByText('The books are closed.');
+  await act(closeInAppAlert);
+  await fireEvent.press(button('Save count'));
+  await screen.findByText(/^1 item\(s\) changed\. Short ₹/);
+  expect([held(KATLI).godown, held(SUGAR).kitchen]).toEqual([before - 1, 3]);
+  expect([called.done.mock.calls.length, called.close.mock.calls.length]).toEqual([1, 1]);
+});
+
+test('a count in which all is as the books have it sends nothing', async () => {
+  const katli = await openCount();
+  await fireEvent.changeText(katli, '99');
+  await fireEvent.changeText(katli, String(held(KATLI).godown));
+  expect(screen.getByText('Change only what differs')).toBeVisible();
+  await fireEvent.press(button('Save count'));
+  await screen.findByText('Everything matched.');
+  await waitFor(() => expect(called.close).toHaveBeenCalled());
+  expect(office.requests.filter((path) => path.endsWith('/factory/count'))).toHaveLength(0);
+});
+
+test('stock that cannot be read is not an empty factory', async () => {
+  office.faults.add({ on: 'count-sheet', kind: 'refuse', error: 'Not now.', times: 1 });
+  await render(<FactoryCountSheet visible onClose={called.close} onSaved={called.done} />);
+  await screen.findByText('Not now.');
+  expect(button('Save count')).toBeDisabled();
+  await settle(() => fireEvent.press(button('Retry')));
+  await screen.findByLabelText('Kaju Katli · Premium, Factory Godown');
+});
