@@ -154,7 +154,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   analytics: coming('onBack'),
   salary: coming('onBack'),
   payment_qr: coming('onBack'),
-  media: coming('onBack'),
+  media: screen(
+    () => import('../products/media/MediaScreen').then((file) => file.MediaScreen),
+    'active',
+    'onBack',
+  ),
   instagram: coming('onBack'),
   google_posts: coming('onBack'),
   ai_security: coming('onBack'),

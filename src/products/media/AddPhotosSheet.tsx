@@ -1,0 +1,78 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+
+type Props = { visible: boolean; onClose: () => void; onTake: () => void; onChoose: () => void };
+
+/** Where new photos come from. */
+export const AddPhotosSheet = ({ visible, onClose, onTake, onChoose }: Props) => (
+  <BottomSheet visible={visible} onClose={onClose}>
+    <SheetHeader title="Add Photos" subtitle="Choose where to upload images from" onClose={onClose} />
+    <View style={styles.choices}>
+      <Choice
+        icon="camera"
+        text="Take Photo with Camera"
+        note="Capture a fresh product shot"
+        onPress={onTake}
+      />
+      <Choice
+        icon="image"
+        text="Choose from Gallery / Files"
+        note="Select multiple photos or files (up to 30)"
+        onPress={onChoose}
+      />
+      <Pressable accessibilityRole="button" onPress={onClose} style={styles.cancel}>
+        <Text style={styles.cancelText}>Cancel</Text>
+      </Pressable>
+    </View>
+  </BottomSheet>
+);
+
+type ChoiceProps = { icon: FeatherName; text: string; note: string; onPress: () => void };
+
+const Choice = ({ icon, text, note, onPress }: ChoiceProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={text}
+    onPress={onPress}
+    style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
+  >
+    <View style={styles.disc}>
+      <Icon name={icon} size={20} color={colors.primary} />
+    </View>
+    <View style={styles.words}>
+      <Text style={styles.text}>{text}</Text>
+      <Text style={styles.note}>{note}</Text>
+    </View>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  choices: { gap: 10, paddingHorizontal: SCREEN_X, paddingTop: 14 },
+  choice: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  disc: {
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  words: { flex: 1, gap: 2 },
+  text: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  cancel: { height: 48, alignItems: 'center', justifyContent: 'center' },
+  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+});

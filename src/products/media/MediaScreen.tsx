@@ -1,0 +1,173 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { usePageToast } from '../../foundation/alerts/usePageToast';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { cellWidth, LongList } from '../../foundation/kit/LongList';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { photos, type PickedFile } from '../../platform/photos';
+import { fetchMediaList, type MediaItem } from '../mediaClient';
+import { AddPhotosSheet } from './AddPhotosSheet';
+import { MediaTile } from './MediaTile';
+import { PhotoViewer } from './PhotoViewer';
+import { uploadChosen, uploadTaken, usePhotoUploads } from './photoUploads';
+import { UploadBanner } from './UploadBanner';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onBack: () => void;
+};
+
+const COLUMNS = 3;
+const MOST = 120;
+const MOST_AT_ONCE = 30;
+const QUALITY = 0.85;
+
+const idOf = ({ id }: MediaItem) => id;
+const readLibrary = (search: string) => fetchMediaList(1, MOST, search);
+
+/** The store's pictures: looked through, added to and cleared out. */
+export function MediaScreen({ active, onBack }: Props) {
+  const [search, setSearch] = useState('');
+  const page = usePageData({
+    active,
+    what: search,
+    read: readLibrary,
+    otherwise: 'Could not load the media library.',
+  });
+  const { data: library, error, refresh } = page;
+  const [isAdding, setAdding] = useState(false);
+  const [openId, setOpenId] = useState(0);
+  const opened = library?.data.find(({ id }) => id === openId);
+  const [toast, showToast] = usePageToast();
+  const { width } = useWindowDimensions();
+  const side = cellWidth(width, COLUMNS);
+
+  const { finished } = usePhotoUploads();
+  const [finishedBefore] = useState(finished);
+  const lookAgain = useEffectEvent(refresh);
+  useEffect(() => {
+    if (finished > finishedBefore) lookAgain();
+  }, [finished, finishedBefore]);
+
+  async function add<T>(
+    pick: () => Promise<T | null>,
+    upload: (picked: T) => Promise<void>,
+    otherwise: string,
+  ): Promise<void> {
+    setAdding(false);
+    haptics.medium();
+    try {
+      const picked = await pick();
+      if (picked) void upload(picked);
+    } catch (problem) {
+      showToast('error', reasonOf(problem, otherwise));
+    }
+  }
+
+  async function take(): Promise<PickedFile | null> {
+    if (await photos.mayTake()) return photos.takeFile(QUALITY);
+    showInAppAlert(
+      'Camera Permission Needed',
+      'Please allow camera access in Android app settings to capture product photos.',
+    );
+    return null;
+  }
+
+  async function choose(): Promise<PickedFile[] | null> {
+    const files = await photos.chooseFiles(QUALITY, MOST_AT_ONCE);
+    return files.length ? files : null;
+  }
+
+  const total = library?.total ?? 0;
+  const draw = (item: MediaItem) => <MediaTile item={item} onOpen={setOpenId} />;
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Store Media Gallery"
+        subtitle={library && `${total} Photo${total === 1 ? '' : 's'} in library`}
+        onBack={() => {
+          haptics.light();
+          onBack();
+        }}
+      >
+        <IconButton
+          icon="plus"
+          label="Add photos"
+          size={40}
+          iconSize={20}
+          color="#FFFFFF"
+          background={colors.primary}
+          onPress={() => {
+            haptics.light();
+            setAdding(true);
+          }}
+        />
+      </MoneyHeader>
+      <UploadBanner />
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder="Search by filename or title…" />
+      </View>
+      {!!library && !page.isFormer && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {library && !page.isFormer ? (
+        <LongList
+          items={library.data}
+          keyOf={idOf}
+          heightOf={() => side}
+          draw={draw}
+          columns={COLUMNS}
+          startAgainFor={search}
+          roomBelow={FLOATING_ROOM}
+          refreshing={page.refreshing}
+          onRefresh={refresh}
+          empty={
+            <EmptyState
+              icon="image"
+              title="No photos found"
+              text="Tap + to upload multiple photos to library"
+            />
+          }
+        />
+      ) : error ? (
+        <FailedState icon="alert-circle" message={error} onRetry={refresh} />
+      ) : (
+        <LoadingState text="Loading store photos…" />
+      )}
+      <AddPhotosSheet
+        visible={isAdding}
+        onClose={() => setAdding(false)}
+        onTake={() => void add(take, uploadTaken, 'Could not launch camera.')}
+        onChoose={() => void add(choose, uploadChosen, 'Could not open photo library.')}
+      />
+      {opened && (
+        <PhotoViewer
+          item={opened}
+          onClose={() => setOpenId(0)}
+          onDeleted={({ id }) =>
+            page.change((now) => ({
+              ...now,
+              data: now.data.filter((one) => one.id !== id),
+              total: Math.max(0, now.total - 1),
+            }))
+          }
+          showToast={showToast}
+        />
+      )}
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+});

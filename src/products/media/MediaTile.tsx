@@ -1,0 +1,56 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import type { MediaItem } from '../mediaClient';
+import { isVideoUrl } from '../mediaUrl';
+
+type Props = { item: MediaItem; onOpen: (id: number) => void };
+
+/** One picture of the library, with how many records show it. */
+export const MediaTile = memo(function MediaTile({ item, onOpen }: Props) {
+  const { id, url, filename, usage_count } = item;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={filename}
+      onPress={() => {
+        haptics.selection();
+        onOpen(id);
+      }}
+      style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
+    >
+      {isVideoUrl(url) ? <Icon name="film" size={26} color={colors.textMuted} /> : <Photo url={url} />}
+      {usage_count > 0 && (
+        <View style={styles.pill}>
+          <Text style={styles.linked}>{usage_count} linked</Text>
+        </View>
+      )}
+    </Pressable>
+  );
+});
+
+const styles = StyleSheet.create({
+  tile: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  pressed: { opacity: 0.8 },
+  pill: {
+    position: 'absolute',
+    left: 6,
+    bottom: 6,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 8,
+    backgroundColor: 'rgba(15, 23, 42, 0.72)',
+  },
+  linked: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: '#FFFFFF' },
+});

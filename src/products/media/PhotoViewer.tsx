@@ -1,0 +1,115 @@
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Modal } from '../../foundation/kit/Modal';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { clipboard } from '../../platform/clipboard';
+import { Photo } from '../../platform/Photo';
+import { deleteMedia, type MediaItem } from '../mediaClient';
+import { isVideoUrl } from '../mediaUrl';
+
+type Props = {
+  item: MediaItem;
+  onClose: () => void;
+  onDeleted: (item: MediaItem) => void;
+  showToast: (type: ToastType, message: string) => void;
+};
+
+/** One picture of the library, whole. */
+export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
+  const { id, url, filename, file_size, usage_count } = item;
+  const insets = useInsets();
+  const { running, start } = useOneAtATime(`delete photo ${id}`);
+
+  const copy = (): Promise<void> =>
+    clipboard.copy(url).then(
+      () => showToast('info', 'Image link copied to clipboard!'),
+      () => showToast('error', 'Could not copy the link.'),
+    );
+
+  const remove = (): Promise<void> =>
+    start(async () => {
+      try {
+        await deleteMedia(id);
+      } catch (error) {
+        return showToast('error', reasonOf(error, 'Could not delete image.'));
+      }
+      onDeleted(item);
+      showToast('success', 'Photo deleted successfully.');
+    });
+
+  function ask(): void {
+    const shown = usage_count && ` It is shown in ${usage_count} ${usage_count > 1 ? 'places' : 'place'}.`;
+    showInAppAlert(
+      'Delete Photo',
+      `Are you sure you want to permanently delete this photo from the media library?${shown || ''}`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Delete', style: 'destructive', onPress: () => void remove() },
+      ],
+    );
+  }
+
+  return (
+    <Modal transparent animationType="fade" onRequestClose={onClose}>
+      <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+        <View style={styles.head}>
+          <View style={styles.words}>
+            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+              {filename || 'Photo Details'}
+            </Text>
+            <Text style={styles.note}>
+              ID #{id}
+              {file_size > 0 && ` · ${(file_size / 1024).toFixed(1)} KB`}
+            </Text>
+          </View>
+          <IconButton icon="x" label="Close" size={40} {...ON_DARK} onPress={onClose} />
+        </View>
+        <View style={styles.picture}>
+          {isVideoUrl(url) ? (
+            <Icon name="film" size={60} color="#94A3B8" />
+          ) : (
+            <Photo url={url} label={filename} whole />
+          )}
+        </View>
+        <View style={styles.foot}>
+          <SoftButton
+            icon="link"
+            text="Copy Link"
+            {...ON_DARK}
+            style={styles.button}
+            onPress={() => void copy()}
+          />
+          <SoftButton
+            icon="trash-2"
+            text="Delete"
+            color="#FFFFFF"
+            background={colors.danger}
+            busy={running}
+            style={styles.button}
+            onPress={ask}
+          />
+        </View>
+      </View>
+    </Modal>
+  );
+}
+
+const ON_DARK = { color: '#FFFFFF', background: 'rgba(255, 255, 255, 0.16)' };
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: 'rgba(2, 6, 23, 0.96)' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: SCREEN_X },
+  words: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: '#CBD5E1' },
+  picture: { flex: 1, alignItems: 'center', justifyContent: 'center' },
+  foot: { flexDirection: 'row', gap: 12, padding: SCREEN_X },
+  button: { flex: 1, height: 48, borderRadius: 14 },
+});

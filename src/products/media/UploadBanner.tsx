@@ -1,0 +1,51 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { photosText, usePhotoUploads } from './photoUploads';
+
+/** How far an upload is, and for a moment that it has ended. */
+export function UploadBanner() {
+  const { progress, uploaded } = usePhotoUploads();
+  if (progress) {
+    const { nth, count } = progress;
+    return (
+      <View style={styles.banner} accessibilityLiveRegion="polite">
+        <View style={styles.line}>
+          <ActivityIndicator size="small" color={colors.primary} />
+          <Text style={styles.text}>
+            Uploading photo {nth} of {count}…
+          </Text>
+        </View>
+        <View
+          accessibilityRole="progressbar"
+          aria-valuemin={0}
+          aria-valuemax={count}
+          aria-valuenow={nth}
+          style={styles.track}
+        >
+          <View style={[styles.bar, { width: `${Math.round((nth / count) * 100)}%` }]} />
+        </View>
+      </View>
+    );
+  }
+  return (
+    uploaded > 0 && (
+      <View style={[styles.banner, styles.line, styles.done]} accessibilityLiveRegion="polite">
+        <Icon name="check-circle" size={16} color={colors.successStrong} />
+        <Text style={[styles.text, { color: colors.successStrong }]}>
+          Successfully uploaded {photosText(uploaded)}!
+        </Text>
+      </View>
+    )
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: '#EFF6FF' },
+  done: { backgroundColor: '#ECFDF5' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  text: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primaryStrong },
+  track: { height: 6, borderRadius: 3, overflow: 'hidden', backgroundColor: '#DBEAFE' },
+  bar: { height: 6, borderRadius: 3, backgroundColor: colors.primary },
+});
