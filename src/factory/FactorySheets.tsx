@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { ScanCodeModal } from '../printing/ScanCodeModal';
 import { BatchDetailModal } from './BatchDetailModal';
-import { ComingSheet } from './ComingSheet';
 import { CompleteBatchModal } from './CompleteBatchModal';
 import { EditBatchModal } from './EditBatchModal';
 import type { FactoryBatch } from './factoryBatch';
@@ -30,7 +29,7 @@ type Props = {
   reload: () => Promise<void>;
 };
 
-/** Every sheet that the factory's page opens. */
+/** The sheets for a batch and for what the floor has to say. */
 export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }: Props) {
   const [shortText, setShortText] = useState('');
   const close = (): void => onOpen(null);
@@ -86,16 +85,6 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
       return <SlipPickSheet {...opened} onPick={askIfDone} onClose={close} />;
     case 'short':
       return <MaterialShortSheet text={shortText} onChange={setShortText} onClose={close} />;
-    case 'plan':
-      return <ComingSheet title="Batch banao" onClose={close} />;
-    case 'recipes':
-      return <ComingSheet title="Recipes" onClose={close} />;
-    case 'stock':
-      return <ComingSheet title="Stock" onClose={close} />;
-    case 'count':
-      return <ComingSheet title="Stock ginti" onClose={close} />;
-    case 'send':
-      return <ComingSheet title="Material bhejo" onClose={close} />;
     default:
       return null;
   }

@@ -21,6 +21,7 @@ import { bossMenu } from './floor/bossMenu';
 import { FloorList } from './floor/FloorList';
 import { floorSteps } from './floor/floorSteps';
 import { FloorTools } from './floor/FloorTools';
+import { PlanningSheets } from './PlanningSheets';
 import { remindFloor } from './reminders';
 
 type Props = {
@@ -97,6 +98,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
         isBoss={boss}
         reload={reload}
       />
+      <PlanningSheets opened={opened} onOpen={setOpened} reload={reload} />
     </View>
   );
 }
