@@ -1,19 +1,23 @@
-import { type KeyboardTypeOptions, StyleSheet, View } from 'react-native';
+import type { Ref } from 'react';
+import {
+  type KeyboardTypeOptions,
+  StyleSheet,
+  type TextInputInstance,
+  type TextInputProps,
+  View,
+} from 'react-native';
 import { field, label as labelStyle } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
 
-type Props = {
+type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+  ref?: Ref<TextInputInstance>;
   label: string;
   value: string;
   onChange: (text: string) => void;
-  placeholder?: string;
-  keyboardType?: KeyboardTypeOptions;
-  multiline?: boolean;
   /** For the main amount of a form. */
   big?: boolean;
-  autoFocus?: boolean;
 };
 
 const NUMBERS: KeyboardTypeOptions[] = ['numeric', 'number-pad', 'decimal-pad'];
@@ -22,25 +26,23 @@ export function Field({
   label,
   value,
   onChange,
-  placeholder,
   keyboardType = 'default',
   multiline = false,
   big = false,
-  autoFocus = false,
+  ...input
 }: Props) {
   return (
     <View style={{ gap: 6 }}>
       <Text style={labelStyle}>{label}</Text>
       <TextInput
+        {...input}
         accessibilityLabel={label}
         value={value}
         onChangeText={onChange}
-        placeholder={placeholder}
         placeholderTextColor={colors.textFaint}
         keyboardType={keyboardType}
         selectTextOnFocus={NUMBERS.includes(keyboardType)}
         multiline={multiline}
-        autoFocus={autoFocus}
         style={[field, styles.input, multiline && styles.multiline, big && styles.big]}
       />
     </View>

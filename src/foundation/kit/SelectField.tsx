@@ -6,13 +6,13 @@ import {
   StyleSheet,
   type TextStyle,
   useWindowDimensions,
-  View,
   type ViewStyle,
 } from 'react-native';
 import { field } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
 import { Icon } from './Icon';
+import { OptionRow } from './OptionRow';
 import { Text } from './Text';
 
 export type SelectOption<Value extends string = string> = { value: Value; label: string; hint?: string };
@@ -71,31 +71,18 @@ export function SelectField<Value extends string>({
           </Text>
         )}
         <ScrollView style={styles.scroll} contentContainerStyle={styles.options}>
-          {options.map((option) => {
-            const on = option.value === value;
-            return (
-              <Pressable
-                key={option.value}
-                accessibilityRole="button"
-                aria-selected={on}
-                onPress={() => {
-                  onChange(option.value);
-                  setOpen(false);
-                }}
-                style={({ pressed }) => [
-                  styles.option,
-                  pressed && { backgroundColor: colors.surfaceSoft },
-                  on && { backgroundColor: colors.primarySoft },
-                ]}
-              >
-                <View style={styles.texts}>
-                  <Text style={[styles.label, on && styles.labelOn]}>{option.label}</Text>
-                  {!!option.hint && <Text style={styles.hint}>{option.hint}</Text>}
-                </View>
-                {on && <Icon name="check" size={18} color={colors.primaryStrong} />}
-              </Pressable>
-            );
-          })}
+          {options.map((option) => (
+            <OptionRow
+              key={option.value}
+              label={option.label}
+              hint={option.hint}
+              on={option.value === value}
+              onPress={() => {
+                onChange(option.value);
+                setOpen(false);
+              }}
+            />
+          ))}
         </ScrollView>
       </BottomSheet>
     </>
@@ -116,17 +103,4 @@ const styles = StyleSheet.create({
   },
   scroll: { flexGrow: 0, flexShrink: 1 },
   options: { padding: 8 },
-  option: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 48,
-    paddingHorizontal: 12,
-    paddingVertical: 10,
-    borderRadius: 10,
-  },
-  texts: { flex: 1, gap: 1 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  labelOn: { fontFamily: fonts.bodyBold, color: colors.primaryStrong },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
 });

@@ -1,0 +1,50 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { colors, fonts } from '../tokens';
+import { Icon } from './Icon';
+import { Text } from './Text';
+
+type Props = {
+  label: string;
+  hint?: string;
+  on: boolean;
+  /** Does something else than choose, such as adding what is not in the list. */
+  icon?: string;
+  onPress: () => void;
+};
+
+/** One of a sheet's choices. */
+export const OptionRow = ({ label, hint, on, icon, onPress }: Props) => (
+  <Pressable
+    accessibilityRole="button"
+    aria-selected={on}
+    onPress={onPress}
+    style={({ pressed }) => [
+      styles.option,
+      pressed && { backgroundColor: colors.surfaceSoft },
+      on && { backgroundColor: colors.primarySoft },
+    ]}
+  >
+    {icon && <Icon name={icon} size={18} color={colors.primary} />}
+    <View style={styles.texts}>
+      <Text style={[styles.label, on && styles.labelOn, !!icon && { color: colors.primary }]}>{label}</Text>
+      {!!hint && <Text style={styles.hint}>{hint}</Text>}
+    </View>
+    {on && <Icon name="check" size={18} color={colors.primaryStrong} />}
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  option: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 48,
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    borderRadius: 10,
+  },
+  texts: { flex: 1, gap: 1 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  labelOn: { fontFamily: fonts.bodyBold, color: colors.primaryStrong },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+});
