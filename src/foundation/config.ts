@@ -79,6 +79,10 @@ const [lat = 0, lng = 0] = (process.env.EXPO_PUBLIC_SHOP_POSITION || '18.5145,73
   .map(Number);
 export const SHOP_POSITION = { lat, lng };
 
+/** For the back labels of packs: the licence to sell food, and whom customers call. */
+export const FOOD_LICENCE = process.env.EXPO_PUBLIC_FOOD_LICENCE || '11524000000000';
+export const CARE_PHONE = process.env.EXPO_PUBLIC_CARE_PHONE || '+91 20 5550 0100';
+
 /** The day of Diwali in each year to come, which the moon decides. */
 export const DIWALI_DAYS: string[] = (
   process.env.EXPO_PUBLIC_DIWALI_DAYS || '2026-11-08,2027-10-29,2028-10-17,2029-11-05,2030-10-26'

@@ -1,21 +1,13 @@
 import { useEffect, useEffectEvent, useImperativeHandle } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import { DEMO_PHOTO } from './demoPhoto';
 import type { StillCameraProps } from './StillCamera';
 
 let taken = 0;
 
-/** A plate of sweets; no two of them are the same file. */
-const picture = (): string =>
-  `data:image/svg+xml,${encodeURIComponent(
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 300 400"><rect width="300" height="400" fill="#8a5a3b"/>` +
-      `<circle cx="150" cy="200" r="120" fill="#f8fafc"/><g fill="#f0902b"><circle cx="150" cy="140" r="34"/>` +
-      `<circle cx="100" cy="210" r="34"/><circle cx="200" cy="210" r="34"/><circle cx="150" cy="258" r="34"/></g>` +
-      `<text x="150" y="385" text-anchor="middle" fill="#fff" font-size="22">${++taken}</text></svg>`,
-  )}`;
-
-/** Without a camera there is always the same to photograph. */
+/** Without a camera there is always the same to photograph; each picture is a file of its own. */
 export function StillCamera({ ref, onReady, style }: StillCameraProps) {
-  useImperativeHandle(ref, () => ({ take: async () => picture() }), []);
+  useImperativeHandle(ref, () => ({ take: async () => `${DEMO_PHOTO}#${++taken}` }), []);
   const ready = useEffectEvent(onReady);
   useEffect(() => ready(), []);
   return (

@@ -12,6 +12,9 @@ const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: t
 /** A picture or video in the phone's own storage, under the name that it was given there, if any. */
 export type PickedFile = { uri: string; name?: string; type: string };
 
+/** Its size is known in bytes, where the phone tells it. */
+export type PickedVideo = PickedFile & { size?: number };
+
 /** What the phone has written, whatever type the picture had before. */
 const filesIn = ({ assets }: Library.ImagePickerResult): PickedFile[] =>
   (assets ?? []).map(({ uri, fileName }) => ({
@@ -46,4 +49,15 @@ export const photos = {
         selectionLimit: atMost,
       }),
     ),
+
+  chooseVideo: async (atMostSeconds: number): Promise<PickedVideo | null> => {
+    const { assets } = await Picker.launchImageLibraryAsync({
+      mediaTypes: ['videos'],
+      videoMaxDuration: atMostSeconds,
+    });
+    const [video] = assets ?? [];
+    if (!video) return null;
+    const { uri, fileName, mimeType, fileSize } = video;
+    return { uri, name: fileName ?? undefined, type: mimeType ?? 'video/mp4', size: fileSize };
+  },
 };

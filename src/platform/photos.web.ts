@@ -1,10 +1,10 @@
-import type { PickedFile } from './photos';
+import type { PickedFile, PickedVideo } from './photos';
 
 /** A file box, which on a phone's browser can open the camera. */
-function pickFiles(fromCamera: boolean, atMost = 1): Promise<File[]> {
+function pickFiles(fromCamera: boolean, atMost = 1, kind = 'image'): Promise<File[]> {
   const box = document.createElement('input');
   box.type = 'file';
-  box.accept = 'image/*';
+  box.accept = `${kind}/*`;
   box.multiple = atMost > 1;
   if (fromCamera) box.capture = 'environment';
   return new Promise((resolve) => {
@@ -25,10 +25,11 @@ async function pick(fromCamera: boolean, quality: number): Promise<string | null
   return canvas.toDataURL('image/jpeg', quality);
 }
 
-const fileOf = (file: File): PickedFile => ({
+const fileOf = (file: File): PickedVideo => ({
   uri: URL.createObjectURL(file),
   name: file.name,
   type: file.type,
+  size: file.size,
 });
 
 export const photos = {
@@ -39,4 +40,6 @@ export const photos = {
     (await pickFiles(true)).map(fileOf)[0] ?? null,
   chooseFiles: async (_quality: number, atMost: number): Promise<PickedFile[]> =>
     (await pickFiles(false, atMost)).map(fileOf),
+  chooseVideo: async (_atMostSeconds: number): Promise<PickedVideo | null> =>
+    (await pickFiles(false, 1, 'video')).map(fileOf)[0] ?? null,
 };

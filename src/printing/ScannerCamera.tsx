@@ -14,14 +14,22 @@ const FRAME = { width: 270, height: 180 };
 type Props = {
   torch: boolean;
   onTorch: (torch: boolean) => void;
-  flash: { ok: boolean; at: number } | null;
+  flash?: { ok: boolean; at: number } | null;
   /** The code whose product is not known yet. */
-  asked: string;
+  asked?: string;
+  hint?: string;
   onCode: (code: string) => void;
 };
 
 /** The camera's picture with the frame to aim with, or the question for the camera. */
-export function ScannerCamera({ torch, onTorch, flash, asked, onCode }: Props) {
+export function ScannerCamera({
+  torch,
+  onTorch,
+  flash,
+  asked,
+  hint = 'Point camera at product barcode',
+  onCode,
+}: Props) {
   const permission = useCameraPermission();
 
   if (permission.granted === null) return <View style={styles.box} />;
@@ -69,7 +77,7 @@ export function ScannerCamera({ torch, onTorch, flash, asked, onCode }: Props) {
           )}
         </View>
         <Text style={styles.hint} accessibilityLiveRegion="polite">
-          {asked ? `Looking up ${asked}…` : 'Point camera at product barcode'}
+          {asked ? `Looking up ${asked}…` : hint}
         </Text>
       </View>
       <Pressable

@@ -1,6 +1,13 @@
-import { Modal } from '../../foundation/kit/Modal';
+import { useState } from 'react';
+import { Alert } from 'react-native';
 import type { ToastType } from '../../foundation/alerts/alertStore';
+import { Modal } from '../../foundation/kit/Modal';
+import { haptics } from '../../platform/haptics';
 import type { ProductCategory, ProductRecord } from '../productRecords';
+import { changesOf } from './changes';
+import { EditorPage } from './EditorPage';
+import { openProduct, type ProductSession, type Saved } from './productSession';
+import { useUnits } from './useUnits';
 
 /** Opens the editor. Each has a key of its own: the same product may be opened again. */
 export type ProductEditorRequest = {
@@ -20,5 +27,89 @@ type Props = {
   onCategoryCreated: (id: number, name: string) => void;
 };
 
+/** One product's form on the screen, and what there is to say of the one before it. */
+type Opened = { session: ProductSession; note: string };
+
+/** What was saved, in the words of the page below. */
+function toldOf({ queued, form, changes }: Saved): [ToastType, string] {
+  const what = changes.length ? ` ${changes.join(' · ')}` : '';
+  if (queued) return ['info', `No internet — saved on the phone, will sync when back.${what}`];
+  return ['success', form.id ? `Product updated successfully!${what}` : 'New product created successfully!'];
+}
+
 /** Adds a product to the book or changes one. The page keeps it mounted and opens it with a new request. */
-export const ProductEditorModal = ({ request }: Props) => <Modal visible={false} key={request?.key} />;
+export function ProductEditorModal({ request, categories, showToast, onSaved, onCategoryCreated }: Props) {
+  const [opened, setOpened] = useState<Opened | null>(null);
+  const units = useUnits();
+
+  const open = (prod: ProductRecord | null, categoryId?: number, note = ''): Opened => ({
+    session: openProduct({ prod, categories, categoryId }),
+    note,
+  });
+  const [followed, setFollowed] = useState<ProductEditorRequest | null>(null);
+  if (request !== followed) {
+    setFollowed(request);
+    if (request) setOpened(open(request.prod ?? null, request.defaultCatId));
+  }
+
+  /** Changes the screen only while it still shows the form that this is about. */
+  const replace = (session: ProductSession, next: Opened | null): void =>
+    setOpened((now) => (now?.session === session ? next : now));
+
+  function leave({ session, session: { store } }: Opened): void {
+    const { form, before, step } = store.getState();
+    const close = (): void => replace(session, null);
+    const isTouched = form.id
+      ? changesOf(before, form).length > 0
+      : JSON.stringify(form) !== JSON.stringify(before);
+    // A save that runs goes on without its form, and keeps what was typed until it is through.
+    if (step) return close();
+    const drop = (): void => {
+      void session.forget();
+      close();
+    };
+    if (!isTouched) return drop();
+    Alert.alert(
+      'Close without saving?',
+      changesOf(before, form).join('\n') || 'This product is not saved yet.',
+      [
+        { text: 'Go On Editing', style: 'cancel' },
+        { text: 'Drop Changes', style: 'destructive', onPress: drop },
+      ],
+    );
+  }
+
+  function saved(session: ProductSession, done: Saved, andNew: boolean): void {
+    const { form, queued, photosLeft } = done;
+    onSaved();
+    if (photosLeft)
+      Alert.alert(
+        'Photos not uploaded',
+        `${photosLeft} ${photosLeft > 1 ? 'photos' : 'photo'} of ${form.name.trim()} not uploaded — add again when online.`,
+      );
+    if (!andNew) {
+      replace(session, null);
+      return showToast(...toldOf(done));
+    }
+    haptics.success();
+    const how = queued ? 'saved on phone (offline)' : 'saved';
+    replace(session, open(null, form.categoryId, `"${form.name.trim()}" ${how} — add the next one`));
+  }
+
+  return (
+    <Modal visible={!!opened} animationType="slide" onRequestClose={() => void (opened && leave(opened))}>
+      {opened && (
+        <EditorPage
+          key={opened.session.id}
+          {...opened}
+          categories={categories}
+          units={units}
+          showToast={showToast}
+          onCategoryCreated={onCategoryCreated}
+          onSaved={(done, andNew) => saved(opened.session, done, andNew)}
+          onClose={() => leave(opened)}
+        />
+      )}
+    </Modal>
+  );
+}

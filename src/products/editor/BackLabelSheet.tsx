@@ -1,0 +1,126 @@
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { CARE_PHONE, FOOD_LICENCE, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { productStyles } from '../productStyles';
+import { NUTRITION_ROWS } from './nutritionRows';
+import type { ProductForm } from './productForm';
+
+type Props = { visible: boolean; form: ProductForm; onClose: () => void };
+
+const MAKER = 'Kalvora Dry Fruits & Sweets';
+
+/** What stands on the back of a pack, as far as the product says it. */
+export function BackLabelSheet({ visible, form, onClose }: Props) {
+  const { height } = useWindowDimensions();
+  const { info } = form;
+  const facts = NUTRITION_ROWS.filter(({ key }) => info.nutrition[key].trim());
+  const mark = !info.is_veg && colors.danger;
+  return (
+    <BottomSheet visible={visible} onClose={onClose} style={{ maxHeight: height * 0.88 }}>
+      <SheetHeader
+        title="Packaging Back Label"
+        subtitle="Legal Statutory Declarations & Nutrition"
+        onClose={onClose}
+      />
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.page}>
+        <View style={styles.label}>
+          <View style={styles.row}>
+            <View style={styles.grow}>
+              <Text style={styles.brand}>KALVORA</Text>
+              <Text style={styles.small}>Dry Fruits & Sweets</Text>
+            </View>
+            <View
+              accessible
+              accessibilityLabel={info.is_veg ? 'Vegetarian' : 'Non-Vegetarian'}
+              style={[productStyles.vegMarkSquare, !!mark && { borderColor: mark }]}
+            >
+              <View style={[productStyles.vegMarkDot, !!mark && { backgroundColor: mark }]} />
+            </View>
+          </View>
+          <View style={styles.rule} />
+          <Text style={styles.name}>{form.name.trim() || 'Product Name'}</Text>
+          <Text style={styles.small}>{`Net Qty: Sold by ${form.unit} / Pack`}</Text>
+          <Part title="INGREDIENTS:" text={info.ingredients.trim() || '100% Pure Natural Food'} />
+          <Part
+            title="ALLERGEN ADVISORY:"
+            text={info.allergens.trim() || 'None declared'}
+            color={colors.danger}
+          />
+          <View style={styles.table}>
+            <View style={[styles.row, styles.tableHead]}>
+              <Text style={[styles.partTitle, styles.grow]}>Nutritional Information</Text>
+              <Text style={styles.small}>Per 100g Approx.</Text>
+            </View>
+            {facts.map(({ key, label, unit }) => (
+              <View key={key} style={[styles.row, styles.fact]}>
+                <Text style={[styles.text, styles.grow]}>{label}</Text>
+                <Text style={styles.value}>{`${info.nutrition[key].trim()} ${unit}`}</Text>
+              </View>
+            ))}
+          </View>
+          <View style={styles.row}>
+            <View style={styles.grow}>
+              <Part title="SHELF LIFE" text={`${info.shelf_life_days.trim() || 180} Days`} />
+            </View>
+            <View style={styles.grow}>
+              <Part title="SERVING SIZE" text={`${info.serving_size_g.trim() || 30}g`} />
+            </View>
+          </View>
+          <Part
+            title="STORAGE INSTRUCTIONS:"
+            text={info.storage.trim() || 'Store in an airtight container in a cool, dry place.'}
+          />
+          <View style={styles.rule} />
+          <Text style={styles.small}>{`fssai Lic. No. ${FOOD_LICENCE}`}</Text>
+          <Text style={styles.small}>{`Marketed & Packed By: ${MAKER}`}</Text>
+          <Text style={styles.small}>
+            {`${SHOP_CITY}, ${SHOP_STATE}, India · Customer Care: ${CARE_PHONE}`}
+          </Text>
+        </View>
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+const Part = ({ title, text, color }: { title: string; text: string; color?: string }) => (
+  <View style={styles.part}>
+    <Text style={[styles.partTitle, !!color && { color }]}>{title}</Text>
+    <Text style={[styles.text, !!color && { color }]}>{text}</Text>
+  </View>
+);
+
+const INK = '#111827';
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1, backgroundColor: colors.surfaceMuted },
+  page: { padding: SCREEN_X },
+  label: {
+    gap: 8,
+    padding: 16,
+    borderWidth: 1,
+    borderColor: INK,
+    borderRadius: 4,
+    backgroundColor: '#FFFFFF',
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  grow: { flex: 1 },
+  brand: { fontFamily: fonts.displayBold, fontSize: 20, letterSpacing: 2, color: INK },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: INK },
+  rule: { height: 1, backgroundColor: INK },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: INK },
+  part: { gap: 1 },
+  partTitle: { fontFamily: fonts.bodyBold, fontSize: 12, color: INK },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: INK },
+  table: { borderWidth: 1, borderColor: INK },
+  tableHead: { padding: 8, backgroundColor: '#F3F4F6' },
+  fact: {
+    paddingHorizontal: 8,
+    paddingVertical: 4,
+    borderTopWidth: StyleSheet.hairlineWidth,
+    borderTopColor: INK,
+  },
+  value: { ...evenDigits, fontFamily: fonts.display, fontSize: 12.5, color: INK },
+});

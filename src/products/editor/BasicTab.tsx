@@ -1,0 +1,252 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
+import { Field } from '../../foundation/kit/Field';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { Switch } from '../../foundation/kit/Switch';
+import { label } from '../../foundation/formStyles';
+import { roundTo, typedNumber } from '../../foundation/numbers';
+import { colors, fonts } from '../../foundation/tokens';
+import { useCameraPermission } from '../../platform/Camera';
+import { haptics } from '../../platform/haptics';
+import { isWeightUnitOf } from '../packPriceEstimate';
+import { CategoryChoice } from './CategoryChoice';
+import { ChoiceButton } from './ChoiceButton';
+import { ChoiceSheet } from './ChoiceSheet';
+import { useEditor } from './editorContext';
+import { GradeNumber } from './GradeNumber';
+import { PhotosCard } from './PhotosCard';
+import { ScanCodeModal } from './ScanCodeModal';
+import { UnitChoice } from './UnitChoice';
+
+const TYPES = [
+  { value: 'sale', label: 'Sale Product — POS & Web Store' },
+  { value: 'packaging', label: 'Packaging — Boxes, Pouches, Bags' },
+  { value: 'raw', label: 'Raw Material — Manufacturing' },
+  { value: 'material', label: 'General Supplies — Godown Only' },
+];
+
+/** What a product is, how it is sold and where it shows. */
+export function BasicTab() {
+  const { session, state, units, fieldAt } = useEditor();
+  const { form } = state;
+  const { change } = session;
+  const isNew = !form.id;
+  const [first] = form.grades;
+  const rate = useRef<TextInputInstance>(null);
+  const stock = useRef<TextInputInstance>(null);
+  const [choosingType, setChoosingType] = useState(false);
+
+  return (
+    <>
+      <Panel style={styles.panel}>
+        <Field
+          ref={fieldAt('name')}
+          label="Product Name *"
+          value={form.name}
+          onChange={(name) => change({ name })}
+          placeholder="e.g. Kaju Katli"
+          autoCapitalize="words"
+          autoFocus={isNew}
+          returnKeyType={isNew ? 'next' : 'done'}
+          submitBehavior={isNew ? 'submit' : 'blurAndSubmit'}
+          onSubmitEditing={() => isNew && rate.current?.focus()}
+        />
+        {isNew && first && (
+          <>
+            <View style={styles.pair}>
+              <GradeNumber
+                ref={(field) => {
+                  rate.current = field;
+                  fieldAt('rate')(field);
+                }}
+                grade={first}
+                name="rate"
+                label={`Selling Rate / ${form.unit} *`}
+                returnKeyType="next"
+                submitBehavior="submit"
+                onSubmitEditing={() => stock.current?.focus()}
+              />
+              <GradeNumber
+                ref={stock}
+                grade={first}
+                name="openingStock"
+                label={`Opening Stock (${form.unit})`}
+              />
+            </View>
+            {form.grades.length > 1 && (
+              <Text style={styles.hint}>
+                {`Rate above is for "${first.name.trim() || 'grade 1'}". Other grades: Grades tab.`}
+              </Text>
+            )}
+          </>
+        )}
+        <View style={styles.pair}>
+          <CategoryChoice />
+          <UnitChoice />
+        </View>
+        {!isWeightUnitOf(form.unit, units.units) && <GramsPerUnit />}
+        <View style={styles.pair}>
+          <View style={styles.half}>
+            <Field
+              label="HSN Code"
+              value={form.hsn}
+              onChange={(hsn) => change({ hsn })}
+              placeholder="e.g. 0802"
+            />
+          </View>
+          <View style={styles.half}>
+            <Field
+              label="GST Rate %"
+              value={form.gst}
+              onChange={(gst) => change({ gst })}
+              keyboardType="numeric"
+              placeholder="5"
+            />
+          </View>
+        </View>
+        <Barcode />
+      </Panel>
+      <PhotosCard />
+      <Panel style={styles.panel}>
+        <ChoiceButton
+          label="Product Use / Type"
+          text={(TYPES.find(({ value }) => value === form.type) ?? TYPES[0]!).label}
+          onPress={() => setChoosingType(true)}
+        />
+        <ChoiceSheet
+          visible={choosingType}
+          title="Product Use / Type"
+          subtitle="Controls whether item is sold or used in warehouse"
+          groups={[{ choices: TYPES }]}
+          value={form.type}
+          onPick={(type) => {
+            change({ type, onWeb: form.onWeb && type === 'sale' });
+            setChoosingType(false);
+          }}
+          onClose={() => setChoosingType(false)}
+        />
+        <SwitchRow
+          title="Show on Web Store"
+          text="Publish to customer online storefront"
+          on={form.onWeb}
+          onChange={(onWeb) => change({ onWeb })}
+        />
+        <SwitchRow
+          title="Active in Catalog"
+          text="Visible on salesman POS billing"
+          on={form.active}
+          onChange={(active) => change({ active })}
+        />
+      </Panel>
+    </>
+  );
+}
+
+/** What one box, jar or piece holds, so that packs and loose goods can be priced by weight. */
+function GramsPerUnit() {
+  const { session, state } = useEditor();
+  const { unit, unitGrams } = state.form;
+  const grams = typedNumber(unitGrams);
+  return (
+    <View style={styles.grams}>
+      <Text style={styles.question}>{`1 ${unit} contains how many grams?`}</Text>
+      <NumberBox
+        label={`Grams in 1 ${unit}`}
+        value={unitGrams}
+        onChange={(text) => session.change({ unitGrams: text })}
+        placeholder="e.g. 250"
+        unit="grams"
+      />
+      <Text style={styles.hint}>
+        {grams > 0
+          ? `1 ${unit} = ${grams} g, so 1 Kg = ${roundTo(1000 / grams, 2)} ${unit}. Loose selling now works too.`
+          : 'Leave blank if this unit has no weight (packaging, bags, rolls).'}
+      </Text>
+    </View>
+  );
+}
+
+/** The maker's code. Only owners change it: the counter sells by it. */
+function Barcode() {
+  const { session, state, isOwner, showToast } = useEditor();
+  const { barcode } = state.form;
+  const camera = useCameraPermission();
+  const [scanning, setScanning] = useState(false);
+
+  async function scan(): Promise<void> {
+    if (!camera.granted && !(await camera.ask()))
+      return showToast('error', 'Camera permission required to scan barcode.');
+    setScanning(true);
+    haptics.light();
+  }
+
+  return (
+    <View style={styles.barcode}>
+      <View style={styles.labelRow}>
+        <Text style={label}>Product Barcode / EAN-13</Text>
+        {isOwner && <SoftButton icon="camera" text="Scan Camera" onPress={() => void scan()} />}
+      </View>
+      <NumberBox
+        label="Product Barcode / EAN-13"
+        value={barcode}
+        onChange={(text) => session.change({ barcode: text })}
+        editable={isOwner}
+        keyboardType="numeric"
+        selectTextOnFocus={false}
+        placeholder="e.g. 8901234567890"
+      >
+        {isOwner && !!barcode && (
+          <IconButton
+            icon="x"
+            label="Clear barcode"
+            size={32}
+            onPress={() => session.change({ barcode: '' })}
+          />
+        )}
+      </NumberBox>
+      <Text style={styles.hint}>
+        Manufacturer or packet barcode. Scan or enter numbers for counter POS billing.
+      </Text>
+      <ScanCodeModal
+        visible={scanning}
+        onClose={() => setScanning(false)}
+        onCode={(code) => {
+          session.change({ barcode: code });
+          setScanning(false);
+          haptics.success();
+          showToast('success', `Barcode scanned: ${code}`);
+        }}
+      />
+    </View>
+  );
+}
+
+type SwitchProps = { title: string; text: string; on: boolean; onChange: (on: boolean) => void };
+
+const SwitchRow = ({ title, text, on, onChange }: SwitchProps) => (
+  <View style={styles.switch}>
+    <View style={styles.switchTexts}>
+      <Text style={styles.switchTitle}>{title}</Text>
+      <Text style={styles.hint}>{text}</Text>
+    </View>
+    <Switch label={title} on={on} onChange={onChange} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  panel: { gap: 14 },
+  pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
+  half: { flex: 1 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  grams: { gap: 8, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
+  question: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
+  barcode: { gap: 6 },
+  labelRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', minHeight: 40 },
+  switch: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  switchTexts: { flex: 1, gap: 1 },
+  switchTitle: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
+});

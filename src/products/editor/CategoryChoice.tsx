@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SCREEN_X } from '../../foundation/tokens';
+import { CategoryEditModal } from '../CategoryEditModal';
+import { ChoiceButton } from './ChoiceButton';
+import { ChoiceSheet } from './ChoiceSheet';
+import { useEditor } from './editorContext';
+
+const NEW = 'new';
+
+/** Where a product belongs; a category that is missing is made on the way. */
+export function CategoryChoice() {
+  const { session, state, categories, onCategoryCreated } = useEditor();
+  const { categoryId } = state.form;
+  const [open, setOpen] = useState(false);
+  const [naming, setNaming] = useState(false);
+  const [search, setSearch] = useState('');
+  const wanted = search.trim();
+  const current = categories.find(({ id }) => id === categoryId);
+  const found = categories.filter(({ name }) => name.toLowerCase().includes(wanted.toLowerCase()));
+  const choose = (id: number): void => {
+    session.change({ categoryId: id });
+    setOpen(false);
+  };
+  return (
+    <>
+      <ChoiceButton
+        label="Category *"
+        text={current?.name ?? 'Select Category'}
+        isEmpty={!current}
+        onPress={() => setOpen(true)}
+      />
+      <ChoiceSheet
+        visible={open}
+        title="Select Category"
+        subtitle="Assign product to category"
+        groups={[
+          { choices: [{ value: NEW, label: wanted ? `Create "${wanted}"` : 'New category', icon: 'plus' }] },
+          { choices: found.map(({ id, name }) => ({ value: String(id), label: name })) },
+        ]}
+        value={String(categoryId)}
+        onPick={(id) => (id === NEW ? setNaming(true) : choose(Number(id)))}
+        onClose={() => setOpen(false)}
+      >
+        <View style={{ paddingHorizontal: SCREEN_X, paddingTop: 12 }}>
+          <SearchInput value={search} onChange={setSearch} placeholder="Search categories…" />
+        </View>
+      </ChoiceSheet>
+      <CategoryEditModal
+        visible={naming}
+        category={{ name: wanted }}
+        onClose={() => setNaming(false)}
+        onSaved={(id, name) => {
+          choose(id);
+          setSearch('');
+          onCategoryCreated(id, name);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,37 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { field, label as labelStyle } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors } from '../../foundation/tokens';
+
+type Props = {
+  label: string;
+  /** What is chosen, or an invitation to choose. */
+  text: string;
+  isEmpty?: boolean;
+  onPress: () => void;
+};
+
+/** A field that is filled from a sheet of choices. */
+export const ChoiceButton = ({ label, text, isEmpty, onPress }: Props) => (
+  <View style={styles.box}>
+    <Text style={labelStyle}>{label}</Text>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${label}: ${text}`}
+      onPress={onPress}
+      style={({ pressed }) => [field, styles.button, pressed && { backgroundColor: colors.surfaceSoft }]}
+    >
+      <Text numberOfLines={1} style={[styles.text, isEmpty && { color: colors.textFaint }]}>
+        {text}
+      </Text>
+      <Icon name="chevron-down" size={17} color={colors.textMuted} />
+    </Pressable>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  box: { gap: 6, flexGrow: 1, flexBasis: 0, minWidth: 0 },
+  button: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
+  text: { flex: 1, fontSize: 14, color: colors.text },
+});

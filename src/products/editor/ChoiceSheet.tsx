@@ -1,0 +1,74 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { OptionRow } from '../../foundation/kit/OptionRow';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+
+type Choice = { value: string; label: string; hint?: string; icon?: string };
+export type ChoiceGroup = { title?: string; choices: Choice[] };
+
+type Props = {
+  visible: boolean;
+  title: string;
+  subtitle: string;
+  groups: ChoiceGroup[];
+  value: string;
+  onPick: (value: string) => void;
+  onClose: () => void;
+  /** Stands above the choices, such as a search. */
+  children?: ReactNode;
+};
+
+const plain = (text: string): string => text.trim().toLowerCase();
+
+/** A sheet with choices in groups, of which empty ones are left out. */
+export function ChoiceSheet({ visible, title, subtitle, groups, value, onPick, onClose, children }: Props) {
+  const { height } = useWindowDimensions();
+  return (
+    <BottomSheet visible={visible} onClose={onClose} style={{ maxHeight: height * 0.75 }}>
+      <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
+      {children}
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.choices}
+        keyboardShouldPersistTaps="handled"
+      >
+        {groups
+          .filter(({ choices }) => choices.length)
+          .map(({ title: heading, choices }) => (
+            <View key={heading ?? ''}>
+              {!!heading && (
+                <Text accessibilityRole="header" style={styles.heading}>
+                  {heading}
+                </Text>
+              )}
+              {choices.map((choice) => (
+                <OptionRow
+                  key={choice.value}
+                  {...choice}
+                  on={!choice.icon && plain(choice.value) === plain(value)}
+                  onPress={() => onPick(choice.value)}
+                />
+              ))}
+            </View>
+          ))}
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  choices: { padding: 8 },
+  heading: {
+    paddingHorizontal: SCREEN_X - 4,
+    paddingTop: 12,
+    paddingBottom: 6,
+    fontFamily: fonts.bodyBold,
+    fontSize: 12,
+    letterSpacing: 0.4,
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,277 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { pill, pillText } from '../../foundation/formStyles';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { Field } from '../../foundation/kit/Field';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { field } from '../../foundation/formStyles';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { productStyles } from '../productStyles';
+import { NUTRIENT_TAGS } from './aiCopy';
+import { BackLabelSheet } from './BackLabelSheet';
+import { useEditor } from './editorContext';
+import { NUTRITION_ROWS } from './nutritionRows';
+import type { InfoEntries } from './productForm';
+
+/** What the web store and the back label say of a product. */
+export function DetailsTab() {
+  const { session, state, categories, showToast } = useEditor();
+  const { form, aiRuns } = state;
+  const { info } = form;
+  const change = (part: Partial<InfoEntries>): void =>
+    session.alter((now) => ({ ...now, info: { ...now.info, ...part } }));
+  const [previewing, setPreviewing] = useState(false);
+  const cannotFill = aiRuns || !form.name.trim();
+
+  async function fill(): Promise<void> {
+    haptics.medium();
+    try {
+      const { fallback } = await session.fillByAi(
+        categories.find(({ id }) => id === form.categoryId)?.name ?? '',
+      );
+      showToast(
+        'success',
+        fallback
+          ? 'Filled with standard reference details — please review.'
+          : 'AI drafted description, ingredients, allergens & nutrition facts!',
+      );
+    } catch (error) {
+      showToast('error', reasonOf(error, 'AI fill failed.'));
+    }
+  }
+  const smallFill = (text: string) => (
+    <SoftButton
+      icon="zap"
+      text={aiRuns ? 'Drafting…' : text}
+      disabled={cannotFill}
+      onPress={() => void fill()}
+    />
+  );
+
+  return (
+    <>
+      <Panel title="Ingredients" aside={smallFill('AI Fill All')} style={styles.panel}>
+        <Text style={styles.hint}>
+          Type what is actually in the pack, or tap AI Fill to suggest standard ingredients, allergen
+          advisory, and nutrition facts.
+        </Text>
+        <Field
+          label="Ingredients"
+          value={info.ingredients}
+          onChange={(ingredients) => change({ ingredients })}
+          placeholder="e.g. 100% California Almonds"
+          multiline
+        />
+        <BigButton
+          icon="zap"
+          text="AI Fill Description, Nutrition, Ingredients & Allergens"
+          busy={aiRuns}
+          busyText="Writing Details…"
+          disabled={cannotFill}
+          onPress={() => void fill()}
+        />
+        <Text style={styles.hint}>
+          AI fills ingredients, allergens, veg status, shelf life, and per-100g statutory nutrition facts. You
+          can review and adjust before saving.
+        </Text>
+      </Panel>
+      <Panel style={styles.panel}>
+        <Field
+          label="Description (Web Storefront)"
+          value={info.long_description}
+          onChange={(long_description) => change({ long_description })}
+          placeholder="Describe taste, texture and how it is used…"
+          multiline
+        />
+        <Benefits benefits={info.benefits} onChange={(benefits) => change({ benefits })} />
+        <Field
+          label="Origin / Sourced From"
+          value={info.origin}
+          onChange={(origin) => change({ origin })}
+          placeholder="e.g. Kashmir / California"
+        />
+        <Field
+          label="Sold By"
+          value={info.sold_by}
+          onChange={(sold_by) => change({ sold_by })}
+          placeholder="Kalvora Dry Fruits & Sweets"
+        />
+        <Field
+          label="Storage Instructions"
+          value={info.storage}
+          onChange={(storage) => change({ storage })}
+          placeholder="e.g. Store in an airtight container in a cool, dry place"
+          multiline
+        />
+        <View style={styles.part}>
+          <Text style={styles.title}>Nutrient Tags</Text>
+          <Text style={styles.hint}>Tap only the ones that genuinely apply.</Text>
+          <Tags chosen={info.nutrient_tags} onChange={(nutrient_tags) => change({ nutrient_tags })} />
+        </View>
+        <Field
+          label="Search Keywords"
+          value={info.keywords}
+          onChange={(keywords) => change({ keywords })}
+          placeholder="badam, बादाम, almond, almonds"
+          autoCapitalize="none"
+          multiline
+        />
+        <Text style={styles.hint}>Other spellings customers type (badam, बादाम, kaju). Comma separated.</Text>
+      </Panel>
+      <Panel title="Nutrition & Label Declarations" aside={smallFill('AI Auto-Fill')} style={styles.panel}>
+        <Text style={styles.hint}>
+          Printed on the packaging back label. Enter values per 100 g — per-serving and per-pack figures are
+          calculated from pack weight. Leave a box empty if unmeasured.
+        </Text>
+        <View style={styles.cells}>
+          <View style={productStyles.numCell}>
+            <Field
+              label="Shelf Life (days)"
+              value={info.shelf_life_days}
+              onChange={(shelf_life_days) => change({ shelf_life_days })}
+              keyboardType="numeric"
+              placeholder="180"
+            />
+          </View>
+          <View style={productStyles.numCell}>
+            <Field
+              label="Serving Size (g)"
+              value={info.serving_size_g}
+              onChange={(serving_size_g) => change({ serving_size_g })}
+              keyboardType="numeric"
+              placeholder="30"
+            />
+          </View>
+        </View>
+        <Field
+          label="Allergens"
+          value={info.allergens}
+          onChange={(allergens) => change({ allergens })}
+          placeholder="e.g. Tree Nuts, Milk (Dairy) — empty if none"
+        />
+        <VegSwitch isVeg={info.is_veg} onChange={(is_veg) => change({ is_veg })} />
+        <View style={styles.cells}>
+          {NUTRITION_ROWS.map(({ key, label, unit }) => (
+            <View key={key} style={productStyles.numCell}>
+              <Field
+                label={`${label} (${unit})`}
+                value={info.nutrition[key]}
+                onChange={(value) =>
+                  session.alter((now) => ({
+                    ...now,
+                    info: { ...now.info, nutrition: { ...now.info.nutrition, [key]: value } },
+                  }))
+                }
+                keyboardType="decimal-pad"
+                placeholder="—"
+              />
+            </View>
+          ))}
+        </View>
+        <SoftButton icon="eye" text="Preview Full Packaging Back Label" onPress={() => setPreviewing(true)} />
+      </Panel>
+      <BackLabelSheet visible={previewing} form={form} onClose={() => setPreviewing(false)} />
+    </>
+  );
+}
+
+type ListProps = { benefits: string[]; onChange: (benefits: string[]) => void };
+
+function Benefits({ benefits, onChange }: ListProps) {
+  return (
+    <View style={styles.part}>
+      <View style={styles.row}>
+        <Text style={[styles.title, { flex: 1 }]}>Key Benefits</Text>
+        <SoftButton
+          icon="plus"
+          text="Add"
+          label="Add a benefit"
+          onPress={() => onChange([...benefits, ''])}
+        />
+      </View>
+      {!benefits.length && <Text style={styles.hint}>None yet — add one, or let AI Fill suggest them.</Text>}
+      {benefits.map((benefit, nth) => (
+        // Benefits have no names of their own; a row is its place.
+        // oxlint-disable-next-line react/no-array-index-key
+        <View key={nth} style={styles.row}>
+          <TextInput
+            accessibilityLabel={`Benefit ${nth + 1}`}
+            value={benefit}
+            onChangeText={(text) => onChange(benefits.map((one, place) => (place === nth ? text : one)))}
+            placeholder="e.g. Rich in vitamin E"
+            placeholderTextColor={colors.textFaint}
+            style={[field, styles.benefit]}
+          />
+          <IconButton
+            icon="x"
+            label={`Remove benefit ${nth + 1}`}
+            onPress={() => onChange(benefits.filter((_, place) => place !== nth))}
+          />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+type TagsProps = { chosen: string[]; onChange: (chosen: string[]) => void };
+
+const Tags = ({ chosen, onChange }: TagsProps) => (
+  <View style={styles.tags}>
+    {NUTRIENT_TAGS.map((tag) => {
+      const on = chosen.includes(tag);
+      return (
+        <Pressable
+          key={tag}
+          accessibilityRole="checkbox"
+          accessibilityLabel={tag}
+          aria-checked={on}
+          hitSlop={4}
+          onPress={() => {
+            haptics.selection();
+            onChange(on ? chosen.filter((one) => one !== tag) : [...chosen, tag]);
+          }}
+          style={[pill, on && productStyles.tagPillActive]}
+        >
+          <Text style={[pillText, on && productStyles.tagPillTextActive]}>{on ? `✓ ${tag}` : tag}</Text>
+        </Pressable>
+      );
+    })}
+  </View>
+);
+
+type VegProps = { isVeg: boolean; onChange: (isVeg: boolean) => void };
+
+const VegSwitch = ({ isVeg, onChange }: VegProps) => (
+  <Pressable
+    accessibilityRole="switch"
+    accessibilityLabel="Vegetarian"
+    aria-checked={isVeg}
+    onPress={() => {
+      haptics.selection();
+      onChange(!isVeg);
+    }}
+    style={[productStyles.vegToggle, !isVeg && productStyles.vegToggleNonVeg]}
+  >
+    <View style={[productStyles.vegDot, !isVeg && { backgroundColor: colors.danger }]} />
+    <Text style={[productStyles.vegToggleText, !isVeg && { color: colors.danger }]}>
+      {isVeg ? 'Vegetarian' : 'Non-Vegetarian'}
+    </Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  panel: { gap: 12 },
+  part: { gap: 8 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  benefit: { flex: 1, minHeight: 44, fontSize: 14 },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  cells: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+});

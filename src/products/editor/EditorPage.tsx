@@ -1,0 +1,231 @@
+import { useEffect, useRef, useState } from 'react';
+import {
+  Alert,
+  Keyboard,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  type TextInputInstance,
+  View,
+} from 'react-native';
+import { useStore } from 'zustand';
+import type { ToastType } from '../../foundation/alerts/alertStore';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { useUser } from '../../foundation/session/useUser';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+import type { ProductCategory } from '../productRecords';
+import { productStyles } from '../productStyles';
+import { BasicTab } from './BasicTab';
+import { DetailsTab } from './DetailsTab';
+import { type Editor, EditorContext } from './editorContext';
+import { EditorNotices } from './EditorNotices';
+import { GradesTab } from './GradesTab';
+import { faultOf, type Place } from './missing';
+import { PacksTab } from './PacksTab';
+import type { ProductSession, Saved } from './productSession';
+import { ProductVerifyModal } from './ProductVerifyModal';
+import { SaveButton } from './SaveButton';
+import { SaveFoot } from './SaveFoot';
+import { usePhotoPicker } from './usePhotoPicker';
+import type { Units } from './useUnits';
+
+type Props = {
+  session: ProductSession;
+  /** What became of the product before this one. */
+  note: string;
+  categories: ProductCategory[];
+  units: Units;
+  showToast: (type: ToastType, message: string) => void;
+  onCategoryCreated: (id: number, name: string) => void;
+  onSaved: (saved: Saved, andNew: boolean) => void;
+  onClose: () => void;
+};
+
+const TABS = { basic: BasicTab, qualities: GradesTab, packs: PacksTab, info: DetailsTab };
+type Tab = keyof typeof TABS;
+
+/** The tab is drawn, and the alert gone, before a field can take the keyboard. */
+const FOCUS_AFTER_MS = 150;
+
+/** One product's form, from its name to its save. */
+export function EditorPage({
+  session,
+  note,
+  categories,
+  units,
+  showToast,
+  onCategoryCreated,
+  onSaved,
+  onClose,
+}: Props) {
+  const insets = useInsets();
+  const state = useStore(session.store);
+  const { form, step, findings } = state;
+  const role = (useUser()?.role ?? '').toLowerCase();
+  const [tab, setTab] = useState<Tab>('basic');
+  const { from: photoFrom, picker } = usePhotoPicker(session, showToast);
+  /** What the press was that began the save: the findings' sheet goes on with it. */
+  const andNew = useRef(false);
+
+  useEffect(() => {
+    haptics.medium();
+    void session.load();
+  }, [session]);
+
+  const places = useRef<Partial<Record<Place, TextInputInstance | null>>>({});
+  const focusing = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isClosed = useRef(false);
+  useEffect(() => {
+    isClosed.current = false;
+    return () => {
+      isClosed.current = true;
+      clearTimeout(focusing.current);
+    };
+  }, []);
+  function leadTo(place: Place | undefined): void {
+    if (!place) return;
+    setTab(place === 'name' || (place === 'rate' && !form.id) ? 'basic' : 'qualities');
+    focusing.current = setTimeout(() => places.current[place]?.focus(), FOCUS_AFTER_MS);
+  }
+
+  async function finish(saving: Promise<Saved | null>): Promise<void> {
+    // What is typed from now on would be in no save.
+    Keyboard.dismiss();
+    try {
+      const saved = await saving;
+      if (saved) onSaved(saved, andNew.current);
+    } catch (error) {
+      haptics.error();
+      const reason = reasonOf(error, 'Could not save product record.');
+      const kept = `\n\n${form.name.trim()} is kept as you typed it: open it again to go on.`;
+      Alert.alert('Save Failed', isClosed.current ? reason + kept : reason);
+    }
+  }
+
+  function save(thenNew = false): void {
+    if (step) return;
+    andNew.current = thenNew;
+    const fault = faultOf(state);
+    if (!fault) return void finish(session.save());
+    haptics.warning();
+    Alert.alert(fault.title, fault.message, [{ text: 'OK', onPress: () => leadTo(fault.place) }]);
+  }
+
+  const editor: Editor = {
+    session,
+    state,
+    isOwner: role === 'owner' || role === 'admin',
+    categories,
+    units,
+    showToast,
+    onCategoryCreated,
+    photoFrom,
+    fieldAt: (place) => (field) => {
+      places.current[place] = field;
+    },
+  };
+  const labels: Record<Tab, string> = {
+    basic: 'Basic Info',
+    qualities: `Grades (${form.grades.length})`,
+    packs: `Packs (${form.packs.length})`,
+    info: 'Details',
+  };
+  const Body = TABS[tab];
+
+  return (
+    <EditorContext value={editor}>
+      <View style={[styles.page, { paddingTop: insets.top }]}>
+        <View style={styles.head}>
+          <IconButton icon="x" label="Close editor" size={40} onPress={onClose} />
+          <View style={styles.titles}>
+            <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+              {form.id ? 'Edit Product' : 'Add New Product'}
+            </Text>
+            <Text numberOfLines={1} style={styles.subtitle}>
+              {form.name.trim() || 'Enter product details'}
+            </Text>
+          </View>
+          <SaveButton text="Save" busy={!!step} onPress={() => save()} />
+        </View>
+        <EditorNotices note={note} />
+        <View style={styles.tabs} accessibilityRole="tablist">
+          {(Object.keys(TABS) as Tab[]).map((one) => (
+            <Pressable
+              key={one}
+              accessibilityRole="tab"
+              aria-selected={one === tab}
+              onPress={() => {
+                haptics.selection();
+                setTab(one);
+              }}
+              style={[styles.tab, one === tab && productStyles.editorTabBtnActive]}
+            >
+              <Text
+                numberOfLines={1}
+                style={[styles.tabText, one === tab && productStyles.editorTabTextActive]}
+              >
+                {labels[one]}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+        <ScrollView
+          key={tab}
+          style={styles.scroll}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+        >
+          <View style={styles.column} pointerEvents={step ? 'none' : 'auto'}>
+            <Body />
+          </View>
+        </ScrollView>
+        <SaveFoot onSave={save} />
+        {picker}
+        <ProductVerifyModal
+          visible={!!findings}
+          result={findings}
+          productName={form.name.trim()}
+          onApplyFix={(issue) => {
+            haptics.selection();
+            session.applyFix(issue);
+          }}
+          onFixAllAndSave={() => void finish(session.fixAllAndSave())}
+          onSaveAnyway={() => void finish(session.saveAnyway())}
+          onClose={session.closeFindings}
+        />
+      </View>
+    </EditorContext>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 8,
+    backgroundColor: colors.surface,
+  },
+  titles: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  tabs: {
+    flexDirection: 'row',
+    paddingHorizontal: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  tab: { flex: 1, alignItems: 'center', justifyContent: 'center', height: 44 },
+  tabText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  scroll: { flex: 1 },
+  content: { padding: SCREEN_X },
+  column: { gap: 12, width: '100%', maxWidth: 720, alignSelf: 'center' },
+});

@@ -1,0 +1,166 @@
+import { useState } from 'react';
+import { Alert, Pressable, StyleSheet, View } from 'react-native';
+import { Field } from '../../foundation/kit/Field';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import { productStyles } from '../productStyles';
+import { useEditor } from './editorContext';
+import { GradeNumber } from './GradeNumber';
+import { photoOfGrade } from './photos';
+import { type GradeEntry, newGrade } from './productForm';
+import { StockDialog } from './StockDialog';
+import { TabHead } from './TabHead';
+
+/** The qualities of a product, each with a photo, a rate and a stock of its own. */
+export function GradesTab() {
+  const { session, state } = useEditor();
+  const { grades } = state.form;
+  const [counting, setCounting] = useState<GradeEntry | null>(null);
+  return (
+    <>
+      <TabHead title="Quality Grades" text="Each grade has its own photo, selling rate, cost, and stock.">
+        <SoftButton
+          icon="plus"
+          text="Add Grade"
+          onPress={() => {
+            haptics.selection();
+            session.change({ grades: [...grades, newGrade()] });
+          }}
+        />
+      </TabHead>
+      {grades.map((grade, nth) => (
+        <GradeCard key={grade.key} grade={grade} isFirst={!nth} onCount={() => setCounting(grade)} />
+      ))}
+      {counting && <StockDialog key={counting.key} grade={counting} onClose={() => setCounting(null)} />}
+    </>
+  );
+}
+
+type CardProps = { grade: GradeEntry; isFirst: boolean; onCount: () => void };
+
+function GradeCard({ grade, isFirst, onCount }: CardProps) {
+  const { session, state, isOwner, fieldAt, photoFrom, showToast } = useEditor();
+  const { form, uploads } = state;
+  const photo = photoOfGrade(form, grade.key);
+  const name = grade.name.trim() || 'this grade';
+
+  function remove(): void {
+    haptics.selection();
+    const drop = () =>
+      session.alter((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
+    if (!grade.id) return drop();
+    Alert.alert(
+      'Remove Quality Grade',
+      `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Remove',
+          style: 'destructive',
+          onPress: () => {
+            drop();
+            showToast('info', `Removed "${grade.name}" grade.`);
+          },
+        },
+      ],
+    );
+  }
+
+  return (
+    <Panel style={styles.card}>
+      <View style={styles.top}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Photo of ${name}`}
+          onPress={() => photoFrom('source', grade.key)}
+          style={({ pressed }) => [productStyles.gradePhotoBtn, styles.photo, pressed && { opacity: 0.7 }]}
+        >
+          {photo ? (
+            <Photo url={photo} />
+          ) : (
+            <>
+              <Icon name="camera" size={16} color={colors.primary} />
+              <Text style={styles.photoText}>Photo</Text>
+            </>
+          )}
+          {uploads[photo] && (
+            <View style={styles.upload}>
+              <Icon
+                name={uploads[photo] === 'failed' ? 'alert-triangle' : 'upload-cloud'}
+                size={16}
+                color="#FFFFFF"
+              />
+            </View>
+          )}
+        </Pressable>
+        <View style={styles.name}>
+          <Field
+            ref={isFirst ? fieldAt('grade') : undefined}
+            label="Grade Name *"
+            value={grade.name}
+            onChange={(text) => session.alterGrade(grade.key, { name: text })}
+            placeholder="e.g. Regular, Super, Jumbo"
+            autoCapitalize="words"
+            returnKeyType="done"
+          />
+        </View>
+        <IconButton
+          icon="trash-2"
+          label={`Remove ${name}`}
+          color={colors.danger}
+          background={colors.dangerSoft}
+          onPress={remove}
+        />
+      </View>
+      <View style={styles.numbers}>
+        <GradeNumber
+          ref={isFirst && form.id ? fieldAt('rate') : undefined}
+          grade={grade}
+          name="rate"
+          label={`Rate / ${form.unit} *`}
+          placeholder="0.00"
+        />
+        {isOwner && (
+          <GradeNumber grade={grade} name="cost" label={`Cost / ${form.unit}`} placeholder="0.00" />
+        )}
+        {!grade.id && (
+          <GradeNumber grade={grade} name="openingStock" label={`Opening Stock (${form.unit})`} />
+        )}
+      </View>
+      {!!grade.id && (
+        <View style={styles.stock}>
+          <Text style={styles.stockText}>{`Stock: ${grade.stock} ${form.unit}`}</Text>
+          <SoftButton
+            icon="sliders"
+            text="Adjust Stock"
+            label={`Adjust stock of ${name}`}
+            onPress={onCount}
+          />
+        </View>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  top: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
+  photo: { alignItems: 'center', justifyContent: 'center', gap: 2, backgroundColor: colors.primarySoft },
+  photoText: { fontFamily: fonts.bodySemi, fontSize: 10, color: colors.primary },
+  upload: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(15, 23, 42, 0.45)',
+  },
+  name: { flex: 1 },
+  numbers: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-end', gap: 12 },
+  stock: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+  stockText: { ...evenDigits, flexShrink: 1, fontFamily: fonts.display, fontSize: 14, color: colors.text },
+});

@@ -1,0 +1,221 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { label, pill, pillText } from '../../foundation/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Field } from '../../foundation/kit/Field';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Panel } from '../../foundation/kit/Panel';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { productStyles, REMOVES } from '../productStyles';
+import { ChoiceButton } from './ChoiceButton';
+import { ChoiceSheet } from './ChoiceSheet';
+import { useEditor } from './editorContext';
+import { isPiece, newSinglePiece, PACK_UNITS, priceOfPack, singlePieceIn, SIZE_PRESETS } from './packs';
+import { newPack, type PackEntry } from './productForm';
+import { SinglePiece } from './SinglePiece';
+import { TabHead } from './TabHead';
+
+/** The sizes in which a product is sold beside loose weight. */
+export function PacksTab() {
+  const { session, state, units } = useEditor();
+  const { form } = state;
+  const single = singlePieceIn(form.packs);
+  const [kindOf, setKindOf] = useState<PackEntry | null>(null);
+
+  const remove = (pack: PackEntry): void => {
+    haptics.selection();
+    session.alter((now) => ({ ...now, packs: now.packs.filter(({ key }) => key !== pack.key) }));
+  };
+  const addPiece = (): void => {
+    haptics.selection();
+    session.alter((now) => ({ ...now, packs: [newSinglePiece(now, units.units), ...now.packs] }));
+  };
+  const others = units.units.filter(
+    ({ name }) => !PACK_UNITS.some((one) => one.name.toLowerCase() === name.toLowerCase()),
+  );
+
+  return (
+    <>
+      <TabHead title="Pack Sizes & Variations" text="Price = Grade Rate × Size + Packaging Charge">
+        {!single && <SoftButton icon="plus" text="Pcs" label="Add single piece" onPress={addPiece} />}
+        <SoftButton
+          icon="plus"
+          text="Add Pack"
+          onPress={() => {
+            haptics.selection();
+            session.change({ packs: [...form.packs, newPack('500 gm', 'Pouch')] });
+          }}
+        />
+      </TabHead>
+      <View style={productStyles.singlePcsCard}>
+        <View style={styles.row}>
+          <View style={styles.titles}>
+            <Text style={productStyles.singlePcsTitle}>Single Piece (Pcs) Price</Text>
+            {single && (
+              <View style={productStyles.singlePcsBadge}>
+                <Text style={productStyles.singlePcsBadgeText}>Active</Text>
+              </View>
+            )}
+          </View>
+          {single ? (
+            <SoftButton icon="x" text="Remove Pcs" {...REMOVES} onPress={() => remove(single)} />
+          ) : (
+            <SoftButton
+              icon="plus"
+              text="Add Single Pcs"
+              color="#FFFFFF"
+              background={colors.primary}
+              onPress={addPiece}
+            />
+          )}
+        </View>
+        <Text style={styles.hint}>
+          {single
+            ? 'Single piece selling rate for counter & Mix Sweets / Chikkies boxes.'
+            : 'Not configured yet. Tap "Add Single Pcs" to enable single piece selling.'}
+        </Text>
+        {single && <SinglePiece key={single.key} pack={single} />}
+      </View>
+      {!form.packs.length && (
+        <EmptyState
+          icon="package"
+          title="No Pack Sizes Configured"
+          text={`Product will sell as loose ${form.unit}. Tap "Add Pack" above to define pack pouches, boxes, or jars.`}
+        />
+      )}
+      {form.packs.map((pack) => (
+        <PackCard key={pack.key} pack={pack} onKind={() => setKindOf(pack)} onRemove={() => remove(pack)} />
+      ))}
+      <ChoiceSheet
+        visible={!!kindOf}
+        title="Select Pack Unit Type"
+        subtitle="Packaging type for this pack variation"
+        groups={[
+          {
+            title: 'Standard Packaging & Weight Types',
+            choices: PACK_UNITS.map(({ name, label: hint }) => ({ value: name, label: name, hint })),
+          },
+          {
+            title: 'Other Master Units',
+            choices: others.map(({ name, description }) => ({ value: name, label: name, hint: description })),
+          },
+        ]}
+        value={kindOf?.unit ?? ''}
+        onPick={(unit) => {
+          if (kindOf) session.alterPack(kindOf.key, { unit });
+          setKindOf(null);
+        }}
+        onClose={() => setKindOf(null)}
+      />
+    </>
+  );
+}
+
+type CardProps = { pack: PackEntry; onKind: () => void; onRemove: () => void };
+
+function PackCard({ pack, onKind, onRemove }: CardProps) {
+  const { session, state, units } = useEditor();
+  const { form } = state;
+  const change = (part: Partial<PackEntry>): void => session.alterPack(pack.key, part);
+  const name = pack.weight.trim() || 'this pack';
+  return (
+    <Panel style={styles.card}>
+      {isPiece(pack, form.packs) && (
+        <View style={styles.piece}>
+          <View style={productStyles.singlePcsBadge}>
+            <Text style={productStyles.singlePcsBadgeText}>🏷️ Single Piece (Pcs)</Text>
+          </View>
+          <Text style={styles.hint}>Sells by individual piece in counter & Mix Sweets / Chikkies</Text>
+        </View>
+      )}
+      <View style={[styles.row, styles.fields]}>
+        <View style={styles.half}>
+          <Field
+            label="Weight / Size Label *"
+            value={pack.weight}
+            onChange={(weight) => change({ weight })}
+            placeholder="e.g. 250 gm, 500 gm, 1 kg"
+          />
+        </View>
+        <ChoiceButton
+          label="Unit (Real Type) *"
+          text={pack.unit || 'Select Unit'}
+          isEmpty={!pack.unit}
+          onPress={onKind}
+        />
+        <IconButton
+          icon="trash-2"
+          label={`Remove ${name}`}
+          color={colors.danger}
+          background={colors.dangerSoft}
+          onPress={onRemove}
+        />
+      </View>
+      <ScrollRow contentContainerStyle={styles.presets}>
+        {SIZE_PRESETS.map(({ text, isOn, change: size }) => {
+          const on = isOn(pack);
+          return (
+            <Pressable
+              key={text}
+              accessibilityRole="button"
+              accessibilityLabel={`Size ${text}`}
+              aria-selected={on}
+              hitSlop={4}
+              onPress={() => {
+                haptics.selection();
+                change(size);
+              }}
+              style={[pill, on && productStyles.presetChipActive]}
+            >
+              <Text style={[pillText, on && styles.presetOn]}>{text}</Text>
+            </Pressable>
+          );
+        })}
+      </ScrollRow>
+      <View style={[styles.row, styles.fields]}>
+        <View style={[styles.half, { gap: 6 }]}>
+          <Text style={label}>Extra Packaging Charge (₹)</Text>
+          <NumberBox
+            label={`Extra packaging charge of ${name}`}
+            value={pack.extra}
+            onChange={(extra) => change({ extra })}
+            sign="₹"
+            placeholder="0"
+            // A pack may also be cheaper than what is in it; the decimal keys have no minus.
+            keyboardType="numeric"
+          />
+        </View>
+        <View style={styles.price}>
+          <Text style={label}>Est. Price</Text>
+          <Text style={styles.amount}>{rupees(priceOfPack(form, pack, units.units))}</Text>
+        </View>
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  fields: { alignItems: 'flex-end' },
+  titles: { flex: 1, gap: 4 },
+  hint: {
+    flexShrink: 1,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 17,
+    color: colors.textMuted,
+  },
+  card: { gap: 12 },
+  piece: { gap: 4 },
+  half: { flex: 1, minWidth: 0 },
+  presets: { gap: 8, paddingVertical: 2 },
+  presetOn: { fontFamily: fonts.bodyBold, color: colors.primary },
+  price: { flex: 1, gap: 6 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, lineHeight: 46, color: colors.text },
+});

@@ -1,0 +1,22 @@
+import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { primaryBtn, primaryBtnText } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+
+type Props = { text: string; busy: boolean; onPress: () => void };
+
+/** Stays in sight above the form and its keyboard. */
+export const SaveButton = ({ text, busy, onPress }: Props) => (
+  <Pressable
+    accessibilityRole="button"
+    aria-busy={busy}
+    aria-disabled={busy}
+    accessibilityLabel={text}
+    disabled={busy}
+    onPress={onPress}
+    style={({ pressed }) => [primaryBtn, styles.button, (pressed || busy) && { opacity: 0.7 }]}
+  >
+    {busy ? <ActivityIndicator color="#FFFFFF" /> : <Text style={primaryBtnText}>{text}</Text>}
+  </Pressable>
+);
+
+const styles = StyleSheet.create({ button: { minWidth: 78, paddingHorizontal: 18, borderRadius: 21 } });

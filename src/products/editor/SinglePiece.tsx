@@ -1,0 +1,70 @@
+import { useState } from 'react';
+import { StyleSheet, type TextInputProps, View } from 'react-native';
+import { label as labelStyle } from '../../foundation/formStyles';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { productStyles } from '../productStyles';
+import { useEditor } from './editorContext';
+import { atPieceGrams, atPiecePrice, pieceGrams, priceOfPack } from './packs';
+import type { PackEntry } from './productForm';
+
+/** What one piece costs and weighs. Both follow from the pack: its charge and its label are what is kept. */
+export function SinglePiece({ pack }: { pack: PackEntry }) {
+  const { session, state, units } = useEditor();
+  const { form } = state;
+  const price = priceOfPack(form, pack, units.units);
+  const change = (part: Partial<PackEntry>): void => session.alterPack(pack.key, part);
+  return (
+    <View style={styles.row}>
+      <Derived
+        label="Single Pcs Price (₹) *"
+        value={price ? String(price) : ''}
+        onChange={(typed) => change(atPiecePrice(form, pack, typed, units.units))}
+        placeholder="e.g. 15"
+      />
+      <Derived
+        label="Weight (gm)"
+        value={String(pieceGrams(pack))}
+        onChange={(typed) => change(atPieceGrams(typed))}
+        placeholder="25"
+      />
+      <View style={styles.box}>
+        <Text style={labelStyle}>Price / Pc</Text>
+        <Text style={[productStyles.singlePcsPrice, styles.price]}>{rupees(price)}</Text>
+      </View>
+    </View>
+  );
+}
+
+type DerivedProps = Pick<TextInputProps, 'placeholder'> & {
+  label: string;
+  value: string;
+  onChange: (typed: string) => void;
+};
+
+/** A number that is worked out, and stays as it is typed as long as somebody is in its box. */
+function Derived({ label, value, onChange, placeholder }: DerivedProps) {
+  const [typed, setTyped] = useState<string | null>(null);
+  return (
+    <View style={styles.box}>
+      <Text style={labelStyle}>{label}</Text>
+      <NumberBox
+        label={label}
+        value={typed ?? value}
+        onChange={(text) => {
+          setTyped(text);
+          onChange(text);
+        }}
+        onBlur={() => setTyped(null)}
+        placeholder={placeholder}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
+  box: { flex: 1, gap: 6 },
+  price: { lineHeight: 46 },
+});

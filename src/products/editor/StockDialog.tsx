@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Dialog } from '../../foundation/kit/Dialog';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { typedNumber } from '../../foundation/numbers';
+import { reasonOf } from '../../foundation/requests/failures';
+import { SCREEN_X } from '../../foundation/tokens';
+import { saveStockCount } from '../productWrites';
+import { useEditor } from './editorContext';
+import type { GradeEntry } from './productForm';
+
+type Props = { grade: GradeEntry; onClose: () => void };
+
+/** Sets a grade's stock to what lies on the shelf. It is booked at once, not with the product. */
+export function StockDialog({ grade, onClose }: Props) {
+  const { session, state, showToast } = useEditor();
+  const { name, unit } = state.form;
+  const [typed, setTyped] = useState(String(grade.stock));
+  const [busy, setBusy] = useState(false);
+
+  async function update(): Promise<void> {
+    const counted = typedNumber(typed, -1);
+    if (counted < 0) return showToast('error', 'Please enter a valid stock number.');
+    setBusy(true);
+    try {
+      const { queued } = await saveStockCount({
+        qualityId: grade.id,
+        counted,
+        expected: grade.stock,
+        note: 'Corrected from mobile app',
+        label: `${name} ${grade.name}`.trim(),
+      });
+      session.stockCounted(grade.key, counted);
+      if (queued) showToast('info', `Stock ${counted} ${unit} saved on phone — will sync.`);
+      else showToast('success', `Stock set to ${counted} ${unit}!`);
+      onClose();
+    } catch (error) {
+      showToast('error', reasonOf(error, 'Failed to adjust stock.'));
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Dialog visible onClose={onClose}>
+      <SheetHeader
+        title="Adjust Live Stock"
+        subtitle={`Grade: ${grade.name}\nCurrent: ${grade.stock} ${unit}`}
+        onClose={onClose}
+      />
+      <View style={styles.form}>
+        <NumberBox
+          label="New stock"
+          value={typed}
+          onChange={setTyped}
+          unit={unit}
+          placeholder="Enter new stock count"
+          autoFocus
+          onSubmitEditing={() => void update()}
+        />
+      </View>
+      <SheetButtons submitLabel="Update" busy={busy} onCancel={onClose} onSubmit={() => void update()} />
+    </Dialog>
+  );
+}
+
+const styles = StyleSheet.create({ form: { padding: SCREEN_X } });

@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+
+type Props = { title: string; text: string; children: ReactNode };
+
+/** What a tab lists, and how to add to it. */
+export const TabHead = ({ title, text, children }: Props) => (
+  <View style={styles.head}>
+    <View style={styles.texts}>
+      <Text accessibilityRole="header" style={styles.title}>
+        {title}
+      </Text>
+      <Text style={styles.text}>{text}</Text>
+    </View>
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+});

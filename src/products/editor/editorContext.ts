@@ -1,0 +1,27 @@
+import { createContext, useContext } from 'react';
+import type { TextInputInstance } from 'react-native';
+import type { ToastType } from '../../foundation/alerts/alertStore';
+import type { ProductCategory } from '../productRecords';
+import type { Place } from './missing';
+import type { EditorState, ProductSession } from './productSession';
+import type { PhotoStep } from './usePhotoPicker';
+import type { Units } from './useUnits';
+
+/** What every part of the editor works with. */
+export type Editor = {
+  session: ProductSession;
+  state: EditorState;
+  /** May change the barcode and see what goods cost. */
+  isOwner: boolean;
+  categories: ProductCategory[];
+  units: Units;
+  showToast: (type: ToastType, message: string) => void;
+  onCategoryCreated: (id: number, name: string) => void;
+  photoFrom: (step: PhotoStep, grade?: string) => void;
+  /** Takes note of a field that somebody may be led to. */
+  fieldAt: (place: Place) => (field: TextInputInstance | null) => void;
+};
+
+export const EditorContext = createContext<Editor | null>(null);
+
+export const useEditor = (): Editor => useContext(EditorContext)!;

@@ -1,0 +1,294 @@
+import { createStore } from 'zustand';
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { isNetworkError, reasonOf } from '../../foundation/requests/failures';
+import type { PickedFile } from '../../platform/photos';
+import { uploadMedia } from '../mediaClient';
+import type { ProductCategory, ProductDetail, ProductRecord } from '../productRecords';
+import { fetchProductDetails } from '../productsClient';
+import {
+  generateProductCopy,
+  saveProductRecord,
+  type VerifyIssue,
+  verifyProductDraft,
+  type VerifyResult,
+} from '../productWrites';
+import { withCopy } from './aiCopy';
+import { changesOf } from './changes';
+import { addressesIn, withAddress, withPhoto } from './photos';
+import {
+  draftOf,
+  formOfDetail,
+  formOfRecord,
+  type GradeEntry,
+  isLocal,
+  namedGrades,
+  newForm,
+  type PackEntry,
+  type ProductForm,
+  quickDefaultsOf,
+} from './productForm';
+import { quickDefaults, rememberQuickDefaults } from './quickDefaults';
+import { typedOver } from './typedOver';
+import { forgetUnsaved, keepUnsaved, type UnsavedForm, unsavedOf } from './unsavedForms';
+import { photoUploads, type UploadStates } from './uploads';
+
+export type EditorState = {
+  form: ProductForm;
+  /** The product as the book has it. */
+  before: ProductForm;
+  /** Until it is loaded there is only what a list knows: saved, that would wipe out the rest. */
+  stage: 'loading' | 'loaded' | 'failed';
+  problem: string;
+  /** Entries of an earlier time that have come back. */
+  back: UnsavedForm | null;
+  /** What a save is at. */
+  step: 'uploading' | 'checking' | 'saving' | null;
+  findings: VerifyResult | null;
+  uploads: UploadStates;
+  videoRuns: boolean;
+  aiRuns: boolean;
+};
+
+export type Saved = {
+  queued: boolean;
+  form: ProductForm;
+  changes: string[];
+  /** Pictures that could not be uploaded and stayed out. */
+  photosLeft: number;
+};
+
+export type Opening = {
+  /** None for a new one. */
+  prod: ProductRecord | null;
+  categories: ProductCategory[];
+  categoryId?: number;
+};
+
+/** While somebody types, the phone is not kept busy with every letter. */
+const KEEP_AFTER_MS = 400;
+
+const isSame = (one: ProductForm, other: ProductForm): boolean =>
+  JSON.stringify(one) === JSON.stringify(other);
+
+const withPart = <Entry extends { key: string }>(list: Entry[], key: string, part: Partial<Entry>): Entry[] =>
+  list.map((entry) => (entry.key === key ? { ...entry, ...part } : entry));
+
+/** A finding's place counts the grades that have a name, in the order in which they were sent. */
+function withFix(form: ProductForm, { field, fix }: VerifyIssue): ProductForm {
+  if (!fix) return form;
+  if (field === 'name') return { ...form, name: fix };
+  const meant = field.startsWith('qualities.') ? namedGrades(form)[Number(field.slice(10))] : undefined;
+  return {
+    ...form,
+    grades: form.grades.map((grade) => (grade === meant ? { ...grade, name: fix } : grade)),
+  };
+}
+
+let sessions = 0;
+
+/** One product from the opening of its form to its save. What ends later changes this form or none. */
+export function openProduct({ prod, categories, categoryId }: Opening) {
+  const start = prod ? formOfRecord(prod) : newForm(categories, categoryId, quickDefaults());
+  const store = createStore<EditorState>(() => ({
+    form: start,
+    before: start,
+    stage: prod ? 'loading' : 'loaded',
+    problem: '',
+    back: null,
+    step: null,
+    findings: null,
+    uploads: {},
+    videoRuns: false,
+    aiRuns: false,
+  }));
+  const { getState: now, setState: set } = store;
+
+  const alter = (change: (form: ProductForm) => ProductForm): void =>
+    set(({ form }) => ({ form: change(form) }));
+  const change = (part: Partial<ProductForm>): void => alter((form) => ({ ...form, ...part }));
+
+  const uploads = photoUploads({
+    onUploaded: (local, url) => alter((form) => withAddress(form, local, url)),
+    onStates: (states) => set({ uploads: states }),
+  });
+  let video: Promise<unknown> = Promise.resolve();
+  let stopWaiting = (): void => {};
+
+  async function uploadsDone(): Promise<void> {
+    if (netStatus.isOnline()) await uploads.settle(addressesIn(now().form).filter(isLocal));
+    await video;
+  }
+
+  let keeping: ReturnType<typeof setTimeout> | undefined;
+  let isOver = false;
+  store.subscribe((state, former) => {
+    // A picture may still arrive for a form that nobody needs any more.
+    if (state.form === former.form || isOver) return;
+    clearTimeout(keeping);
+    keeping = setTimeout(() => {
+      const { form, before } = now();
+      void (isSame(form, before) ? forgetUnsaved(form.id) : keepUnsaved({ form, before }));
+    }, KEEP_AFTER_MS);
+  });
+
+  /** Nothing of this form is needed any more. */
+  async function forget(): Promise<void> {
+    isOver = true;
+    clearTimeout(keeping);
+    const { form, back } = now();
+    await forgetUnsaved(form.id);
+    if (back?.jobId) await outbox.discard(back.jobId);
+  }
+
+  /** Brings back what was typed before the app was closed, unless somebody types already. */
+  async function bringBack(detail?: ProductDetail): Promise<void> {
+    const kept = await unsavedOf(start.id, detail);
+    const { form, before } = now();
+    if (kept && isSame(form, before)) set({ back: kept, form: typedOver(kept.form, kept.before, before) });
+  }
+
+  /** Lays what was typed over the product as it is by now. */
+  async function read(): Promise<ProductDetail> {
+    const detail = await fetchProductDetails(start.id);
+    const fresh = formOfDetail(detail);
+    set(({ form, before }) => ({ form: typedOver(form, before, fresh), before: fresh }));
+    return detail;
+  }
+
+  async function load(): Promise<void> {
+    set({ stage: 'loading', problem: '' });
+    try {
+      const detail = await read();
+      await bringBack(detail);
+      set({ stage: 'loaded' });
+    } catch (error) {
+      console.warn('Failed to load full editor details', error);
+      const isOffline = isNetworkError(error);
+      set({ stage: 'failed', problem: isOffline ? '' : reasonOf(error) });
+    }
+  }
+  const draft = () => draftOf(now().form, now().before.cover);
+
+  async function commit(): Promise<Saved> {
+    set({ step: 'saving', findings: null });
+    const { form, before } = now();
+    const { queued } = await saveProductRecord(draft());
+    await forget();
+    if (!form.id) rememberQuickDefaults(quickDefaultsOf(form));
+    return {
+      queued,
+      form,
+      changes: form.id ? changesOf(before, form) : [],
+      photosLeft: addressesIn(form).filter(isLocal).length,
+    };
+  }
+
+  /** Runs one save at a time; a failure is the caller's to tell. */
+  async function saving(work: () => Promise<Saved | null>): Promise<Saved | null> {
+    if (now().step) return null;
+    try {
+      return await work();
+    } finally {
+      set({ step: null });
+    }
+  }
+
+  return {
+    id: ++sessions,
+    store,
+    alter,
+    change,
+    alterGrade: (key: string, part: Partial<GradeEntry>): void =>
+      alter((form) => ({ ...form, grades: withPart(form.grades, key, part) })),
+    alterPack: (key: string, part: Partial<PackEntry>): void =>
+      alter((form) => ({ ...form, packs: withPart(form.packs, key, part) })),
+    /** Reads what the form is still missing; also after a failure. */
+    load: (): Promise<void> => (prod ? load() : bringBack()),
+    forget,
+
+    /** Answers nothing when the back office has found something to look at first. */
+    save: () =>
+      saving(async () => {
+        set({ step: 'uploading' });
+        await Promise.race([uploadsDone(), new Promise<void>((stop) => (stopWaiting = stop))]);
+        set({ step: 'checking' });
+        // What a colleague has changed since the opening is not set back. Without an answer the save itself tells.
+        if (start.id) await read().catch(() => {});
+        const findings = await verifyProductDraft(draft());
+        if (!findings.issues.length) return commit();
+        set({ findings });
+        return null;
+      }),
+    /** A picture on a slow line takes minutes: the save goes on without it. */
+    saveWithoutUploads: () => stopWaiting(),
+    saveAnyway: () => saving(commit),
+    fixAllAndSave: () =>
+      saving(() => {
+        const fixes = now().findings?.issues.filter(({ severity }) => severity === 'fix') ?? [];
+        alter((form) => fixes.reduce(withFix, form));
+        return commit();
+      }),
+    applyFix(issue: VerifyIssue): void {
+      set(({ form, findings }) => ({
+        form: withFix(form, issue),
+        findings: findings && { ...findings, issues: findings.issues.filter((one) => one !== issue) },
+      }));
+    },
+    closeFindings: () => set({ findings: null }),
+
+    /** Gives up what has come back from an earlier time. */
+    async dropBack(): Promise<void> {
+      const { before, back } = now();
+      set({ form: before, back: null });
+      if (back?.jobId) await outbox.discard(back.jobId);
+    },
+
+    /** Shows pictures of this phone at once and uploads them; answers how many were accepted. */
+    async addPhotos(files: PickedFile[], grade = ''): Promise<number> {
+      alter((form) => files.reduce((one, { uri }) => withPhoto(one, uri, grade), form));
+      const accepted = await Promise.all(files.map(uploads.start));
+      return accepted.filter(Boolean).length;
+    },
+    retryPhoto: (uri: string) => uploads.settle([uri]),
+
+    /** A video is shown once it is uploaded. */
+    async addVideo({ uri, name, type }: PickedFile & { name: string }): Promise<void> {
+      set({ videoRuns: true });
+      const upload = uploadMedia(uri, name, type);
+      video = upload.catch(() => {});
+      try {
+        const { url } = await upload;
+        alter((form) => withPhoto(form, url));
+      } finally {
+        set({ videoRuns: false });
+      }
+    },
+
+    /** A count is booked at once, apart from the save. */
+    stockCounted(key: string, stock: number): void {
+      const counted = (form: ProductForm): ProductForm => ({
+        ...form,
+        grades: withPart(form.grades, key, { stock }),
+      });
+      set(({ form, before }) => ({ form: counted(form), before: counted(before) }));
+    },
+
+    /** Has the texts and facts written; what somebody types meanwhile stays. Answers whether they are standard ones. */
+    async fillByAi(category: string): Promise<{ fallback: boolean }> {
+      const asked = now().form;
+      const { id, name, info } = asked;
+      set({ aiRuns: true });
+      try {
+        const { ingredients, origin } = info;
+        const copy = await generateProductCopy({ id, name, category, ingredients, origin });
+        alter((form) => typedOver(form, asked, withCopy(asked, copy)));
+        return copy;
+      } finally {
+        set({ aiRuns: false });
+      }
+    },
+  };
+}
+
+export type ProductSession = ReturnType<typeof openProduct>;

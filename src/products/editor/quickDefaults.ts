@@ -1,0 +1,22 @@
+import { keyValue } from '../../platform/keyValue';
+import type { QuickDefaults } from './productForm';
+
+const KEY = '@kvr_product_quick_defaults_v1';
+
+let known: Partial<QuickDefaults> | null = null;
+
+// Habits that cannot be read are not worth a word.
+keyValue
+  .get(KEY)
+  .then((text) => {
+    known ??= JSON.parse(text ?? 'null') as QuickDefaults | null;
+  })
+  .catch(() => {});
+
+/** What the last new product of this phone was like. */
+export const quickDefaults = (): Partial<QuickDefaults> => known ?? {};
+
+export function rememberQuickDefaults(defaults: QuickDefaults): void {
+  known = defaults;
+  keyValue.set(KEY, JSON.stringify(defaults)).catch(() => {});
+}
