@@ -1,4 +1,4 @@
-import type { Ref } from 'react';
+import { type Ref, useState } from 'react';
 import {
   type KeyboardTypeOptions,
   StyleSheet,
@@ -22,6 +22,9 @@ type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style
 
 const NUMBERS: KeyboardTypeOptions[] = ['numeric', 'number-pad', 'decimal-pad'];
 
+/** Of a field for several lines. */
+const LEAST = 64;
+
 export function Field({
   label,
   value,
@@ -31,6 +34,8 @@ export function Field({
   big = false,
   ...input
 }: Props) {
+  /** Phones let a long text grow by themselves, browsers do not. */
+  const [grown, setGrown] = useState(0);
   return (
     <View style={{ gap: 6 }}>
       <Text style={labelStyle}>{label}</Text>
@@ -43,7 +48,14 @@ export function Field({
         keyboardType={keyboardType}
         selectTextOnFocus={NUMBERS.includes(keyboardType)}
         multiline={multiline}
-        style={[field, styles.input, multiline && styles.multiline, big && styles.big]}
+        onContentSizeChange={({ nativeEvent }) => multiline && setGrown(nativeEvent.contentSize.height)}
+        style={[
+          field,
+          styles.input,
+          multiline && styles.multiline,
+          big && styles.big,
+          grown > LEAST && { minHeight: grown + 2 },
+        ]}
       />
     </View>
   );
@@ -51,6 +63,6 @@ export function Field({
 
 const styles = StyleSheet.create({
   input: { minHeight: 44, fontSize: 14 },
-  multiline: { minHeight: 64, paddingVertical: 10, textAlignVertical: 'top' },
+  multiline: { minHeight: LEAST, paddingVertical: 10, textAlignVertical: 'top' },
   big: { minHeight: 54, fontFamily: fonts.displayBold, fontSize: 22 },
 });

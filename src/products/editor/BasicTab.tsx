@@ -85,8 +85,12 @@ export function BasicTab() {
           </>
         )}
         <View style={styles.pair}>
-          <CategoryChoice />
-          <UnitChoice />
+          <View style={styles.half}>
+            <CategoryChoice />
+          </View>
+          <View style={styles.half}>
+            <UnitChoice />
+          </View>
         </View>
         {!isWeightUnitOf(form.unit, units.units) && <GramsPerUnit />}
         <View style={styles.pair}>
@@ -240,7 +244,7 @@ const SwitchRow = ({ title, text, on, onChange }: SwitchProps) => (
 const styles = StyleSheet.create({
   panel: { gap: 14 },
   pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
-  half: { flex: 1 },
+  half: { flex: 1, minWidth: 0 },
   hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   grams: { gap: 8, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   question: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },

@@ -31,7 +31,7 @@ export const ChoiceButton = ({ label, text, isEmpty, onPress }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  box: { gap: 6, flexGrow: 1, flexBasis: 0, minWidth: 0 },
+  box: { gap: 6 },
   button: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 44 },
   text: { flex: 1, fontSize: 14, color: colors.text },
 });

@@ -124,6 +124,7 @@ function PackCard({ pack, onKind, onRemove }: CardProps) {
   const { form } = state;
   const change = (part: Partial<PackEntry>): void => session.alterPack(pack.key, part);
   const name = pack.weight.trim() || 'this pack';
+  const price = priceOfPack(form, pack, units.units);
   return (
     <Panel style={styles.card}>
       {isPiece(pack, form.packs) && (
@@ -143,12 +144,14 @@ function PackCard({ pack, onKind, onRemove }: CardProps) {
             placeholder="e.g. 250 gm, 500 gm, 1 kg"
           />
         </View>
-        <ChoiceButton
-          label="Unit (Real Type) *"
-          text={pack.unit || 'Select Unit'}
-          isEmpty={!pack.unit}
-          onPress={onKind}
-        />
+        <View style={styles.half}>
+          <ChoiceButton
+            label="Unit (Real Type) *"
+            text={pack.unit || 'Select Unit'}
+            isEmpty={!pack.unit}
+            onPress={onKind}
+          />
+        </View>
         <IconButton
           icon="trash-2"
           label={`Remove ${name}`}
@@ -193,7 +196,8 @@ function PackCard({ pack, onKind, onRemove }: CardProps) {
         </View>
         <View style={styles.price}>
           <Text style={label}>Est. Price</Text>
-          <Text style={styles.amount}>{rupees(priceOfPack(form, pack, units.units))}</Text>
+          {/* A charge below 0 was right for another rate. */}
+          <Text style={[styles.amount, price < 0 && { color: colors.danger }]}>{rupees(price)}</Text>
         </View>
       </View>
     </Panel>

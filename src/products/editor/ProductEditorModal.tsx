@@ -58,25 +58,22 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
 
   function leave({ session, session: { store } }: Opened): void {
     const { form, before, step } = store.getState();
+    const changes = form.id
+      ? changesOf(before, form)
+      : [`${form.name.trim() || 'The new product'} is not saved yet.`];
+    const isTouched = JSON.stringify(form) !== JSON.stringify(before);
     const close = (): void => replace(session, null);
-    const isTouched = form.id
-      ? changesOf(before, form).length > 0
-      : JSON.stringify(form) !== JSON.stringify(before);
     // A save that runs goes on without its form, and keeps what was typed until it is through.
     if (step) return close();
     const drop = (): void => {
       void session.forget();
       close();
     };
-    if (!isTouched) return drop();
-    Alert.alert(
-      'Close without saving?',
-      changesOf(before, form).join('\n') || 'This product is not saved yet.',
-      [
-        { text: 'Go On Editing', style: 'cancel' },
-        { text: 'Drop Changes', style: 'destructive', onPress: drop },
-      ],
-    );
+    if (!isTouched || !changes.length) return drop();
+    Alert.alert('Close without saving?', changes.join('\n'), [
+      { text: 'Go On Editing', style: 'cancel' },
+      { text: 'Drop Changes', style: 'destructive', onPress: drop },
+    ]);
   }
 
   function saved(session: ProductSession, done: Saved, andNew: boolean): void {

@@ -48,6 +48,6 @@ export function changesOf(before: ProductForm, now: ProductForm): string[] {
     ...(typedNumber(before.gst) === typedNumber(now.gst) ? [] : [`GST ${typedNumber(now.gst)} %`]),
     ...(before.active === now.active ? [] : [now.active ? 'Back on sale' : 'Off sale']),
     ...(before.onWeb === now.onWeb ? [] : [now.onWeb ? 'Shown on the web' : 'Hidden on the web']),
-    ...(others.length ? [`New ${others.join(', ')}`] : []),
+    ...(others.length ? [`Changed: ${others.join(', ')}`] : []),
   ];
 }

@@ -109,7 +109,7 @@ describe('what a colleague has changed meanwhile', () => {
     expect(saved.name).toBe('Kaju Katli Special');
     expect(rates(saved)).toEqual(['Premium 1150', 'Classic 990', 'Mini 600']);
     expect(saved.grades[0]?.stock).toBe(3);
-    expect(changesOf(now, saved)).toEqual(['Premium ₹1,200 → ₹1,150/Kg', 'New name']);
+    expect(changesOf(now, saved)).toEqual(['Premium ₹1,200 → ₹1,150/Kg', 'Changed: name']);
   });
 
   test('does not bring back what was removed, nor lose what was added', () => {
@@ -149,6 +149,6 @@ test('says what a save changes, the rates first', () => {
     'Sold by Box, not Kg',
     'GST 12 %',
     'Off sale',
-    'New details',
+    'Changed: details',
   ]);
 });

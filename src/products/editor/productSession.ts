@@ -61,7 +61,7 @@ export type Saved = {
 export type Opening = {
   /** None for a new one. */
   prod: ProductRecord | null;
-  categories: ProductCategory[];
+  categories: Pick<ProductCategory, 'id'>[];
   categoryId?: number;
 };
 
@@ -145,7 +145,9 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   async function bringBack(detail?: ProductDetail): Promise<void> {
     const kept = await unsavedOf(start.id, detail);
     const { form, before } = now();
-    if (kept && isSame(form, before)) set({ back: kept, form: typedOver(kept.form, kept.before, before) });
+    if (!kept || !isSame(form, before)) return;
+    // A new product has nothing below it that may have changed.
+    set({ back: kept, form: prod ? typedOver(kept.form, kept.before, before) : kept.form });
   }
 
   /** Lays what was typed over the product as it is by now. */

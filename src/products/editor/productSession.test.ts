@@ -1,0 +1,204 @@
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { keyValue } from '../../platform/keyValue';
+import type { ProductRecord } from '../productRecords';
+import { fetchProductsList } from '../productsClient';
+import { changesOf } from './changes';
+import type { ProductForm } from './productForm';
+import { openProduct, type ProductSession } from './productSession';
+
+const PIXEL = 'data:image/png;base64,iVBORw0KGgo=';
+const KATLI = 101;
+
+let katli: ProductRecord;
+/** Nobody has opened it on this phone. */
+let unseen: ProductRecord;
+const open = (prod: ProductRecord | null = katli): ProductSession =>
+  openProduct({ prod, categories: [{ id: 1 }] });
+
+async function opened(prod: ProductRecord | null = katli): Promise<ProductSession> {
+  const session = open(prod);
+  await session.load();
+  return session;
+}
+
+const formOf = ({ store }: ProductSession): ProductForm => store.getState().form;
+const rates = (session: ProductSession) => formOf(session).grades.map(({ rate }) => rate);
+const inShop = (id = KATLI) => office.shop.products.find((product) => product.id === id)!;
+
+/** As long as the phone takes to keep what is typed. */
+const pause = () => new Promise((resolve) => setTimeout(resolve, 450));
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  await keyValue.remove('@kvr_unsaved_products_v1');
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  netStatus.markOnline();
+  const { products } = await fetchProductsList();
+  katli = products.find(({ id }) => id === KATLI)!;
+  unseen = products.find(({ id }) => id === KATLI + 1)!;
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+test('a rate typed before the product has come stays, and what a colleague changes meanwhile too', async () => {
+  const answer = office.faults.hold(`/api/v1/products/${KATLI}`);
+  const session = open();
+  const loading = session.load();
+  session.alterGrade('1001', { rate: '1250' });
+  answer();
+  await loading;
+  expect(rates(session)).toEqual(['1250', '980']);
+
+  const dearer = inShop().grades.map((grade) => ({ ...grade, price_per_kg: grade.price_per_kg + 5 }));
+  office.shop.products = office.shop.products.map((product) =>
+    product.id === KATLI ? { ...product, grades: dearer } : product,
+  );
+  const saved = await session.save();
+  expect(saved?.changes).toEqual(['Premium ₹1,125 → ₹1,250/Kg']);
+  expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
+});
+
+test('nothing whole is saved before it was read', async () => {
+  office.faults.add({ kind: 'drop', on: `/products/${unseen.id}`, times: 1 });
+  const session = await opened(unseen);
+  expect(session.store.getState()).toMatchObject({ stage: 'failed', problem: '' });
+  netStatus.markOnline();
+  session.change({ name: 'Motichoor Special' });
+  await session.load();
+  expect(session.store.getState().stage).toBe('loaded');
+  expect(formOf(session)).toMatchObject({ name: 'Motichoor Special', photos: [{}] });
+});
+
+describe('what was typed comes back', () => {
+  test('after the app was closed on a refused save, and is gone once it is saved', async () => {
+    const session = await opened();
+    session.alterGrade('1001', { rate: '1300' });
+    office.faults.add({ kind: 'refuse', error: 'Closed for the audit', on: '/products/save', times: 1 });
+    await expect(session.save()).rejects.toThrow('Closed for the audit');
+    expect(rates(session)).toEqual(['1300', '980']);
+    await pause();
+
+    const again = await opened();
+    expect(again.store.getState().back).toBeTruthy();
+    expect(rates(again)).toEqual(['1300', '980']);
+    await again.save();
+    expect((await opened()).store.getState().back).toBeNull();
+  });
+
+  test('with the reason, when a save that waited was refused', async () => {
+    netStatus.markOffline();
+    const session = await opened(null);
+    session.change({ name: 'Anjeer Katli' });
+    session.alterGrade(formOf(session).grades[0]!.key, { rate: '1400', openingStock: '2' });
+    expect(await session.save()).toMatchObject({ queued: true });
+    office.faults.add({ kind: 'refuse', error: 'Anjeer is written Anjir', on: '/products/save', times: 1 });
+    await outbox.flush();
+
+    const again = await opened(null);
+    expect(again.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
+    expect(formOf(again).grades).toMatchObject([{ name: 'Regular', rate: '1400', openingStock: '2' }]);
+    again.change({ name: 'Anjir Katli' });
+    // It has no photo yet.
+    expect(await again.save()).toBeNull();
+    await again.saveAnyway();
+    expect(office.shop.products.at(-1)?.name).toBe('Anjir Katli');
+    expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
+  });
+
+  test('unless somebody has given it up', async () => {
+    const session = await opened();
+    session.change({ name: 'Other' });
+    await pause();
+    const again = await opened();
+    expect(formOf(again).name).toBe('Other');
+    await again.dropBack();
+    expect(formOf(again).name).toBe('Kaju Katli');
+    await pause();
+    expect((await opened()).store.getState().back).toBeNull();
+  });
+});
+
+describe('photos', () => {
+  const local = (nth: number) => ({ uri: `${PIXEL}#${nth}`, type: 'image/png' });
+
+  test('are saved under the address that they were uploaded to, and one that was removed stays away', async () => {
+    const session = await opened();
+    const answer = office.faults.hold('/api/v1/media/upload');
+    void session.addPhotos([local(1)], '1001');
+    void session.addPhotos([local(2)]);
+    session.alter((form) => ({ ...form, photos: form.photos.filter(({ url }) => url !== local(2).uri) }));
+    const saving = session.save();
+    expect(session.store.getState().step).toBe('uploading');
+    answer();
+    expect((await saving)?.photosLeft).toBe(0);
+    const gallery = inShop().book!.gallery!;
+    expect(gallery).toHaveLength(2);
+    expect(gallery[1]).toMatchObject({ quality_id: 1001, url: expect.stringMatching(/^http.*\/library\//) });
+  });
+
+  test('that cannot be uploaded stay out of the book, and are counted', async () => {
+    const session = await opened();
+    office.faults.add({ kind: 'refuse', error: 'Disk full', on: '/media/upload' });
+    session.change({ cover: '' });
+    expect(await session.addPhotos([local(1)])).toBe(0);
+    expect(session.store.getState().uploads).toEqual({ [local(1).uri]: 'failed' });
+    expect(await session.save()).toMatchObject({ photosLeft: 1 });
+    expect(inShop().image).toContain('101.png');
+    expect(inShop().book!.gallery).toHaveLength(1);
+  });
+
+  test('on a slow line hold nobody up who wants to go on without them', async () => {
+    const session = await opened();
+    const answer = office.faults.hold('/api/v1/media/upload');
+    void session.addPhotos([local(1)]);
+    const saving = session.save();
+    session.saveWithoutUploads();
+    expect(await saving).toMatchObject({ photosLeft: 1 });
+    answer();
+    await pause();
+    expect((await opened()).store.getState().back).toBeNull();
+  });
+});
+
+test('takes the back office’s corrections, counting the grades that have a name', async () => {
+  const session = await opened();
+  const [first, second] = formOf(session).grades;
+  session.change({
+    name: 'kaju katli',
+    grades: [first!, { ...second!, key: 'blank', id: 0, name: ' ' }, { ...second!, name: 'classic' }],
+  });
+  expect(await session.save()).toBeNull();
+  expect(session.store.getState().findings?.issues).toHaveLength(2);
+  const saved = await session.fixAllAndSave();
+  expect(saved?.changes).toEqual([]);
+  expect(inShop()).toMatchObject({ name: 'Kaju Katli', grades: [{}, { quality_name: 'Classic' }] });
+});
+
+test('AI writes what is missing, and leaves alone what somebody types meanwhile', async () => {
+  const session = await opened();
+  session.alter((form) => ({
+    ...form,
+    info: { ...form.info, storage: 'In the fridge', nutrient_tags: ['Iron'] },
+  }));
+  const answer = office.faults.hold('/api/v1/seo/describe');
+  const filling = session.fillByAi('Sweets');
+  session.alter((form) => ({ ...form, info: { ...form.info, allergens: 'Nuts', shelf_life_days: '9' } }));
+  answer();
+  await filling;
+  expect(formOf(session).info).toMatchObject({
+    storage: 'In the fridge',
+    nutrient_tags: ['Iron'],
+    shelf_life_days: '9',
+    serving_size_g: '25',
+    nutrition: { energy_kcal: '456', sodium_mg: '' },
+  });
+});
+
+test('a counted stock is booked apart and is no change of the product', async () => {
+  const session = await opened();
+  session.stockCounted('1001', 3);
+  const { form, before } = session.store.getState();
+  expect(form.grades[0]?.stock).toBe(3);
+  expect(changesOf(before, form)).toEqual([]);
+});
