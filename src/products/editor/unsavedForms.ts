@@ -1,6 +1,6 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { orderedStore } from '../../foundation/orderedStore';
-import { getUser } from '../../foundation/session/session';
+import { ownerOfWork } from '../../foundation/session/session';
 import type { SaveBody } from '../productDraft';
 import { detailOf, type ProductDetail } from '../productRecords';
 import { inDetail, SAVE } from '../waitingChanges';
@@ -25,8 +25,7 @@ const store = orderedStore<Kept>(
   (kept) => !!kept?.of && !!kept.form && !!kept.before,
 );
 
-const nameOf = async (productId: number): Promise<string> =>
-  `${(await getUser())?.salesman_id ?? ''}:${productId}`;
+const nameOf = async (productId: number): Promise<string> => `${await ownerOfWork()}:${productId}`;
 
 const attempt = (write: Promise<unknown>): Promise<void> =>
   write.then(

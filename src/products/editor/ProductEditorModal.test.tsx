@@ -1,0 +1,215 @@
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Alert } from 'react-native';
+import { keepToken } from '../../foundation/session/token';
+import { keyValue } from '../../platform/keyValue';
+import { secureStore } from '../../platform/secureStore';
+import { backOutOf } from '../../../tests/backOutOf';
+import type { ProductList, ProductRecord } from '../productRecords';
+import { fetchProductsList } from '../productsClient';
+import { ProductEditorModal, type ProductEditorRequest } from './ProductEditorModal';
+
+const alert = jest.spyOn(Alert, 'alert').mockImplementation();
+const showToast = jest.fn();
+const onSaved = jest.fn();
+
+let book: ProductList;
+let request: (prod?: ProductRecord) => void;
+
+/** The page below, as far as the editor knows it. */
+function Page() {
+  const [asked, setAsked] = useState<ProductEditorRequest | null>(null);
+  request = (prod) => setAsked({ key: Date.now(), prod, defaultCatId: 5 });
+  return (
+    <ProductEditorModal
+      request={asked}
+      categories={book.categories}
+      showToast={showToast}
+      onSaved={onSaved}
+      onCategoryCreated={() => {}}
+    />
+  );
+}
+
+const inShop = (name: string) => office.shop.products.find((product) => product.name === name);
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const openTab = (name: RegExp) => fireEvent.press(screen.getByRole('tab', { name }));
+const type = (label: string, text: string, nth = 0) =>
+  fireEvent.changeText(screen.getAllByLabelText(label)[nth]!, text);
+/** Presses a button of the alert that came last. */
+const answer = async (text: string) => {
+  const buttons = alert.mock.lastCall?.[2] ?? [];
+  await waitFor(async () => buttons.find((button) => button.text === text)!.onPress?.());
+};
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  await keepToken(office.tokenFor(1));
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 1, role: 'owner' }));
+  await keyValue.remove('@kvr_unsaved_products_v1');
+  book = await fetchProductsList();
+  await render(<Page />);
+});
+
+const open = async (name?: string) => {
+  await waitFor(() => request(book.products.find((product) => product.name === name)));
+  await screen.findByText(name ? 'Edit Product' : 'Add New Product');
+};
+
+test('a new product with two grades and a pack is saved, and the next one begins like it', async () => {
+  await open();
+  expect(screen.getByText('Still missing: product name, selling rate')).toBeVisible();
+  expect(screen.getByRole('button', { name: 'Category *: Dry Fruits' })).toBeVisible();
+  await press('Save & New');
+  expect(alert).toHaveBeenLastCalledWith(
+    'Product Name Required',
+    'Type the product name first.',
+    expect.anything(),
+  );
+  await type('Product Name *', 'Jumbo Anjeer');
+  await type('Selling Rate / Kg *', '1,400');
+  await openTab(/Grades/);
+  await press('Add Grade');
+  await type('Grade Name *', 'Small', 1);
+  await type('Rate / Kg *', '1100', 1);
+  await type('Opening Stock (Kg)', '2,5', 1);
+  await openTab(/Packs/);
+  await press('Add Pack');
+  await press('Size 250 gm');
+  await type('Extra packaging charge of 250 gm', '12.5');
+  expect(screen.getByText('₹288')).toBeVisible();
+  await press('Save & New');
+  // The store would show it without a photo.
+  await fireEvent.press(await screen.findByRole('button', { name: 'Save Anyway' }));
+
+  expect(await screen.findByText('"Jumbo Anjeer" saved — add the next one')).toBeVisible();
+  expect(onSaved).toHaveBeenCalledTimes(1);
+  expect(inShop('Jumbo Anjeer')).toMatchObject({
+    category_ids: '5',
+    grades: [
+      { quality_name: 'Regular', price_per_kg: 1400, stock: 0 },
+      { quality_name: 'Small', price_per_kg: 1100, stock: 2.5 },
+    ],
+    packs: [{ label: '250 gm', unit: 'Pouch', extra: 12.5 }],
+  });
+  expect(screen.getByLabelText('Product Name *')).toHaveDisplayValue('');
+  expect(screen.getByRole('tab', { name: 'Grades (2)' })).toBeVisible();
+  expect(screen.getByLabelText('Selling Rate / Kg *')).toHaveDisplayValue('');
+});
+
+test('says what a save changes, before and after it', async () => {
+  await open('Kaju Katli');
+  await openTab(/Grades/);
+  await type('Rate / Kg *', '1200');
+  expect(await screen.findByText('Premium ₹1,120 → ₹1,200/Kg')).toBeVisible();
+  await press('Save');
+  await waitFor(() =>
+    expect(showToast).toHaveBeenCalledWith(
+      'success',
+      'Product updated successfully! Premium ₹1,120 → ₹1,200/Kg',
+    ),
+  );
+  expect(screen.queryByText('Edit Product')).toBeNull();
+});
+
+test('closes at once where nothing was typed, and asks before typed changes are dropped', async () => {
+  await open('Kaju Katli');
+  await backOutOf(screen.getByText('Edit Product'));
+  await waitFor(() => expect(screen.queryByText('Edit Product')).toBeNull());
+  await open('Kaju Katli');
+  await type('Product Name *', 'Kaju');
+  await press('Close editor');
+  expect(screen.getByText('Edit Product')).toBeVisible();
+  expect(alert).toHaveBeenLastCalledWith('Close without saving?', 'Changed: name', expect.anything());
+  await answer('Drop Changes');
+  await waitFor(() => expect(screen.queryByText('Edit Product')).toBeNull());
+  await open('Kaju Katli');
+  expect(screen.getByLabelText('Product Name *')).toHaveDisplayValue('Kaju Katli');
+});
+
+test('a late answer of a closed form is told and leaves the next one alone', async () => {
+  await open('Kaju Katli');
+  await waitFor(() => expect(screen.queryByText(/Loading the rest/)).toBeNull());
+  await type('Product Name *', 'Kaju Katli Special');
+  const saving = office.faults.hold('/api/v1/products/save');
+  await press('Save');
+  await waitFor(() => expect(office.requests.at(-1)).toBe('/api/v1/products/save'));
+  await press('Close editor');
+  await open('Gulab Jamun');
+  saving();
+  await waitFor(() => expect(showToast).toHaveBeenCalled());
+  expect(inShop('Kaju Katli Special')).toBeTruthy();
+  expect(screen.getByLabelText('Product Name *')).toHaveDisplayValue('Gulab Jamun');
+});
+
+test('only owners see costs and change the barcode', async () => {
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 2, role: 'salesman' }));
+  await open('Kaju Katli');
+  expect(screen.queryByRole('button', { name: 'Scan Camera' })).toBeNull();
+  expect(screen.getByLabelText('Product Barcode / EAN-13').props.editable).toBe(false);
+  await openTab(/Grades/);
+  expect(screen.queryByLabelText('Cost / Kg')).toBeNull();
+});
+
+test('a scanned code becomes the barcode, once', async () => {
+  await open('Kaju Katli');
+  await fireEvent.press(await screen.findByRole('button', { name: 'Scan Camera' }));
+  const camera = await screen.findByLabelText('Code in front of the camera');
+  await fireEvent.changeText(camera, ' 8901234567890 ');
+  await fireEvent(camera, 'submitEditing');
+  expect(screen.getByLabelText('Product Barcode / EAN-13')).toHaveDisplayValue('8901234567890');
+  expect(showToast).toHaveBeenCalledWith('success', 'Barcode scanned: 8901234567890');
+});
+
+test('a known grade is only removed after a question, and its stock is counted apart', async () => {
+  await open('Kaju Katli');
+  await openTab(/Grades/);
+  await press('Adjust stock of Premium');
+  await type('New stock', '-2');
+  await press('Update');
+  expect(showToast).toHaveBeenLastCalledWith('error', 'Please enter a valid stock number.');
+  await type('New stock', '0');
+  await press('Update');
+  expect(await screen.findByText('Stock: 0 Kg')).toBeVisible();
+  expect(inShop('Kaju Katli')?.grades[0]?.stock).toBe(0);
+  await press('Remove Premium');
+  expect(screen.getByText('Stock: 0 Kg')).toBeVisible();
+  await answer('Remove');
+  await waitFor(() => expect(screen.queryByText('Stock: 0 Kg')).toBeNull());
+  expect(screen.getByText('Premium is removed')).toBeVisible();
+});
+
+test('a product of boxes is asked what one holds, and raw goods leave the web store', async () => {
+  await open('Kaju Katli');
+  await press('Base Unit: Kg');
+  await fireEvent.press(await screen.findByRole('button', { name: /^Box/ }));
+  await type('Grams in 1 Box', '300');
+  expect(screen.getByText('1 Box = 300 g, so 1 Kg = 3.33 Box. Loose selling now works too.')).toBeVisible();
+  await press(/^Product Use/);
+  await press('Raw Material — Manufacturing');
+  expect(await screen.findByText(/Sold by Box, not Kg · Hidden on the web/)).toBeVisible();
+});
+
+test('a category that is missing is made on the way', async () => {
+  await open('Kaju Katli');
+  await press('Category *: Sweets');
+  await fireEvent.changeText(screen.getByLabelText('Search categories…'), 'Hampers');
+  await press(/Create "Hampers"/);
+  expect(screen.getByLabelText('Category name')).toHaveDisplayValue('Hampers');
+  await press('Create');
+  await waitFor(() => expect(office.shop.categories.at(-1)?.name).toBe('Hampers'));
+  await waitFor(() => expect(screen.queryByText('Select Category')).toBeVisible());
+});
+
+test('the back label shows what is known and the usual words for the rest', async () => {
+  await open('Kaju Katli');
+  await openTab(/Details/);
+  await type('Energy (kcal)', '456');
+  await fireEvent.press(screen.getByRole('switch', { name: 'Vegetarian' }));
+  await press('Preview Full Packaging Back Label');
+  const label = within(screen.getByText('KALVORA').parent!.parent!.parent!);
+  expect(label.getByText('100% Pure Natural Food')).toBeVisible();
+  expect(label.getByText('456 kcal')).toBeVisible();
+  expect(label.queryByText('Total Sugars')).toBeNull();
+  expect(label.getByLabelText('Non-Vegetarian')).toBeVisible();
+});
