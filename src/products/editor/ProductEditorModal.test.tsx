@@ -1,11 +1,11 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { useState } from 'react';
+import type { ReactElement } from 'react';
 import { Alert } from 'react-native';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
 import { secureStore } from '../../platform/secureStore';
 import { backOutOf } from '../../../tests/backOutOf';
-import type { ProductList, ProductRecord } from '../productRecords';
+import type { ProductList } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
 import { ProductEditorModal, type ProductEditorRequest } from './ProductEditorModal';
 
@@ -14,22 +14,17 @@ const showToast = jest.fn();
 const onSaved = jest.fn();
 
 let book: ProductList;
-let request: (prod?: ProductRecord) => void;
+let rerender: (page: ReactElement) => Promise<void>;
 
-/** The page below, as far as the editor knows it. */
-function Page() {
-  const [asked, setAsked] = useState<ProductEditorRequest | null>(null);
-  request = (prod) => setAsked({ key: Date.now(), prod, defaultCatId: 5 });
-  return (
-    <ProductEditorModal
-      request={asked}
-      categories={book.categories}
-      showToast={showToast}
-      onSaved={onSaved}
-      onCategoryCreated={() => {}}
-    />
-  );
-}
+const page = (request: ProductEditorRequest | null = null) => (
+  <ProductEditorModal
+    request={request}
+    categories={book.categories}
+    showToast={showToast}
+    onSaved={onSaved}
+    onCategoryCreated={() => {}}
+  />
+);
 
 const inShop = (name: string) => office.shop.products.find((product) => product.name === name);
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
@@ -48,13 +43,15 @@ beforeEach(async () => {
   await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 1, role: 'owner' }));
   await keyValue.remove('@kvr_unsaved_products_v1');
   book = await fetchProductsList();
-  await render(<Page />);
+  ({ rerender } = await render(page()));
 });
 
-const open = async (name?: string) => {
-  await waitFor(() => request(book.products.find((product) => product.name === name)));
-  await screen.findByText(name ? 'Edit Product' : 'Add New Product');
-};
+async function open(name?: string): Promise<void> {
+  const prod = book.products.find((product) => product.name === name);
+  await rerender(page({ key: Date.now(), prod, defaultCatId: 5 }));
+  expect(screen.getByText(name ? 'Edit Product' : 'Add New Product')).toBeVisible();
+  await waitFor(() => expect(screen.queryByText(/Loading the rest/)).toBeNull());
+}
 
 test('a new product with two grades and a pack is saved, and the next one begins like it', async () => {
   await open();
@@ -129,7 +126,6 @@ test('closes at once where nothing was typed, and asks before typed changes are 
 
 test('a late answer of a closed form is told and leaves the next one alone', async () => {
   await open('Kaju Katli');
-  await waitFor(() => expect(screen.queryByText(/Loading the rest/)).toBeNull());
   await type('Product Name *', 'Kaju Katli Special');
   const saving = office.faults.hold('/api/v1/products/save');
   await press('Save');
