@@ -40,7 +40,7 @@ function toldOf({ queued, form, changes }: Saved): [ToastType, string] {
 /** Adds a product to the book or changes one. The page keeps it mounted and opens it with a new request. */
 export function ProductEditorModal({ request, categories, showToast, onSaved, onCategoryCreated }: Props) {
   const [opened, setOpened] = useState<Opened | null>(null);
-  const units = useUnits();
+  const units = useUnits(!!opened);
 
   const open = (prod: ProductRecord | null, categoryId?: number, note = ''): Opened => ({
     session: openProduct({ prod, categories, categoryId }),

@@ -2,12 +2,12 @@ import { useEffect, useState } from 'react';
 import type { MasterUnit } from '../productRecords';
 import { fetchUnits } from '../productsClient';
 
-/** The units that products are sold in, and how to ask for them again where there are none. */
-export function useUnits() {
+/** The units that products are sold in, read once somebody needs them, and how to ask again where there are none. */
+export function useUnits(needed: boolean) {
   const [units, setUnits] = useState<MasterUnit[]>([]);
   const [loading, setLoading] = useState(true);
   useEffect(() => {
-    if (!loading) return undefined;
+    if (!loading || !needed) return undefined;
     let wanted = true;
     fetchUnits()
       .catch((error: unknown): MasterUnit[] => {
@@ -22,7 +22,7 @@ export function useUnits() {
     return () => {
       wanted = false;
     };
-  }, [loading]);
+  }, [loading, needed]);
   return {
     units,
     loading,
