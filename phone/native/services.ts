@@ -2,7 +2,7 @@ import type { App } from '../app.ts';
 import { METRICS } from '../screen.ts';
 
 /** The smaller services of the phone, where saying nothing would not do. */
-export const serviceModules = ({ package: { config } }: App) => ({
+export const serviceModules = ({ package: { config }, device: { storage } }: App) => ({
   ExponentConstants: { manifest: config, executionEnvironment: 'bare', statusBarHeight: METRICS.insets.top },
   ExpoApplication: {
     nativeApplicationVersion: config.version,
@@ -20,6 +20,11 @@ export const serviceModules = ({ package: { config } }: App) => ({
   },
   ExponentImagePicker: {
     launchCameraAsync: async () => ({ canceled: false, assets: [{ base64: 'c2xpcA==' }] }),
+    async launchImageLibraryAsync() {
+      const uri = 'file:///data/user/0/app/cache/ImagePicker/7f3a.jpeg';
+      storage.files.set(uri, 'a photo');
+      return { canceled: false, assets: [{ uri, fileName: 'Kaju & Badam/2.HEIC', mimeType: 'image/heic' }] };
+    },
   },
   ExpoFontLoader: { getLoadedFonts: () => [], loadAsync: async () => {} },
   RNCSafeAreaContext: { getConstants: () => ({ initialWindowMetrics: METRICS }) },

@@ -75,7 +75,7 @@ const secureStore = ({ secure }: Storage) => ({
   deleteValueWithKeyAsync: async (key: string) => void secure.delete(key),
 });
 
-const fileSystem = ({ files }: Storage, error: App['error']) => ({
+const fileSystem = ({ device: { storage, line }, error }: App, files = storage.files) => ({
   documentDirectory: 'file:///data/user/0/app/files/',
   cacheDirectory: 'file:///data/user/0/app/cache/',
   bundleDirectory: 'asset:///',
@@ -92,15 +92,34 @@ const fileSystem = ({ files }: Storage, error: App['error']) => ({
     files.set(to, text);
     files.delete(from);
   },
+  async copyAsync({ from, to }: { from: string; to: string }) {
+    const text = files.get(from);
+    if (text === undefined) throw error(`File '${from}' could not be copied to '${to}'`);
+    files.set(to, text);
+  },
   async deleteAsync(uri: string) {
-    for (const name of files.keys()) if (name === uri || name.startsWith(`${uri}/`)) files.delete(name);
+    const inside = uri.replace(/\/?$/, '/');
+    for (const name of files.keys()) if (name === uri || name.startsWith(inside)) files.delete(name);
+  },
+  /** Sends a form with the file in it, under the name that it has on the phone. */
+  async uploadAsync(address: string, uri: string, { headers, fieldName, mimeType }: Upload) {
+    const text = files.get(uri);
+    if (text === undefined) throw error(`File '${uri}' is not readable`);
+    if (line.state === 'cut') throw error('java.net.UnknownHostException');
+    const form = new FormData();
+    form.append(fieldName, new File([text], uri.split('/').at(-1)!, { type: mimeType }));
+    const { pathname } = new URL(address);
+    const answer = await line.track(fetch(line.office + pathname, { method: 'POST', headers, body: form }));
+    return { status: answer.status, body: await line.track(answer.text()), headers: {} };
   },
   makeDirectoryAsync: async () => {},
 });
 
+type Upload = { headers: Record<string, string>; fieldName: string; mimeType: string };
+
 /** What is kept on the phone. */
-export const storageModules = ({ device: { storage }, error }: App) => ({
-  ExpoSQLite: sqlite(storage),
-  ExpoSecureStore: secureStore(storage),
-  ExponentFileSystem: fileSystem(storage, error),
+export const storageModules = (app: App) => ({
+  ExpoSQLite: sqlite(app.device.storage),
+  ExpoSecureStore: secureStore(app.device.storage),
+  ExponentFileSystem: fileSystem(app),
 });
