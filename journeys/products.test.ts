@@ -1,0 +1,65 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone, until } from './phone.ts';
+
+/** Meera owns the shop. */
+const shop = phone({ staffId: 1 });
+const { press, shows } = shop;
+
+const gradesOf = (id: number) => shop.office.shop.products.find((product) => product.id === id)!.grades;
+
+async function openProducts(): Promise<void> {
+  await press('Open My Account');
+  await press('Switch page');
+  await press('Products');
+  await shows('Kaju Katli');
+}
+
+test('a code that is bound to one pack sells that pack at the counter', async () => {
+  await openProducts();
+  await press('Barcodes of Kaju Katli: none');
+  await press('Scan the code of 500g');
+  const inView = shop.page.getByLabel('Code in front of the camera');
+  await inView.fill('8901234567890');
+  await inView.press('Enter');
+  await shows('Barcode assigned to Kaju Katli - 500g!');
+  await press('Done');
+  await shows('1 Pack Barcode');
+
+  await press('Back');
+  await press('Back to POS');
+  await shop.page.getByRole('tab', { name: 'POS' }).click();
+  await press('Scan products');
+  await inView.fill('8901234567890');
+  await inView.press('Enter');
+  await shows('✅ Added: Kaju Katli');
+  await press(/^Done/);
+  await shows('1×500g');
+});
+
+test('the shelves are counted, with the keyboard alone, and the books follow', async () => {
+  await openProducts();
+  await press('Daily stock tally');
+  const premium = shop.page.getByLabel('Count of Kaju Katli Premium');
+  await premium.click();
+  await shop.page.keyboard.type('4.5');
+  await shop.page.keyboard.press('Enter');
+  await shop.page.keyboard.type('0');
+  await shows('2 items changed');
+
+  // The app is closed before anything is sent, and goes on where it was.
+  await until(() => premium.inputValue().then((text) => text === '4.5'));
+  await shop.page.waitForTimeout(300);
+  await shop.page.reload();
+  await openProducts();
+  await press('Daily stock tally');
+  await shows('2 items changed');
+  await press('Save All');
+  await shows('2 updated');
+  assert.deepEqual(
+    gradesOf(101).map(({ stock }) => stock),
+    [4.5, 0],
+  );
+  await shop.page.getByRole('button', { name: 'Back' }).last().click();
+  await shop.page.getByRole('button', { name: 'Kaju Katli, ₹980, 4.50 Kg' }).waitFor();
+});
