@@ -88,6 +88,13 @@ test('a colleague’s order is asked for, and who packs it is named', async () =
   expect(screen.getByText('Kavita Joshi is packing this order.')).toBeVisible();
 });
 
+test('a lapsed sign-in is told as one', async () => {
+  office.faults.add({ on: 'kq_get_orders', kind: 'refuse', error: 'Invalid token' });
+  await open();
+  expect(await screen.findByText('Session Expired')).toBeVisible();
+  expect(screen.getByText('Authentication expired. Please re-login.')).toBeVisible();
+});
+
 test('a failing back office empties no board, and takes no step back', async () => {
   office.faults.add({ kind: 'status', status: 500, on: 'orders' });
   await open();

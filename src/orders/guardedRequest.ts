@@ -20,7 +20,7 @@ export async function guardedRequest<T>(
     const reason = isRefusal(error) && error.reply.error ? error.message : '';
     if (isDenial(error) && !(reason && isWorthTelling(reason))) {
       const denial = `You do not have access to ${page}. Ask the owner to enable it for your role.`;
-      throw new RefusedError(denial, error.status, { error: denial });
+      throw new RefusedError(denial, error.status);
     }
     if (error instanceof UnreadableError) error.message = `Server error (${error.status})`;
     else if (isRefusal(error) && !reason) error.message = 'Request failed';

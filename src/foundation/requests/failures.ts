@@ -10,7 +10,8 @@ export class RefusedError extends Error {
   /** The whole answer: some refusals say more than why, such as who holds an order. */
   readonly reply: Record<string, unknown>;
 
-  constructor(message: string, status = 200, reply: Record<string, unknown> = {}) {
+  /** Without an answer of its own, the message is what the back office said. */
+  constructor(message: string, status = 200, reply: Record<string, unknown> = { error: message }) {
     super(message);
     this.status = status;
     this.reply = reply;
