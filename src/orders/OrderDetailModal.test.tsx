@@ -1,5 +1,6 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { outbox } from '../foundation/offline/outbox';
 import { keepToken } from '../foundation/session/token';
 import { links } from '../platform/links';
 import { photos } from '../platform/photos';
@@ -48,12 +49,26 @@ test('the late answer about one order never shows in another', async () => {
   expect(inShop(PAID_ONLINE).status).toBe('pending');
 });
 
-test('a failed load says why and tries again', async () => {
-  office.faults.add({ kind: 'refuse', error: 'Order not found.', times: 1 });
+test.each([
+  ['Order not found.', 'Order not found.'],
+  ['', 'Could not load order details (HTTP 404)'],
+])('a failed load says why ("%s") and tries again', async (error, text) => {
+  office.faults.add({ kind: 'refuse', error, status: 404, times: 1 });
   await render(sheet(CASH));
-  await screen.findByText('Order not found.');
+  await screen.findByText(text);
   await press('Retry');
   expect(await screen.findByText('Accept & Start Preparing')).toBeVisible();
+});
+
+test('a step that a failing back office has not heard of yet stands all the same', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  await open(CASH);
+  office.faults.add({ kind: 'status', status: 500 });
+  await press('Accept & Start Preparing');
+  expect(await screen.findByText('Mark Ready & Packed 📦')).toBeVisible();
+  office.faults.clear();
+  await act(() => outbox.flush());
+  expect(inShop(CASH).status).toBe('preparing');
 });
 
 test('what is not in stock leaves the order, and the owner is asked for the refund', async () => {

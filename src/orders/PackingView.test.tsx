@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import type { Fault } from '../../backoffice/faults.ts';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
@@ -91,12 +92,14 @@ test('ticks outlive a kill, also before the first answer; only a fresh board for
   );
 });
 
-test('without a connection a bag is packed all the same, and goes on when it is back', async () => {
+test.each<[string, Fault]>([
+  ['a connection', { kind: 'drop' }],
+  ['an answer', { kind: 'status', status: 500 }],
+])('without %s a bag is packed all the same, and goes on when it is back', async (_, fault) => {
   await open();
   await tick(/^Jalebi/);
-  office.faults.add({ kind: 'drop' });
+  office.faults.add(fault);
   await press(`Order ${MINE} is packed`);
-  expect(await screen.findByText(/ · saved data$/)).toBeVisible();
   await press(/^Packed \(3\)/);
   expect(await button(`Print the sticker of order ${MINE}`)).toBeVisible();
   await press(`Print the sticker of order ${MINE}`);

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../foundation/newestWins';
-import { messageOf } from '../foundation/requests/failures';
+import { reasonOf } from '../foundation/requests/failures';
 import { fetchOrderDetails, type OrderDetail } from './ordersClient';
+import { queuedSteps } from './queuedSteps';
 
 /** One order in full, as long as its sheet is open. What is shown outlives a load that fails. */
 export function useOrderDetail(orderId: number) {
@@ -23,7 +24,7 @@ export function useOrderDetail(orderId: number) {
         finish('');
       },
       (reason: unknown) => {
-        if (isNewest()) finish(messageOf(reason));
+        if (isNewest()) finish(reasonOf(reason, 'Could not load order details'));
       },
     );
   }
@@ -35,8 +36,11 @@ export function useOrderDetail(orderId: number) {
     detail,
     error,
     loading,
-    reload(): Promise<void> {
+    async reload(): Promise<void> {
       setLoading(true);
+      // A step that waits on the phone shows also when the back office has nothing to say.
+      const waiting = await queuedSteps();
+      setDetail((shown) => shown && { ...shown, order: waiting(shown.order) });
       return load();
     },
   };

@@ -1,4 +1,5 @@
 import { useLiveData } from '../../foundation/useLiveData';
+import { queuedSteps } from '../queuedSteps';
 import { fetchPackingBoard } from './packingBoard';
 import { keepTicksOf } from './packTicks';
 
@@ -12,7 +13,16 @@ async function readBoard(): ReturnType<typeof fetchPackingBoard> {
 
 /** The packers' board, read again and again while it is in front. */
 export function usePackingBoard(active: boolean) {
-  const { data: board, error, refreshing, reload, refresh } = useLiveData(readBoard, POLL_MS, active);
+  const live = useLiveData(readBoard, POLL_MS, active);
+  const { data: board, error, refreshing, refresh } = live;
+
+  /** After a step. One that waits on the phone shows also when the back office has nothing to say. */
+  async function reload(): Promise<void> {
+    const waiting = await queuedSteps();
+    live.change((shown) => ({ ...shown, orders: shown.orders.map((order) => waiting(order)) }));
+    await live.reload();
+  }
+
   return {
     orders: board?.orders ?? [],
     isSaved: board?.fromCache ?? false,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../../foundation/newestWins';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { type BookingRange, getBookings } from '../bookings';
 
 type Bookings = Awaited<ReturnType<typeof getBookings>>;
@@ -16,7 +16,7 @@ export function useBookings() {
     const isNewest = reads.ask();
     getBookings(wanted).then(
       (loaded) => isNewest() && setBookings(loaded),
-      (reason: unknown) => isNewest() && setError(messageOf(reason)),
+      (reason: unknown) => isNewest() && setError(reasonOf(reason)),
     );
   }
   const readFirst = useEffectEvent(() => read(range));
