@@ -10,6 +10,7 @@ import { assignRider, updateOrderStatus } from './orderSteps';
 
 const NEW = 7200;
 const PACKED_BY_SURESH = 7196;
+const WITH_IMRAN = 7188;
 
 const signIn = async (staffId: number, username: string) => {
   await keepToken(office.tokenFor(staffId));
@@ -93,9 +94,18 @@ test('a rider is named at once, also without a connection', async () => {
 
   await fetchOrders();
   office.faults.add({ kind: 'drop' });
-  expect(await assignRider(7190, 5)).toEqual({ success: true, queued: true });
-  expect(await inList(7190)).toMatchObject({ rider_name: 'Imran Shaikh' });
+  expect(await assignRider(WITH_IMRAN, 21)).toEqual({ success: true, queued: true });
+  // The order's details go to the number that stands beside the name.
+  const santosh = { delivery_boy_id: 21, rider_name: 'Santosh Waghmare', rider_mobile: '9850011021' };
+  expect(await inList(WITH_IMRAN)).toMatchObject(santosh);
   office.faults.clear();
   await outbox.flush();
-  expect(inShop(7190)).toMatchObject({ delivery_boy_id: 5 });
+  expect(inShop(WITH_IMRAN)).toMatchObject(santosh);
+});
+
+test('what a colleague took without a connection is not the next person’s', async () => {
+  office.faults.add({ on: '/status', kind: 'drop', times: 1 });
+  await updateOrderStatus(NEW, 'preparing');
+  await signIn(4, 'Kavita Joshi');
+  expect(await inList(NEW)).toMatchObject({ assigned_to: 3, assigned_staff_name: '' });
 });

@@ -22,17 +22,25 @@ function withStep<T extends Movable>(order: T, job: OutboxJob, user: StaffUser |
   const { status, rider_id: riderId } = job.body as { status?: OrderStatus; rider_id?: number };
   if (!status) {
     const rider = riders.find(({ id }) => id === Number(riderId));
-    return { ...order, rider_name: rider?.name ?? 'Rider (assigned offline)' };
+    return {
+      ...order,
+      delivery_boy_id: Number(riderId),
+      rider_name: rider?.name ?? 'Rider (assigned offline)',
+      // With the number of whoever had the order before, its details would go to them.
+      rider_mobile: rider?.phone || undefined,
+    };
   }
   if (hasPassed(order, status)) return order;
   const holder = Number(job.salesman_id);
+  const isOurs = Number(user?.salesman_id) === holder;
   if (status !== 'preparing' || !holder) return { ...order, status };
   return {
     ...order,
     status,
     accepted_by: holder,
     assigned_to: holder,
-    assigned_staff_name: (Number(user?.salesman_id) === holder && user?.username) || 'You',
+    // The step of a colleague who has left the phone is not ours, and their name is not known here.
+    assigned_staff_name: isOurs ? user?.username || 'You' : '',
     packing_started_at: new Date(job.createdAt).toISOString(),
   };
 }
