@@ -99,6 +99,20 @@ test('what is not in stock leaves the order, and the owner is asked for the refu
   expect(await screen.findAllByText('CANCELLED')).toHaveLength(2);
 });
 
+test('what was taken out earlier is shown, however the back office writes its figures', async () => {
+  const gone = { product_name: 'Peda', quantity: '10', removed_qty: '9', amount: '90.00' };
+  const { edits, refunds } = inShop(CASH);
+  edits.push(
+    { kind: 'out_of_stock', items: [gone] } as never,
+    { kind: 'out_of_stock', items: null } as never,
+  );
+  refunds.push({ id: 1, amount: '90.00', status: 'initiated' } as never);
+  await open(CASH);
+  expect(screen.getByText('Peda (9 of 10)')).toBeVisible();
+  expect(screen.getByText('−₹90.00')).toBeVisible();
+  expect(screen.getByText('initiated')).toBeVisible();
+});
+
 test.each([
   [PICKUP, '#7190 — ₹625 lena hai', 'Cash', { payment_mode: 'Cash' }],
   [PICKUP_IN_PART, '#7189 — ₹2,200 lena hai', 'UPI', { payment_mode: 'UPI' }],

@@ -48,6 +48,16 @@ test('requests are decided one by one, and the strip goes with the last of them'
   await waitFor(() => expect(screen.queryByText('Customer Requests')).toBeNull());
 });
 
+test('a request that says next to nothing is shown all the same', async () => {
+  const bare = { order_status_now: null, customer_name: null, created_at: null, order_total: '499.50' };
+  const data = [{ id: 1, order_id: 7, kind: 'cancel', customer_mobile: 9822011111, ...bare }];
+  office.faults.add({ on: 'requests', kind: 'text', text: JSON.stringify({ success: true, data }) });
+  await render(<SupportRequestsStrip active onChanged={onChanged} />);
+  expect(await screen.findByText('Cancel Request · #7 · ₹500')).toBeVisible();
+  expect(screen.getByText('Customer')).toBeVisible();
+  await press('Call');
+});
+
 test.each([
   [-5, '0 min ago'],
   [59, '59 min ago'],

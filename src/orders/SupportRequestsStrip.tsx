@@ -81,7 +81,7 @@ export function waitedLabel(since: string, now: number): string {
 }
 
 function detailsOf(request: SupportRequest, now: number): string {
-  const { kind, customer_name, order_status_now: status = '', payment_mode, why_label } = request;
+  const { kind, customer_name, order_status_now: status, payment_mode, why_label } = request;
   return [
     customer_name || 'Customer',
     statusTitle(status),

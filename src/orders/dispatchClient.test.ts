@@ -47,6 +47,9 @@ test('a saved address stands among the customer’s own', async () => {
     ['B-402', true],
     [expect.any(String), false],
   ]);
+  // Some lists write their flags as text.
+  Object.assign(office.shop.savedAddresses.get(mobile)![0]!, { is_default: '0' });
+  expect((await fetchCustomerAddresses({ ...customer, forceRefresh: true }))[0]?.is_default).toBe(false);
   // Without a connection the phone's copy answers: the list as it was read last through it.
   office.faults.add({ kind: 'drop' });
   expect(await fetchCustomerAddresses(customer)).toHaveLength(1);

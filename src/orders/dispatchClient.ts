@@ -8,7 +8,7 @@ import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/tr
 import type { Id } from '../foundation/saleRecords';
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/text';
-import { type Row, rowsIn } from './orderRecords';
+import { isOn, type Row, rowsIn } from './orderRecords';
 
 /**
  * Customers' places and riders' runs. Nothing here throws: whoever asks goes on without an answer. These
@@ -78,6 +78,12 @@ export type CustomerAddress = {
   is_default?: boolean;
 };
 
+const addressOf = (row: Row): CustomerAddress => ({
+  ...(row as CustomerAddress),
+  address: textOf(row.address),
+  is_default: isOn(row.is_default),
+});
+
 /** A customer's saved addresses; an empty list also when they cannot be read. */
 export async function fetchCustomerAddresses({
   customer_id,
@@ -89,7 +95,7 @@ export async function fetchCustomerAddresses({
   const key = `dispatch/addresses/${fields.customer_id || 'p'}/${fields.phone}`;
   try {
     const answer = forceRefresh ? await load() : (await cachedFetch(key, load)).data;
-    return (rowsIn(answer?.addresses) ?? []) as CustomerAddress[];
+    return (rowsIn(answer?.addresses) ?? []).map(addressOf);
   } catch {
     return [];
   }

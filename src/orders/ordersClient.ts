@@ -2,6 +2,7 @@ import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
+import { textOf, textsOf } from '../foundation/text';
 import {
   mapOrderRow,
   type Order,
@@ -30,8 +31,8 @@ export type OrderEdit = {
   kind: string;
   items: {
     product_name: string;
-    quality_name?: string;
-    weight_label?: string;
+    quality_name: string;
+    weight_label: string;
     quantity: number;
     removed_qty: number;
     amount: number;
@@ -92,6 +93,16 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
   return (await cachedFetch('orders/list', () => loadOrders(filter))).data;
 }
 
+const editOf = (row: Row): OrderEdit => ({
+  kind: textOf(row.kind),
+  items: (rowsIn(row.items) ?? []).map((item) => ({
+    ...textsOf(item, 'product_name', 'quality_name', 'weight_label'),
+    quantity: num(item.quantity),
+    removed_qty: num(item.removed_qty),
+    amount: num(item.amount),
+  })),
+});
+
 async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
   const waiting = await queuedSteps();
   const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
@@ -102,7 +113,7 @@ async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
     order: (await queuedSteps(waiting))(order),
     items: order.items ?? [],
     timeline: (rowsIn(data?.timeline) ?? []) as OrderDetail['timeline'],
-    edits: (rowsIn(data?.edits) ?? []) as OrderEdit[],
+    edits: (rowsIn(data?.edits) ?? []).map(editOf),
     refunds: (rowsIn(data?.refunds) ?? []).map(
       (refund) => ({ ...refund, amount: num(refund.amount) }) as OrderRefund,
     ),

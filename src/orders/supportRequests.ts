@@ -1,32 +1,50 @@
+import { num } from '../foundation/numbers';
 import { reasonOf, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import type { Id } from '../foundation/saleRecords';
-import { textOf } from '../foundation/text';
+import { textOf, textsOf } from '../foundation/text';
 import { type Row, rowsIn } from './orderRecords';
 
 /** What a customer asks for in the website's chat, until staff decide it. */
 export type SupportRequest = {
   id: Id;
-  order_id: Id;
+  order_id: string;
   order_total: number;
   /** "cancel", or anything else for a problem with the order. */
   kind: string;
-  customer_name?: string;
-  customer_mobile?: string;
-  order_status_now?: string;
-  payment_mode?: string;
+  customer_name: string;
+  customer_mobile: string;
+  order_status_now: string;
+  payment_mode: string;
   /** The reason that the customer picked for a cancel. */
-  why_label?: string;
+  why_label: string;
   /** The customer's own words. */
-  reason?: string;
+  reason: string;
   created_at: string;
 };
+
+const requestOf = (row: Row): SupportRequest => ({
+  id: row.id as Id,
+  order_total: num(row.order_total),
+  ...textsOf(
+    row,
+    'order_id',
+    'kind',
+    'customer_name',
+    'customer_mobile',
+    'order_status_now',
+    'payment_mode',
+    'why_label',
+    'reason',
+    'created_at',
+  ),
+});
 
 export async function fetchSupportRequests(): Promise<SupportRequest[]> {
   const requests = rowsIn((await jsonRequest('/orders/support-requests?status=pending')).data);
   // Taken for an empty list, it would hide a customer who waits for an answer.
   if (!requests) throw new UnreadableError('The back office sent no list of requests.');
-  return requests as SupportRequest[];
+  return requests.map(requestOf);
 }
 
 /** Approving cancels the order, rejecting keeps it going, resolving closes a problem. Answers what came of it. */

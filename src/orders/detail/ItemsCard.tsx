@@ -108,7 +108,7 @@ const Removed = ({ items }: { items: OrderEdit['items'] }) => (
           {joined(' · ', product_name, quality_name, weight_label)}
           {removed_qty < quantity && ` (${removed_qty} of ${quantity})`}
         </Text>
-        <Text style={detailStyles.caption}>−{exactRupees(amount || 0)}</Text>
+        <Text style={detailStyles.caption}>−{exactRupees(amount)}</Text>
       </View>
     ))}
   </View>
@@ -122,12 +122,15 @@ const REFUNDS: Record<OrderRefund['status'], { word: string; color: string }> = 
   failed: { word: 'Failed', color: colors.textMuted },
 };
 
-const Refund = ({ refund: { amount, status } }: { refund: OrderRefund }) => (
-  <View style={styles.sum}>
-    <Text style={detailStyles.text}>Refund {exactRupees(amount)}</Text>
-    <Text style={[styles.refund, { color: REFUNDS[status].color }]}>{REFUNDS[status].word}</Text>
-  </View>
-);
+function Refund({ refund: { amount, status } }: { refund: OrderRefund }) {
+  const { word, color } = REFUNDS[status] ?? { word: status, color: colors.textMuted };
+  return (
+    <View style={styles.sum}>
+      <Text style={detailStyles.text}>Refund {exactRupees(amount)}</Text>
+      <Text style={[styles.refund, { color }]}>{word}</Text>
+    </View>
+  );
+}
 
 const styles = StyleSheet.create({
   line: {
