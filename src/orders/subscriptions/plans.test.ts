@@ -38,6 +38,7 @@ test('rows that share rhythm, slot and payment are one plan; whose turn comes fi
     { ...peda, id: 2, price: 245, status: 'paused', next_delivery_date: '2027-03-01' },
     { ...peda, id: 3, delivery_slot_label: '', next_delivery_date: '2027-03-01 00:00:00' },
     { ...peda, id: 4, payment_preference: 'Cheque', next_delivery_date: '' },
+    { ...peda, id: 5, payment_preference: 'online', next_delivery_date: '2027-03-03' },
   ];
   expect(plansOf(rows).map(({ status, next, slot, pay, total }) => [status, next, slot, pay, total])).toEqual(
     [
@@ -45,6 +46,7 @@ test('rows that share rhythm, slot and payment are one plan; whose turn comes fi
       ['active', '2027-03-01', 'ASAP', 'Wallet', 260],
       // The paused row says nothing about the next delivery.
       ['active', '2027-03-02', 'Get by 1 PM', 'Wallet', 505],
+      ['active', '2027-03-03', 'Get by 1 PM', 'UPI Link', 260],
       ['paused', '2027-03-01', 'Get by 1 PM', 'Wallet', 260],
     ],
   );

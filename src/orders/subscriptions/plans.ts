@@ -26,7 +26,7 @@ const PAYMENTS: Record<string, string | undefined> = {
   COD: 'Pay On Delivery',
 };
 
-export const paymentLabel = (mode: string): string => PAYMENTS[mode] ?? mode;
+export const paymentLabel = (mode: string): string => PAYMENTS[mode.toUpperCase()] ?? mode;
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
