@@ -438,11 +438,14 @@ describe('entries', () => {
     const pinned: CheckoutAction = { type: 'pinFound', pin };
     const typed: CheckoutAction = { type: 'addressTyped', address: 'Flat 3, Baner' };
 
-    test('a typed charge holds for its own bill alone', () => {
+    test('a typed charge holds for its own bill and customer alone', () => {
       const rules = { type: 'rulesLoaded', rules: { ok: true, deliveryCharge: 40 } } as const;
       const free = run(START, shown(), rules, { type: 'chargeTyped', charge: '0' }, rules);
       expect(free.deliveryCharge).toBe('0');
       expect(run(free, shown({ created_at: 'later' }), rules).deliveryCharge).toBe('40');
+      const ashas = run(START, shown({ customer: asha }), { type: 'chargeTyped', charge: '90' });
+      expect(run(ashas, shown({ customer: ravi })).deliveryCharge).toBe('0');
+      expect(run(ashas, shown({ customer: ravi }), rules).deliveryCharge).toBe('40');
       const courier = { ok: true, lane: 'courier', deliveryCharge: 40, shippingFee: 105 };
       expect(run(START, { type: 'rulesLoaded', rules: courier }).deliveryCharge).toBe('105');
     });

@@ -49,6 +49,17 @@ test('a customer who is asked on WhatsApp sends the pin, and the price of the wa
   expect(office.shop.counterOrders[0]?.fields).toMatchObject({ delivery_charge: '40', total_amount: '320' });
 });
 
+test('an order that cannot wait for its price goes by no other place’s', async () => {
+  await type('Delivery address', '7, Hill Road, Mumbai 400050');
+  await screen.findByText(/^📦 Delhivery/);
+  office.faults.hold('/orders/rules');
+  await type('Delivery address', '7, MG Road, Pune 411001');
+  await waitFor(() => expect(screen.queryByText(/^📦 Delhivery/)).toBeNull());
+  await press('Create Order');
+  await waitFor(() => expect(office.shop.counterOrders).toHaveLength(1));
+  expect(office.shop.counterOrders[0]?.fields?.fulfillment_type).toBe('');
+});
+
 test('a place that cannot be found says why, until there is one', async () => {
   await type('Delivery address', 'Timbuktu');
   await press('Locate');

@@ -54,16 +54,13 @@ export const NO_PLACE = {
   pin: null,
   locationRequest: null,
   rules: null,
+  deliveryCharge: '0',
+  chargeFollowsRules: true,
   newAddress: { ...BLANK, type: 'Home', isDefault: true },
   placeFault: '',
 } satisfies Partial<PlaceEntries>;
 
-export const FRESH_PLACE: PlaceEntries = {
-  ...NO_PLACE,
-  address: '',
-  deliveryCharge: '0',
-  chargeFollowsRules: true,
-};
+export const FRESH_PLACE: PlaceEntries = { ...NO_PLACE, address: '' };
 
 export type PlaceAction =
   | { type: 'addressTyped'; address: string }

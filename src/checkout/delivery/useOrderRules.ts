@@ -34,7 +34,11 @@ export function useOrderRules({ visible, state, bill, subtotal, dispatch }: Ques
     if (!isAsking) return undefined;
     let wanted = true;
     const settle = (): void => setSettled({ question, seen });
-    const patience = setTimeout(settle, PATIENCE_MS);
+    const patience = setTimeout(() => {
+      // What was said of another place must not go out with this order.
+      dispatch({ type: 'rulesLoaded', rules: null, wantedFor: seen });
+      settle();
+    }, PATIENCE_MS);
     const pause = setTimeout(async () => {
       const rules = await fetchOrderRules({ lat, lng, pincode, subtotal, grams, gift });
       if (!wanted) return;
