@@ -16,7 +16,8 @@ import {
   saleOf,
   type Sale,
 } from './saleSave';
-import { buildScheduledAt, ymdLocal } from './schedule';
+import { buildScheduledAt } from './schedule';
+import { dayChips } from './sections/ScheduleSection';
 
 const KNOWN = { ...asha, credit_balance: 200 };
 
@@ -318,7 +319,7 @@ describe('what is sent', () => {
 });
 
 describe('schedule', () => {
-  const today = ymdLocal(0);
+  const today = dayInIndia();
   const custom = (customDate: string, customTime = ''): object =>
     buildScheduledAt({ schedule: 'custom', slot: '', customDate, customTime });
 
@@ -342,6 +343,18 @@ describe('schedule', () => {
     expect(custom(shiftDay(today, -1))).toEqual({ error: 'Purani date nahi chalegi.' });
     expect(custom(today, '25:99')).toEqual({ error: 'Time HH:MM mein likhiye.' });
     expect(custom(today, '9:30')).toEqual({ at: `${today} 09:30`, slot: '' });
+  });
+
+  test("the shop's day counts, also on a phone that is set to another part of the world", () => {
+    // Past midnight in the shop, and still the evening before on the phone.
+    jest.useFakeTimers({ now: Date.parse('2026-12-25T00:30:00+05:30') });
+    expect(new Date().getDate()).toBe(24);
+    expect(dayChips()[0]).toEqual({ day: '2026-12-25', name: 'Aaj', date: '25 Dec' });
+    expect(custom('2026-12-24')).toEqual({ error: 'Purani date nahi chalegi.' });
+    const wanted = (customDate: string) =>
+      isBooking(state({ documentType: 'pickup', schedule: 'custom', customDate }));
+    expect(['2026-12-25', '2026-12-26'].map(wanted)).toEqual([false, true]);
+    jest.useRealTimers();
   });
 });
 

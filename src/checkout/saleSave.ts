@@ -2,12 +2,13 @@ import { rupees } from '../foundation/labels';
 import { digitsOf, isIndianMobile, lastTen } from '../foundation/mobile';
 import { num, roundPaise } from '../foundation/numbers';
 import type { BillSaveInput, CatalogBank, Customer, PosBill, SaleResult } from '../foundation/saleRecords';
+import { dayInIndia } from '../foundation/time';
 import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
 import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState';
 import { isCourier, pincodeIn } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
-import { buildScheduledAt, type Schedule, ymdLocal } from './schedule';
+import { buildScheduledAt, type Schedule } from './schedule';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
@@ -23,7 +24,7 @@ export type Sale = {
 
 export const isBooking = (state: CheckoutState): boolean =>
   isOrderType(state.documentType) &&
-  (state.schedule === 'tomorrow' || (state.schedule === 'custom' && state.customDate.trim() > ymdLocal(0)));
+  (state.schedule === 'tomorrow' || (state.schedule === 'custom' && state.customDate.trim() > dayInIndia()));
 
 export function saleOf(
   state: CheckoutState,

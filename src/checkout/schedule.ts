@@ -4,13 +4,6 @@ import type { CheckoutState } from './checkoutState';
 /** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
 export type Schedule = { at: string; slot: string } | { error: string };
 
-/** The phone's calendar day so many days from now, as YYYY-MM-DD. */
-export function ymdLocal(days: number): string {
-  const day = new Date(Date.now() + days * 86_400_000);
-  const two = (value: number): string => String(value).padStart(2, '0');
-  return `${day.getFullYear()}-${two(day.getMonth() + 1)}-${two(day.getDate())}`;
-}
-
 /** The time that a slot's label names first: "7 pm - 9 pm" is 19:00. */
 function slotTime(label: string): string {
   const [, digits, minutes = '00', half] = /(\d{1,2})(?::(\d{2}))?\s*(am|pm)?/i.exec(label) ?? [];
@@ -48,7 +41,7 @@ export function buildScheduledAt(
     case 'custom': {
       const day = entries.customDate.trim();
       if (!isDay(day)) return { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
-      if (day < ymdLocal(0)) return { error: 'Purani date nahi chalegi.' };
+      if (day < dayInIndia()) return { error: 'Purani date nahi chalegi.' };
       if (time && !isTime(time)) return { error: 'Time HH:MM mein likhiye.' };
       return { at: `${day} ${(time || '11:00').padStart(5, '0')}`, slot: '' };
     }

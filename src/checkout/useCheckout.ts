@@ -3,6 +3,7 @@ import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
 import type { CartLine, CatalogBank, Customer, PosBill, SaleResult } from '../foundation/saleRecords';
+import { dayInIndia } from '../foundation/time';
 import { haptics } from '../platform/haptics';
 import { referenceOf, saveBill, STALE_RATES_RE } from '../pos/billing';
 import { usePOSStore } from '../pos/cartStore';
@@ -35,7 +36,6 @@ import {
   saleFault,
   saleOf,
 } from './saleSave';
-import { ymdLocal } from './schedule';
 
 type Inputs = {
   visible: boolean;
@@ -103,7 +103,7 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     billKeyOf(activeBill) !== seen.billKey ||
     customerKeyOf(customer) !== customerKeyOf(seen.customer)
   ) {
-    dispatch({ type: 'shown', visible, bill: activeBill, today: ymdLocal(0) });
+    dispatch({ type: 'shown', visible, bill: activeBill, today: dayInIndia() });
   }
   const money = checkoutMoney(state, activeBill, subtotal);
   /** Made anew for a save: an order for tomorrow may have been entered before midnight. */

@@ -1,8 +1,8 @@
-import { ymdLocal } from '../checkout/schedule';
 import { lastTen } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
 import { type CatalogProduct, type Customer, type OrderDraft, sameId } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
+import { dayInIndia } from '../foundation/time';
 import type { ScannedSlip } from '../orders/scanOrderSlip';
 import { usePOSStore } from './cartStore';
 import { productById } from './productIndex';
@@ -44,9 +44,9 @@ const draftOf = (slip: ScannedSlip, unmatched: string[]): OrderDraft => ({
   name: textOf(slip.customer?.name),
   orderType: slip.order_type === 'pickup' ? 'pickup' : 'delivery',
   address: textOf(slip.customer?.address),
-  date: slipDate(textOf(slip.scheduled_date_raw), ymdLocal(0)),
+  date: slipDate(textOf(slip.scheduled_date_raw), dayInIndia()),
   time: textOf(slip.ready_time),
-  reminderDays: slip.reminder_days ?? undefined,
+  reminderDays: slip.reminder_days == null ? undefined : num(slip.reminder_days),
   advance: num(slip.advance_amount),
   advanceMode: slip.advance_mode === 'UPI' ? 'UPI' : 'Cash',
   notes: textOf(slip.notes),

@@ -5,13 +5,13 @@ import { Panel } from '../../foundation/kit/Panel';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
+import { dayInIndia, shiftDay } from '../../foundation/time';
 import { colors } from '../../foundation/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../orders/orderRules';
 import { nextDiwali } from '../../pos/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
-import { ymdLocal } from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -27,9 +27,10 @@ export function dayChips(): DayChip[] {
     const [weekday = '', date, month] = new Date(day).toUTCString().split(/,? /);
     return { day, name: name ?? weekday, date: `${Number(date)} ${month}` };
   };
-  const diwali = nextDiwali(ymdLocal(0));
+  const today = dayInIndia();
+  const diwali = nextDiwali(today);
   return [
-    ...Array.from({ length: DAYS_AHEAD }, (_, ahead) => chip(ymdLocal(ahead), FIRST_DAYS[ahead])),
+    ...Array.from({ length: DAYS_AHEAD }, (_, ahead) => chip(shiftDay(today, ahead), FIRST_DAYS[ahead])),
     ...(diwali ? [chip(diwali, 'Diwali')] : []),
   ];
 }
