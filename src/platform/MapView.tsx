@@ -96,6 +96,8 @@ export function MapView({
       onMapReady={() => {
         isReady.current = true;
         order.current?.();
+        // A phone's map says this again each time that its page comes back.
+        order.current = null;
       }}
       onRegionChangeStart={() => onMove?.()}
       onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) =>
