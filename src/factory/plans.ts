@@ -1,6 +1,7 @@
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
+import { writeOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
-import { write, writeOnce } from './factoryRequests';
+import { write } from './factoryRequests';
 import { isSet, type Row, rowsIn } from './rows';
 
 /** One recipe of a plan, as the back office takes it. */

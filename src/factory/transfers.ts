@@ -1,8 +1,9 @@
 import { num } from '../foundation/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { salesPost } from '../foundation/requests/transport';
+import { writeOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
-import { read, write, writeOnce } from './factoryRequests';
+import { read, write } from './factoryRequests';
 import { known } from './known';
 import { isSet, type Row, rowsIn } from './rows';
 
