@@ -14,6 +14,8 @@ export type CustomerRow = {
   lat: number;
   lng: number;
   gstin: string;
+  /** What the book of parties has beyond what the counter needs, as somebody entered it. */
+  more?: Record<string, unknown>;
 };
 
 const PEOPLE =

@@ -28,11 +28,13 @@ import { onlinePaymentPaths } from './routes/onlinePayments.ts';
 import { orderAlerts } from './routes/orderAlerts.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { packing } from './routes/packing.ts';
+import { partyActions, partyPaths } from './routes/parties.ts';
 import { placePaths, places } from './routes/places.ts';
 import { productPaths } from './routes/products.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
+import { returnPaths } from './routes/returns.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
 import { subscriptionPaths } from './routes/subscriptions.ts';
@@ -65,6 +67,7 @@ const ACTIONS: Actions = {
   ...packing,
   ...orderAlerts,
   ...factory,
+  ...partyActions,
 };
 const PATHS: Paths = {
   ...dashboard,
@@ -78,6 +81,8 @@ const PATHS: Paths = {
   ...factoryStockPaths,
   ...productPaths,
   ...mediaPaths,
+  ...partyPaths,
+  ...returnPaths,
 };
 
 const SALES = '/api/v1/sales';

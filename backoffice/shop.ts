@@ -1,3 +1,4 @@
+import type { Receipt, SaleReturn } from './accounts.ts';
 import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
@@ -13,6 +14,7 @@ import { PRINT_PACKS, type PrintPack } from './printPacks.ts';
 import type { PushService } from './pushes.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
+import { type PurchaseRow, purchases, type SupplierRow, suppliers } from './suppliers.ts';
 import type { AddressRow, SharedPlace } from './town.ts';
 
 /** What the demo shop knows and remembers. Each area adds its own records here. */
@@ -62,6 +64,16 @@ export type Shop = {
   bills: Bill[];
   /** Sold before that, newest first. Worked out when somebody asks: most tests never do. */
   readonly earlierBills: Bill[];
+  /** What customers have paid and brought back since the demo started. */
+  receipts: Receipt[];
+  returns: SaleReturn[];
+  /** What staff want to be reminded of, and what customers were told of their dues. */
+  reminders: ({ id: number; customer_id: number; status: string } & Record<string, unknown>)[];
+  dueMessages: ({ customer_id: number } & Record<string, unknown>)[];
+  /** A book that is too large to be sent as a whole. */
+  wantsSearch: boolean;
+  suppliers: SupplierRow[];
+  readonly purchases: PurchaseRow[];
   /** Made when somebody first looks in, as the earlier bills are. */
   readonly factory: Factory;
   /** The newest first. The morning's are made when somebody asks. */
@@ -155,6 +167,7 @@ export function openShop(): Shop {
   const customers = regularCustomers();
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
+  let bought: PurchaseRow[] | undefined;
   let factory: Factory | undefined;
   let orders: OrderRow[] | undefined;
   let online: OrderRow[] | undefined;
@@ -211,6 +224,16 @@ export function openShop(): Shop {
     get earlierBills() {
       earlier ??= earlierBills(regulars);
       return earlier;
+    },
+    receipts: [],
+    returns: [],
+    reminders: [],
+    dueMessages: [],
+    wantsSearch: false,
+    suppliers: suppliers(),
+    get purchases() {
+      bought ??= purchases();
+      return bought;
     },
     get factory() {
       factory ??= openFactory(products);

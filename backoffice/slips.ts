@@ -56,6 +56,27 @@ export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
   });
 }
 
+export function queueReturn(
+  shop: Shop,
+  no: string,
+  customer: string,
+  total: number,
+  lines: { name: string; quality_name: string; unit: string; qty: number; rate: number }[],
+): void {
+  queueSlip(shop, 'bill', {
+    title: `Return ${no}`,
+    at: serverTime(Date.now()),
+    customer,
+    lines: lines.map(({ name, quality_name, unit, qty, rate }) => ({
+      name: `${name} ${quality_name}`,
+      quantity: `${qty} ${unit}`,
+      amount: Math.round(qty * rate),
+    })),
+    sums: [['Taken back', total]],
+    paid: 'back',
+  });
+}
+
 export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void {
   queueSlip(shop, isTicket ? 'kot' : 'delivery_bill', {
     title: `Order ${order.order_no}`,

@@ -1,3 +1,4 @@
+import { allBills, openOn } from '../accounts.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -12,26 +13,28 @@ const linesOf = ({ fields }: Bill): Line[] => JSON.parse(fields.cart || '[]') as
 
 const RECENT = 200;
 
-export const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
-
-function billWith(shop: Shop, wanted: string | undefined): Bill {
+export function billWith(shop: Shop, wanted: string | undefined): Bill {
   const isIt = ({ id }: Bill): boolean => id === Number(wanted);
   const bill = shop.bills.find(isIt) ?? shop.earlierBills.find(isIt);
   if (!bill) throw new Refusal('Bill not found.');
   return bill;
 }
 
-const headOf = ({ id, no, at, fields }: Bill) => ({
-  id,
-  bill_no: no,
-  customer_name: fields.cust_name,
-  mobile: fields.cust_mobile,
-  total_amount: Number(fields.total_amount),
-  paid_amount: Number(fields.pay_cash) + Number(fields.pay_upi),
-  payment_mode: Number(fields.pay_credit) ? 'Udhaar' : Number(fields.pay_upi) ? 'UPI' : 'Cash',
-  gst_type: fields.gst_type,
-  created_at: serverTime(at),
-});
+function headOf(shop: Shop, bill: Bill) {
+  const { id, no, at, fields } = bill;
+  const total = Number(fields.total_amount);
+  return {
+    id,
+    bill_no: no,
+    customer_name: fields.cust_name,
+    mobile: fields.cust_mobile,
+    total_amount: total,
+    paid_amount: total - openOn(shop, bill),
+    payment_mode: Number(fields.pay_credit) ? 'Udhaar' : Number(fields.pay_upi) ? 'UPI' : 'Cash',
+    gst_type: fields.gst_type,
+    created_at: serverTime(at),
+  };
+}
 
 export const bills: Actions = {
   kq_save_bill: ({ shop, fields }) => {
@@ -54,7 +57,7 @@ export const bills: Actions = {
     bills: allBills(shop)
       .slice(0, RECENT)
       .map((bill) => ({
-        ...headOf(bill),
+        ...headOf(shop, bill),
         item_count: linesOf(bill).length,
         items_summary: linesOf(bill)
           .map(({ product, grams }) => `${product} (${grams}g)`)
@@ -63,13 +66,14 @@ export const bills: Actions = {
   }),
   kq_get_bill_details: ({ shop, fields }) => {
     const bill = billWith(shop, fields.bill_id);
+    const head = headOf(shop, bill);
     return {
-      ...headOf(bill),
+      ...head,
       gstin: bill.fields.cust_gstin ?? '',
       subtotal: Number(bill.fields.subtotal),
       bill_discount: Number(bill.fields.bill_discount ?? 0),
       packaging: Number(bill.fields.packaging ?? 0),
-      balance: Number(bill.fields.pay_credit),
+      balance: head.total_amount - head.paid_amount,
       items: linesOf(bill).map((line) => ({
         ...line,
         price: Math.round((line.amount * 1000) / line.grams),

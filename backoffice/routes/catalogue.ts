@@ -14,15 +14,27 @@ import {
 import { bookOf } from '../productBook.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Env } from '../server.ts';
-import type { Shop } from '../shop.ts';
+import type { Shop, Staff } from '../shop.ts';
 
 const BANKS = [
-  { id: 2, bank_name: 'Deccan Merchants Bank', upi_id: 'kvrsweets@dmbank', show_qr: 1 },
-  { id: 3, bank_name: 'Nashik Road Co-op Bank', upi_id: 'kvr.counter@nrcb', show_qr: 1 },
+  {
+    id: 2,
+    bank_name: 'Deccan Merchants Bank',
+    account_no: '004010200017731',
+    upi_id: 'kvrsweets@dmbank',
+    show_qr: 1,
+  },
+  {
+    id: 3,
+    bank_name: 'Nashik Road Co-op Bank',
+    account_no: '1120045908',
+    upi_id: 'kvr.counter@nrcb',
+    show_qr: 1,
+  },
   { id: 4, bank_name: 'Sahyadri Bank (Current)', upi_id: '', show_qr: 0 },
 ];
 
-const MAY_COLLECT = new Set(['owner', 'manager', 'salesman']);
+export const mayCollect = ({ role }: Staff): boolean => ['owner', 'manager', 'salesman'].includes(role);
 
 /** A list of each product by the product's id, as the real back office groups them. */
 const byProduct = <T>(products: readonly Product[], listOf: (product: Product) => T[]): Record<string, T[]> =>
@@ -91,7 +103,7 @@ export const catalogue: Actions = {
     payment_methods: ['cash', 'upi', 'split', 'udhaar'],
     permissions: staff.permissions,
     staff_role: staff.role,
-    can_collect_payments: MAY_COLLECT.has(staff.role) ? 1 : 0,
+    can_collect_payments: mayCollect(staff) ? 1 : 0,
   }),
   kq_set_grade_rate: ({ shop, staff, fields }) => {
     if (staff.permissions.edit_inventory === 0) throw new Refusal('Your login cannot change rates.');

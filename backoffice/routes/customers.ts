@@ -1,21 +1,7 @@
-import type { CustomerRow } from '../customers.ts';
+import { lastTen, openBills, withBalance } from '../accounts.ts';
 import type { Actions } from '../server.ts';
-import type { Bill, Shop } from '../shop.ts';
+import type { Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
-
-export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
-
-const billsOf = (shop: Shop, { mobile }: CustomerRow): Bill[] =>
-  shop.bills.filter(({ fields }) => lastTen(fields.cust_mobile) === mobile);
-
-/** What was open this morning, with the credit and the payments of today's bills. */
-export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
-  const today = billsOf(shop, customer).reduce(
-    (sum, { fields }) => sum + Number(fields.pay_credit) - Number(fields.prev_due_paid ?? 0),
-    0,
-  );
-  return today ? { ...customer, credit_balance: customer.credit_balance + today } : customer;
-}
 
 /** Whoever buys with a new mobile becomes a customer. */
 export function rememberCustomer(shop: Shop, fields: Record<string, string>): void {
@@ -62,18 +48,13 @@ export const customers: Actions = {
     return {
       customer_id: found.id,
       total_due: Math.max(0, withBalance(shop, found).credit_balance),
-      bills: [
-        ...billsOf(shop, found),
-        ...shop.earlierBills.filter((bill) => bill.fields.cust_mobile === found.mobile),
-      ]
-        .filter(({ fields }) => Number(fields.pay_credit) > 0)
-        .map(({ id, no, at, fields }) => ({
-          id,
-          bill_no: no,
-          total_amount: Number(fields.total_amount),
-          balance: Number(fields.pay_credit),
-          created_at: serverTime(at),
-        })),
+      bills: [...openBills(shop, found)].toReversed().map(([{ id, no, at, fields }, balance]) => ({
+        id,
+        bill_no: no,
+        total_amount: Number(fields.total_amount),
+        balance,
+        created_at: serverTime(at),
+      })),
     };
   },
 };

@@ -1,9 +1,8 @@
+import { allBills, sumOf, withBalance } from '../accounts.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
-import { allBills } from './bills.ts';
-import { withBalance } from './customers.ts';
 
 const DAY_MS = 86_400_000;
 const LOW_STOCK_KG = 5;
@@ -91,13 +90,17 @@ export const dashboard: Paths = {
     const owed = shop.customers
       .map((customer) => withBalance(shop, customer).credit_balance)
       .filter((balance) => balance > 0);
+    const bought = shop.purchases.filter(({ at }) => dayOf(at) === today);
+    const payable = new Map<number, number>();
+    for (const { supplier_id: id, total_amount, paid_amount } of shop.purchases)
+      if (total_amount > paid_amount) payable.set(id, (payable.get(id) ?? 0) + total_amount - paid_amount);
     const month = bills.filter(({ at }) => dayOf(at).startsWith(today.slice(0, 7)));
     return {
       todaySales: sum(todays, 'total_amount'),
       yesterdaySales: sum(on(shifted(today, -1)), 'total_amount'),
       billsTodayCount: todays.length,
-      // The demo shop bills, but it neither buys nor keeps books.
-      purchasesToday: { total: 18450, count: 3 },
+      purchasesToday: { total: sumOf(bought, ({ total_amount }) => total_amount), count: bought.length },
+      // The demo shop keeps no books.
       expensesToday: 1280,
       cashBank: {
         totalLiquid: 22300 + cash + 341800 + upi,
@@ -108,7 +111,7 @@ export const dashboard: Paths = {
         total: owed.reduce((total, balance) => total + balance, 0),
         partiesCount: owed.length,
       },
-      payable: { total: 86300, suppliersCount: 4 },
+      payable: { total: sumOf([...payable.values()], (due) => due), suppliersCount: payable.size },
       todayCash: cash,
       todayUpi: upi,
       todayUdhar: sum(todays, 'pay_credit'),

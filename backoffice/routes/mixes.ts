@@ -1,8 +1,8 @@
+import { lastTen } from '../accounts.ts';
 import type { MixRow } from '../mixes.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import { serverTime } from '../time.ts';
-import { lastTen } from './customers.ts';
 
 export const mixes: Actions = {
   kq_list_mixes: ({ shop, fields }) => {

@@ -1,3 +1,4 @@
+import { lastTen } from '../accounts.ts';
 import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
 import { Flat } from '../flat.ts';
 import { Refusal } from '../refusal.ts';
@@ -13,7 +14,6 @@ import {
   SHOP_ADDRESS,
   SHOP_PLACE,
 } from '../town.ts';
-import { lastTen } from './customers.ts';
 
 /** How long a customer takes to press the button in the WhatsApp message. */
 const ANSWERS_AFTER_MS = 6_000;

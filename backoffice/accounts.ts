@@ -1,0 +1,68 @@
+import type { CustomerRow } from './customers.ts';
+import type { Bill, Shop } from './shop.ts';
+
+/** Money that a customer paid without buying anything. */
+export type Receipt = { id: number; at: number; customerId: number; amount: number; mode: string };
+
+/** Goods that came back on a bill: for cash, or for less to pay. */
+export type SaleReturn = {
+  id: number;
+  at: number;
+  billId: number;
+  customerId: number;
+  mode: 'Cash' | 'Credit';
+  total: number;
+  /** By the place of its line on the bill, in kilograms or pieces. */
+  lines: { bill_item_id: number; qty: number }[];
+};
+
+export const lastTen = (mobile = ''): string => mobile.replace(/\D/g, '').slice(-10);
+
+/** The newest first. */
+export const allBills = (shop: Shop): Bill[] => [...shop.bills.toReversed(), ...shop.earlierBills];
+
+export const isOf =
+  ({ mobile }: CustomerRow) =>
+  ({ fields }: Bill): boolean =>
+    lastTen(fields.cust_mobile) === mobile;
+
+export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): number =>
+  list.reduce((sum, one) => sum + amountOf(one), 0);
+
+export const creditOn = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
+
+/** What was open this morning, with all that the customer has bought, paid and brought back since. */
+export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
+  const since =
+    sumOf(
+      shop.bills.filter(isOf(customer)),
+      (bill) => creditOn(bill) - Number(bill.fields.prev_due_paid ?? 0),
+    ) -
+    sumOf(shop.receipts, (one) => (one.customerId === customer.id ? one.amount : 0)) -
+    sumOf(shop.returns, (one) => (one.customerId === customer.id && one.mode === 'Credit' ? one.total : 0));
+  return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
+}
+
+/** What is still to be paid on each bill of a customer. Whatever came in since settles the oldest first. */
+export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> {
+  const onCredit = allBills(shop)
+    .filter((bill) => creditOn(bill) > 0 && isOf(customer)(bill))
+    .toReversed();
+  let settled = sumOf(onCredit, creditOn) - Math.max(0, withBalance(shop, customer).credit_balance);
+  const open = new Map<Bill, number>();
+  for (const bill of onCredit) {
+    const paid = Math.min(creditOn(bill), Math.max(0, settled));
+    settled -= paid;
+    if (creditOn(bill) > paid) open.set(bill, creditOn(bill) - paid);
+  }
+  return open;
+}
+
+export const buyerOf = (shop: Shop, { fields }: Bill): CustomerRow | undefined =>
+  shop.customers.find(({ mobile }) => mobile === lastTen(fields.cust_mobile));
+
+/** What is still to be paid on one bill. */
+export function openOn(shop: Shop, bill: Bill): number {
+  const buyer = creditOn(bill) ? buyerOf(shop, bill) : undefined;
+  return buyer ? (openBills(shop, buyer).get(bill) ?? 0) : creditOn(bill);
+}

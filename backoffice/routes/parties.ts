@@ -1,0 +1,309 @@
+import { allBills, creditOn, isOf, openBills, type Receipt, sumOf, withBalance } from '../accounts.ts';
+import type { CustomerRow } from '../customers.ts';
+import { Flat } from '../flat.ts';
+import { Refusal } from '../refusal.ts';
+import type { Actions, Call, Paths } from '../server.ts';
+import type { Bill, Shop } from '../shop.ts';
+import { purchaseHead, type SupplierRow } from '../suppliers.ts';
+import { serverTime } from '../time.ts';
+import { CITY } from '../town.ts';
+import { mayCollect } from './catalogue.ts';
+
+const FROM = ['pos', 'pos', 'web', 'whatsapp', 'app'];
+const RUPEES_A_POINT = 100;
+
+/** A customer as the book of parties has them; the bills are theirs, the newest first. */
+function partyRow(shop: Shop, customer: CustomerRow, bills: Bill[]) {
+  const { more, ...row } = withBalance(shop, customer);
+  const spent = sumOf(bills, ({ fields }) => Number(fields.total_amount));
+  return {
+    ...row,
+    source: FROM[customer.id % FROM.length],
+    city: CITY,
+    state: 'Maharashtra',
+    customer_type: customer.gstin ? 'wholesale' : 'retail',
+    credit_limit: 0,
+    credit_grace_days: 30,
+    total_spent: spent,
+    order_count: bills.length,
+    last_order_date: bills[0] && serverTime(bills[0].at),
+    loyalty_points: Math.floor(spent / RUPEES_A_POINT),
+    loyalty_tier: spent > 50_000 ? 'Gold' : spent > 10_000 ? 'Silver' : '',
+    ...more,
+  };
+}
+
+function customerBook(shop: Shop, query: string): object[] {
+  const billsOf = new Map<string, Bill[]>(shop.customers.map(({ mobile }) => [mobile, []]));
+  for (const bill of allBills(shop)) billsOf.get(bill.fields.cust_mobile ?? '')?.push(bill);
+  return shop.customers
+    .filter(({ name, mobile }) => name.toLowerCase().includes(query) || mobile.includes(query))
+    .map((customer) => partyRow(shop, customer, billsOf.get(customer.mobile) ?? []));
+}
+
+function customerWith(shop: Shop, id: unknown): CustomerRow {
+  const customer = shop.customers.find((one) => one.id === Number(id));
+  if (!customer) throw new Refusal('Customer not found.', 404);
+  return customer;
+}
+
+/** What a customer owed before the first bill that is known. */
+const openingOf = (shop: Shop, customer: CustomerRow): number =>
+  customer.credit_balance - sumOf(shop.earlierBills.filter(isOf(customer)), creditOn);
+
+type Entry = { at: number; type: string; note: string; debit: number; credit: number };
+
+function ledgerOf(shop: Shop, customer: CustomerRow, bills: Bill[]) {
+  const entry = (at: number, type: string, note: string, debit: number, credit: number): Entry[] =>
+    debit || credit ? [{ at, type, note, debit, credit }] : [];
+  const entries = [
+    ...bills.flatMap((bill) => {
+      const { at, no, fields } = bill;
+      const total = Number(fields.total_amount);
+      return [
+        ...entry(at + 1, 'Receipt', `Received with ${no}`, 0, total - creditOn(bill)),
+        ...entry(at + 1, 'Receipt', `Earlier dues, with ${no}`, 0, Number(fields.prev_due_paid ?? 0)),
+        ...entry(at, 'Sale', `Bill ${no}`, total, 0),
+      ];
+    }),
+    ...shop.receipts
+      .filter(({ customerId }) => customerId === customer.id)
+      .flatMap(({ at, id, mode, amount }) => entry(at, 'Receipt', `Receipt RCT-${id} · ${mode}`, 0, amount)),
+    ...shop.returns
+      .filter(({ customerId, mode }) => customerId === customer.id && mode === 'Credit')
+      .flatMap(({ at, id, total }) => entry(at, 'Sale Return', `Return SR-${id}`, 0, total)),
+  ].sort((one, other) => other.at - one.at);
+  const opening = openingOf(shop, customer);
+  return [
+    ...entries.map(({ at, ...row }, nth) => ({
+      id: entries.length - nth,
+      ...row,
+      created_at: serverTime(at),
+    })),
+    {
+      id: 0,
+      type: 'Opening Balance',
+      note: 'Opening Balance',
+      debit: Math.max(0, opening),
+      credit: Math.max(0, -opening),
+      created_at: customer.more?.opening_bal_date ?? '',
+    },
+  ];
+}
+
+function detailOf({ shop, fields }: Call) {
+  const customer = customerWith(shop, fields.id);
+  const bills = allBills(shop).filter(isOf(customer));
+  const open = openBills(shop, customer);
+  const isTheirs = (one: { customer_id: number }): boolean => one.customer_id === customer.id;
+  return {
+    profile: partyRow(shop, customer, bills),
+    bills: bills.map((bill) => {
+      const total = Number(bill.fields.total_amount);
+      const balance = open.get(bill) ?? 0;
+      return {
+        id: bill.id,
+        bill_no: bill.no,
+        total_amount: total,
+        received_amount: total - balance,
+        balance_amount: balance,
+        payment_status: balance ? (balance < total ? 'Partial' : 'Unpaid') : 'Paid',
+        created_at: serverTime(bill.at),
+      };
+    }),
+    orders: shop.orders
+      .filter((order) => order.customer_mobile === customer.mobile)
+      .map(({ id, order_no, total_amount, payment_status, status, created_at }) => {
+        const paid = payment_status === 'paid' ? total_amount : 0;
+        const balance_amount = status === 'cancelled' ? 0 : total_amount - paid;
+        return { id, order_no, total_amount, paid_amount: paid, balance_amount, status, created_at };
+      }),
+    ledger: ledgerOf(shop, customer, bills),
+    activity: bills.slice(0, 5).map(({ id, no, at }) => ({
+      id,
+      activity_type: 'Bought at the counter',
+      details: `Bill ${no}`,
+      created_at: serverTime(at),
+    })),
+    loyalty: bills.slice(0, 5).map(({ id, no, at, fields: { total_amount } }) => ({
+      id,
+      points: Math.floor(Number(total_amount) / RUPEES_A_POINT),
+      reason: `Bill ${no}`,
+      created_at: serverTime(at),
+    })),
+    reminders: shop.reminders.filter(isTheirs),
+    communications: shop.dueMessages.filter(isTheirs),
+  };
+}
+
+/** What somebody has entered of a customer, where the counter needs it and in the book. */
+function enter(customer: CustomerRow, body: Record<string, unknown>): void {
+  const {
+    name,
+    mobile,
+    address,
+    pincode,
+    gstin,
+    type,
+    opening_balance: _opening,
+    client_ref: _,
+    ...more
+  } = body;
+  Object.assign(customer, { name, mobile, address, pincode, gstin });
+  customer.more = { ...customer.more, ...more, customer_type: type };
+}
+
+function refuseTaken(shop: Shop, mobile: unknown, id = 0): void {
+  const known = shop.customers.find((one) => one.mobile === mobile && one.id !== id);
+  if (known) throw new Refusal(`This mobile number belongs to ${known.name} already.`);
+}
+
+const supplierRow = (shop: Shop, supplier: SupplierRow) => {
+  const bought = shop.purchases.filter(({ supplier_id }) => supplier_id === supplier.id);
+  return {
+    ...supplier,
+    balance: sumOf(bought, ({ total_amount, paid_amount }) => total_amount - paid_amount),
+    total_purchases: sumOf(bought, ({ total_amount }) => total_amount),
+    purchases_count: bought.length,
+  };
+};
+
+function supplierWith(shop: Shop, id: unknown): SupplierRow {
+  const supplier = shop.suppliers.find((one) => one.id === Number(id));
+  if (!supplier) throw new Refusal('Supplier not found.', 404);
+  return supplier;
+}
+
+function supplierProfile({ shop, fields }: Call) {
+  const supplier = supplierWith(shop, fields.id);
+  const bought = shop.purchases.filter(({ supplier_id }) => supplier_id === supplier.id);
+  const goods = new Map(bought.flatMap(({ lines }) => lines).map(({ item }) => [item.quality_id, item]));
+  const entry = { credit: 0, debit: 0 };
+  return {
+    profile: supplierRow(shop, supplier),
+    ledger: bought.flatMap(({ id, voucher_no, at, total_amount, paid_amount }) => {
+      const row = { ...entry, reference_id: id, voucher_no, date: serverTime(at) };
+      const paid = { ...row, id: id * 2 + 1, voucher_type: 'Payment', note: `Paid for ${voucher_no}` };
+      return [
+        ...(paid_amount ? [{ ...paid, debit: paid_amount }] : []),
+        { ...row, id: id * 2, voucher_type: 'Purchase', credit: total_amount },
+      ];
+    }),
+    items: [...goods.values()].map(({ quality_id, product_id, product_name, quality_name, avg_cost }) => ({
+      id: quality_id,
+      product_id,
+      name: product_name,
+      quality_name,
+      price: avg_cost,
+    })),
+  };
+}
+
+export const partyPaths: Paths = {
+  'GET /crm': ({ shop, fields }) => {
+    const query = (fields.q ?? '').toLowerCase();
+    return shop.wantsSearch && !query ? new Flat({ search_required: true }) : customerBook(shop, query);
+  },
+  'GET /crm/:id': detailOf,
+  'POST /crm': ({ shop, body }) => {
+    refuseTaken(shop, body.mobile);
+    const id = 501 + shop.customers.length;
+    const customer = { id, segment: 'Regular', lat: 0, lng: 0, credit_balance: Number(body.opening_balance) };
+    shop.customers.push(customer as CustomerRow);
+    enter(customer as CustomerRow, body);
+    return { customer_id: id };
+  },
+  'PUT /crm/:id': ({ shop, fields, body }) => {
+    const customer = customerWith(shop, fields.id);
+    refuseTaken(shop, body.mobile, customer.id);
+    customer.credit_balance += Number(body.opening_balance) - openingOf(shop, customer);
+    // Their bills go by the number, and stay theirs.
+    for (const bill of allBills(shop).filter(isOf(customer)))
+      bill.fields = { ...bill.fields, cust_mobile: String(body.mobile) };
+    enter(customer, body);
+  },
+  'POST /crm/payment-reminder': ({ shop, body }) => {
+    const customer = customerWith(shop, body.customer_ids);
+    const owed = withBalance(shop, customer).credit_balance;
+    shop.dueMessages.unshift({
+      id: shop.dueMessages.length + 1,
+      customer_id: customer.id,
+      channel: 'WhatsApp',
+      campaign_name: 'Payment reminder',
+      message_snippet: `Dear ${customer.name}, ₹${owed} is due at Kalvora Dry Fruits & Sweets.`,
+      status: 'sent',
+      created_at: serverTime(Date.now()),
+    });
+    return new Flat({ message: 'Sent on WhatsApp.', data: [{ success: true }] });
+  },
+  'POST /crm/reminder': ({ shop, body }) => {
+    const id = shop.reminders.length + 1;
+    shop.reminders.push({ ...body, id, customer_id: Number(body.customer_id), status: 'pending' });
+    return { id };
+  },
+  'POST /crm/reminder/:id/complete': ({ shop, fields }) => {
+    const reminder = shop.reminders.find(({ id }) => id === Number(fields.id));
+    if (!reminder) throw new Refusal('Reminder not found.', 404);
+    reminder.status = 'done';
+  },
+  'GET /suppliers': ({ shop }) => shop.suppliers.map((supplier) => supplierRow(shop, supplier)),
+  'GET /suppliers/:id/profile': supplierProfile,
+  'GET /purchases': ({ shop }) => {
+    const bought = shop.purchases.map((one) => purchaseHead(one, shop.suppliers));
+    return {
+      purchases: bought,
+      stats: {
+        count: bought.length,
+        total_amount: sumOf(bought, ({ total_amount }) => total_amount),
+        paid_amount: sumOf(bought, ({ paid_amount }) => paid_amount),
+        balance_amount: sumOf(bought, ({ balance_amount }) => balance_amount),
+      },
+    };
+  },
+  'GET /purchases/bill/:id': ({ shop, fields }) => {
+    const bought = shop.purchases.find(({ id }) => id === Number(fields.id));
+    if (!bought) throw new Refusal('Purchase bill not found.', 404);
+    const { mobile, city } = supplierWith(shop, bought.supplier_id);
+    return {
+      ...purchaseHead(bought, shop.suppliers),
+      supplier_mobile: mobile,
+      supplier_city: city,
+      due_date: serverTime(bought.at + 30 * 24 * 3_600_000).slice(0, 10),
+      tax_mode: 'with',
+      items: bought.lines.map(({ item, qty }, nth) => ({
+        id: bought.id * 10 + nth,
+        product_id: item.product_id,
+        quality_id: item.quality_id,
+        name: item.product_name,
+        quality_name: item.quality_name,
+        qty,
+        unit: item.unit,
+        price: item.avg_cost,
+        gst_pct: 5,
+        total: Math.round(item.avg_cost * qty),
+      })),
+    };
+  },
+};
+
+export const partyActions: Actions = {
+  kq_save_payment_in: ({ shop, staff, fields }) => {
+    if (!mayCollect(staff)) throw new Refusal('Your login cannot record receipts.');
+    const customer = customerWith(shop, fields.customer_id);
+    const amount = Number(fields.amount);
+    if (!(amount > 0)) throw new Refusal('Enter an amount above 0.');
+    const receipt: Receipt = {
+      id: 3001 + shop.receipts.length,
+      at: Date.now(),
+      customerId: customer.id,
+      amount,
+      mode: fields.payment_mode ?? '',
+    };
+    shop.receipts.push(receipt);
+    return { id: receipt.id, receipt_no: `RCT-${receipt.id}` };
+  },
+  kq_set_payment_promise: ({ shop, fields }) => {
+    const customer = customerWith(shop, fields.customer_id);
+    customer.more = { ...customer.more, promise_date: fields.date, promise_note: fields.note };
+  },
+};

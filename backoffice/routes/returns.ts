@@ -1,0 +1,110 @@
+import { buyerOf, openOn, type SaleReturn, sumOf } from '../accounts.ts';
+import { afterSale, findGrade, type SoldLine } from '../catalogue.ts';
+import { Refusal } from '../refusal.ts';
+import type { Call, Paths } from '../server.ts';
+import type { Bill, Shop } from '../shop.ts';
+import { queueReturn } from '../slips.ts';
+import { billWith } from './bills.ts';
+import { replace } from './catalogue.ts';
+
+type Line = SoldLine & { product: string; quality_name: string };
+
+const cartOf = ({ fields }: Bill): Line[] => JSON.parse(fields.cart || '[]') as Line[];
+const exact = (qty: number): number => Math.round(qty * 1000) / 1000;
+
+function refuseStrangers({ staff }: Call): void {
+  if (staff.role !== 'owner' && !staff.permissions.page_sale_return)
+    throw new Refusal('Your login may not take goods back.', 403);
+}
+
+function returnable(shop: Shop, bill: Bill) {
+  const earlier = shop.returns.filter(({ billId }) => billId === bill.id);
+  const total = Number(bill.fields.total_amount);
+  const buyer = buyerOf(shop, bill);
+  const lines = cartOf(bill).map((line, nth) => {
+    const found = findGrade(shop.products, Number(line.quality_id));
+    const unit = found?.product.name === line.product ? found.product.unit : 'Kg';
+    const sold = line.grams / 1000;
+    const back = sumOf(earlier, ({ lines }) => lines.find((one) => one.bill_item_id === nth + 1)?.qty ?? 0);
+    return {
+      bill_item_id: nth + 1,
+      name: line.product,
+      quality_name: line.quality_name,
+      unit,
+      is_weight: unit === 'Kg',
+      sold_qty: sold,
+      returned_qty: exact(back),
+      qty_left: exact(sold - back),
+      rate: line.amount / sold,
+    };
+  });
+  return {
+    bill: {
+      id: bill.id,
+      bill_no: bill.no,
+      customer_name: buyer?.name ?? '',
+      customer_id: buyer?.id ?? 0,
+      total_amount: total,
+    },
+    lines,
+    returns: earlier.map(({ id, mode, total }) => ({
+      id,
+      doc_no: `SR-${id}`,
+      refund_mode: mode,
+      total_amount: total,
+    })),
+    returnable_amount: Math.round(sumOf(lines, ({ qty_left, rate }) => qty_left * rate)),
+    cash_refundable: Math.max(0, total - openOn(shop, bill) - sumOf(earlier, (one) => one.total)),
+    can_credit: !!buyer,
+  };
+}
+
+export const returnPaths: Paths = {
+  'GET /sale-return/bill/:id': (call) => {
+    refuseStrangers(call);
+    return returnable(call.shop, billWith(call.shop, call.fields.id));
+  },
+  'POST /sale-return/from-bill': (call) => {
+    refuseStrangers(call);
+    const { shop } = call;
+    const body = call.body as {
+      bill_id: number;
+      refund_mode: SaleReturn['mode'];
+      lines: SaleReturn['lines'];
+      print: number;
+    };
+    const bill = billWith(shop, String(body.bill_id));
+    const now = returnable(shop, bill);
+    const back = body.lines.map(({ bill_item_id, qty }) => {
+      const line = now.lines.find((one) => one.bill_item_id === bill_item_id);
+      if (!line || !(qty > 0)) throw new Refusal('This line is not on the bill.');
+      if (qty > line.qty_left + 0.0005)
+        throw new Refusal(`Only ${line.qty_left} ${line.unit} of ${line.name} can still come back.`);
+      return { ...line, qty };
+    });
+    const total = Math.round(sumOf(back, ({ qty, rate }) => qty * rate));
+    if (!total) throw new Refusal('Nothing comes back.');
+    if (body.refund_mode === 'Cash' && total > now.cash_refundable)
+      throw new Refusal(`Only ₹${now.cash_refundable} of this bill was paid.`);
+    if (body.refund_mode === 'Credit' && !now.can_credit) throw new Refusal('This customer has no account.');
+
+    const id = 701 + shop.returns.length;
+    shop.returns.push({
+      id,
+      at: Date.now(),
+      billId: bill.id,
+      customerId: now.bill.customer_id,
+      mode: body.refund_mode,
+      total,
+      lines: body.lines,
+    });
+    for (const { bill_item_id, qty } of body.lines) {
+      const line = cartOf(bill)[bill_item_id - 1]!;
+      const found = findGrade(shop.products, Number(line.quality_id));
+      if (found?.product.name === line.product)
+        replace(shop, afterSale(found, { ...line, pack_id: '', grams: -1000 * qty }));
+    }
+    if (body.print) queueReturn(shop, `SR-${id}`, now.bill.customer_name, total, back);
+    return { doc_no: `SR-${id}`, refund_mode: body.refund_mode, total_amount: total, printed: !!body.print };
+  },
+};

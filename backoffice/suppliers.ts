@@ -1,0 +1,90 @@
+import { goodsOnSale } from './catalogue.ts';
+import { type Item, itemsOf } from './factory.ts';
+import { serverTime } from './time.ts';
+
+export type SupplierRow = { id: number; name: string; mobile: string; city: string; gst_no: string };
+
+export type PurchaseRow = {
+  id: number;
+  voucher_no: string;
+  supplier_id: number;
+  supplier_invoice_no: string;
+  at: number;
+  payment_mode: string;
+  paid_amount: number;
+  total_amount: number;
+  lines: { item: Item; qty: number }[];
+};
+
+/** Name | town | GST number | what a delivery holds, in kilograms | days between two | how many are not paid yet. */
+const SUPPLIERS = `
+Navkar Dry Fruits Trading Company, Importers & Wholesalers | Navi Mumbai | 27AAGFN2210K1Z3 | 120 Kaju (Cashews), 90 Badam (Almonds), 40 Pista Salted | 24 | 2
+Konkan Kaju Udyog | Vengurla | 27AACFK9921L1ZQ | 150 Kaju (Cashews) | 31 | 1
+श्री बालाजी डेयरी फार्म | Pune | | 60 Mawa (Khoya), 180 Milk | 3 | 4
+Sahyadri Ghee & Sugar Depot | Kolhapur | 27AAMFS5518J1ZT | 45 Desi Ghee, 400 Sugar, 80 Besan | 16 | 0
+Kashmir Valley Kesar House | Pampore | 01AHKPB7745D1ZN | 0.05 Kesar, 12 Akhrot (Walnuts) | 45 | 1`;
+
+const DAY_MS = 24 * 3_600_000;
+const DELIVERIES = 4;
+
+const rows = SUPPLIERS.trim()
+  .split('\n')
+  .map((line) => line.split('|').map((column) => column.trim()));
+
+export const suppliers = (): SupplierRow[] =>
+  rows.map(([name = '', city = '', gst_no = ''], nth) => ({
+    id: 501 + nth,
+    name,
+    mobile: String(9890000000 + nth * 6133),
+    city,
+    gst_no,
+  }));
+
+/** What the suppliers have delivered, the newest first. */
+export function purchases(now = Date.now()): PurchaseRow[] {
+  const goods = new Map(
+    itemsOf(goodsOnSale())
+      .toReversed()
+      .map((item) => [item.product_name, item]),
+  );
+  return rows
+    .flatMap(([, , , delivery = '', days, unpaid], nth) =>
+      Array.from({ length: DELIVERIES }, (_, ago) => {
+        const lines = delivery.split(', ').map((part) => {
+          const [, qty, name = ''] = /^([\d.]+) (.+)$/.exec(part) ?? [];
+          return { item: goods.get(name)!, qty: Number(qty) };
+        });
+        const total = Math.round(lines.reduce((sum, { item, qty }) => sum + item.avg_cost * qty, 0));
+        // Of the oldest delivery that is not paid in full, a part is.
+        const paid = ago >= Number(unpaid) ? total : ago === Number(unpaid) - 1 ? Math.round(total / 4) : 0;
+        return {
+          supplier_id: 501 + nth,
+          at: now - (ago * Number(days) + nth) * DAY_MS,
+          payment_mode: paid === total ? 'Bank' : 'Credit',
+          paid_amount: paid,
+          total_amount: total,
+          lines,
+        };
+      }),
+    )
+    .sort((one, other) => other.at - one.at)
+    .map((bought, place) => {
+      const id = 900 - place;
+      return { id, voucher_no: `PUR-${id}`, supplier_invoice_no: `INV/${2000 + id}`, ...bought };
+    });
+}
+
+/** A purchase as lists have it. */
+export function purchaseHead({ lines: _lines, at, ...bought }: PurchaseRow, by: readonly SupplierRow[]) {
+  const balance_amount = bought.total_amount - bought.paid_amount;
+  const supplier = by.find(({ id }) => id === bought.supplier_id);
+  return {
+    ...bought,
+    supplier_name: supplier?.name,
+    purchase_date: serverTime(at).slice(0, 10),
+    balance_amount,
+    returned_amount: 0,
+    payment_status: balance_amount ? (bought.paid_amount ? 'Partial' : 'Unpaid') : 'Paid',
+    created_at: serverTime(at),
+  };
+}
