@@ -1,0 +1,199 @@
+import type { Fault } from '../../backoffice/faults.ts';
+import { removeCached } from '../foundation/offline/cache';
+import { outbox } from '../foundation/offline/outbox';
+import { NoAnswerError } from '../foundation/requests/failures';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { getCustomerDues } from '../pos/customers';
+import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
+import { customerDetail, mapParty, mapSupplier, supplierDetail, toPartyEdit } from './partyRecords';
+import { addReminder, completeReminder, savePaymentIn, setPaymentPromise } from './partyWrites';
+import { getPurchaseBill } from './purchaseInvoice';
+
+const CATERERS = 501;
+const names = async (query = '') => (await listAllParties(query)).parties.map(({ name }) => name);
+const due = async (id = CATERERS) => (await getParty(id)).profile.creditBalance;
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  await removeCached('party/list');
+});
+
+test('both books stand in one list by name, and the list opens without a connection', async () => {
+  office.shop.customers[3]!.name = 'émile Fernandes';
+  const online = await names();
+  expect(online[0]).toBe('Ajay Malhotra');
+  const around = online.indexOf('émile Fernandes');
+  expect(online.slice(around - 1, around + 2)).toEqual(['Dinesh Oswal', 'émile Fernandes', 'Farida Shaikh']);
+  expect(online).toContain('Konkan Kaju Udyog');
+  expect(online.at(-1)).toBe('सुनीता जोशी');
+
+  office.faults.add({ kind: 'drop' });
+  expect(await names()).toEqual(online);
+  await expect(listAllParties('kaju')).rejects.toThrow(NoAnswerError);
+});
+
+test('a search finds customers in the back office and suppliers by name, mobile or town', async () => {
+  expect(await names(' KAJU ')).toEqual(['Konkan Kaju Udyog']);
+  expect(await names('kolhapur')).toEqual(['Sahyadri Ghee & Sugar Depot']);
+  expect(await names('9822007919')).toEqual(['Hotel Annapurna']);
+
+  // A book that is too large to be sent says so, in either form.
+  office.shop.wantsSearch = true;
+  expect(await listAllParties('  ')).toEqual({ parties: [], searchOnly: true });
+  const asRefusal = { kind: 'text', text: '{"success":false,"search_required":true,"error":"No"}' } as const;
+  office.faults.add({ on: '/crm', ...asRefusal });
+  await expect(listParties()).rejects.toThrow('Search a party by name or mobile.');
+  expect(await names('kaju')).toEqual(['Konkan Kaju Udyog']);
+  expect(await names('kolhapur')).toEqual([]);
+});
+
+test.each<[string, Fault, number | RegExp]>([
+  ['somebody who may not see them', { kind: 'refuse', error: 'Not for you', status: 403 }, 0],
+  ['a back office in trouble', { kind: 'status', status: 500 }, /HTTP 500/],
+  ['a lost line', { kind: 'drop' }, 5],
+])('suppliers and %s', async (_, fault, seen) => {
+  const suppliers = async () =>
+    (await listAllParties()).parties.filter(({ partyType }) => partyType === 'supplier').length;
+  expect(await suppliers()).toBe(5);
+  office.faults.add({ on: '/suppliers', ...fault });
+  if (typeof seen === 'number') expect(await suppliers()).toBe(seen);
+  else await expect(suppliers()).rejects.toThrow(seen);
+});
+
+test('a supplier who is refused does not look settled', async () => {
+  const supplier = await getParty(502, 'supplier');
+  expect(supplier).toMatchObject({
+    profile: { name: 'Konkan Kaju Udyog', partyType: 'supplier' },
+    items: [{ name: 'Kaju (Cashews)' }],
+  });
+  expect(supplier.transactions).toHaveLength(4);
+  expect(supplier.transactions[0]!.balance).toBe(supplier.profile.creditBalance);
+
+  office.faults.add({ on: '/profile', kind: 'refuse', error: 'Closed for the audit' });
+  await expect(getParty(502, 'supplier')).rejects.toThrow('Closed for the audit');
+  office.faults.clear();
+  office.faults.add({ kind: 'drop' });
+  expect(await getParty(502, 'supplier')).toEqual(supplier);
+});
+
+test('a new customer is booked once, also when the answer is lost', async () => {
+  await expect(createParty({ name: 'Neha Kapoor', mobile: ' ' })).rejects.toThrow(
+    'Name and mobile are required.',
+  );
+  expect(office.requests).toEqual([]);
+  const neha = { name: ' Neha Kapoor', mobile: '9811122233', gstin: '27aaaaa', openingBalance: -250 };
+  office.faults.add({ on: '/crm', kind: 'lose', times: 1 });
+  await expect(createParty(neha)).rejects.toThrow(NoAnswerError);
+  const party = await createParty(neha);
+  expect(party).toMatchObject({ name: 'Neha Kapoor', whatsapp: '9811122233', creditBalance: -250 });
+  expect(office.shop.customers.filter(({ mobile }) => mobile === neha.mobile)).toHaveLength(1);
+  expect(office.shop.customers.at(-1)).toMatchObject({ id: party.id, gstin: '27AAAAA' });
+});
+
+test('an edit keeps what it did not touch', async () => {
+  const before = await getParty(CATERERS);
+  await updateParty({
+    ...toPartyEdit(before.profile, before.openingBalance),
+    creditGraceDays: 0,
+    city: 'Satara',
+  });
+  const after = await getParty(CATERERS);
+  expect(after).toEqual({
+    ...before,
+    profile: { ...before.profile, creditGraceDays: 0, city: 'Satara' },
+  });
+  await updateParty(toPartyEdit(after.profile, 1000));
+  expect(await due()).toBe(before.profile.creditBalance + 1000);
+});
+
+test('money that came in is booked once, whatever the line does, and the counter knows of it', async () => {
+  const owed = await due();
+  const paying = { customerId: CATERERS, mode: 'UPI', bankAccountId: 2 } as const;
+  expect(await savePaymentIn({ ...paying, amount: 450 })).toEqual({ id: 3001, receiptNo: 'RCT-3001' });
+
+  office.faults.add({ on: 'kq_save_payment_in', kind: 'lose', times: 1 });
+  expect(await savePaymentIn({ ...paying, amount: 640.5 })).toMatchObject({ id: 0, queued: true });
+  expect((await outbox.list())[0]).toMatchObject({ label: 'Payment in · ₹641 · UPI', page: 'party' });
+  await outbox.flush();
+  expect(office.shop.receipts.map(({ amount }) => amount)).toEqual([450, 640.5]);
+  expect(await due()).toBe(owed - 1090.5);
+  expect(await getCustomerDues(CATERERS)).toMatchObject({ totalDue: owed - 1090.5 });
+
+  await keepToken(office.tokenFor(4));
+  await expect(savePaymentIn({ ...paying, amount: 5 })).rejects.toThrow('Your login cannot record receipts.');
+  expect(await outbox.list()).toEqual([]);
+});
+
+test('promises and reminders wait for the connection', async () => {
+  office.faults.add({ kind: 'drop', times: 1 });
+  await setPaymentPromise(CATERERS, '2026-12-28');
+  await setPaymentPromise(CATERERS, '2026-12-30', 'On Wednesday');
+  await expect(addReminder({ customerId: CATERERS, title: ' ', date: '2026-12-26' })).rejects.toThrow(
+    'Give the reminder a title.',
+  );
+  await addReminder({ customerId: CATERERS, title: 'Ask about the wedding', date: '2026-12-26' });
+  await outbox.flush();
+  const { profile, reminders } = await getParty(CATERERS);
+  expect(profile.promiseDate).toBe('2026-12-30');
+  expect(reminders).toEqual([
+    { id: '1', title: 'Ask about the wedding', description: '', dueDate: '2026-12-26', status: 'pending' },
+  ]);
+  await completeReminder('1');
+  expect((await getParty(CATERERS)).reminders).toMatchObject([{ status: 'done' }]);
+});
+
+test('a purchase bill is read in either of its shapes', async () => {
+  const { id } = office.shop.purchases[0]!;
+  const flat = await getPurchaseBill(id);
+  expect(flat.items[0]).toMatchObject({ name: 'Kaju (Cashews)', unit: 'Kg' });
+  const path = `${office.url}/api/v1/purchases/bill/${id}`;
+  const headers = { Authorization: `Bearer ${office.tokenFor(1)}` };
+  const { items, ...purchase } = (await (await fetch(path, { headers })).json()).data;
+  purchase.notes = '{"notes":"Two sacks were wet","split_payments":[]}';
+  const text = JSON.stringify({ success: true, data: { purchase, items } });
+  office.faults.add({ kind: 'text', text });
+  expect(await getPurchaseBill(id)).toEqual({ ...flat, notes: 'Two sacks were wet' });
+});
+
+test('reads odd rows without failing', () => {
+  expect(mapParty({ id: '7', credit_balance: '12.5', tier_id: 0, dob: '1990-04-02 00:00:00' })).toMatchObject(
+    {
+      id: 7,
+      name: 'Unnamed',
+      creditBalance: 12.5,
+      creditGraceDays: 30,
+      tierId: 0,
+      dob: '1990-04-02',
+    },
+  );
+  expect(mapSupplier({ balance: 0, credit_balance: 500 }).creditBalance).toBe(0);
+  expect(mapSupplier({ credit_balance: 500 }).creditBalance).toBe(500);
+
+  const opening = { type: 'Opening Balance', debit: 100, credit: 40 };
+  const detail = customerDetail({
+    ledger: [opening, { ...opening, debit: 900 }],
+    bills: [{ id: 4, created_at: '2026-12-01' }],
+    orders: [{ id: 5, created_at: '2026-12-02', paid_amount: 0 }],
+  });
+  expect(detail.openingBalance).toBe(60);
+  expect(detail.transactions).toMatchObject([{ ref: 'SO-5' }, { ref: '#4' }]);
+
+  // A supplier whose bills are too old for the list of purchases.
+  const ledger = [
+    { id: 1, reference_id: 88, credit: 500, debit: 500 },
+    { id: 2, credit: 300 },
+    { id: 3, debit: 300 },
+  ];
+  expect(supplierDetail(9, { ledger }, [{ id: 3, supplier_id: 8 }]).transactions).toMatchObject([
+    { id: 88, ref: 'PUR-1', balance: 0, status: 'Paid' },
+    { id: 2, ref: 'PUR-2', balance: 300, status: 'Due' },
+  ]);
+  const listed = [0.01, 0.02].map((balance_amount, id) => ({ id, supplier_id: '9', balance_amount }));
+  expect(supplierDetail(9, { ledger }, listed).transactions).toMatchObject([
+    { status: 'Paid' },
+    { status: 'Due' },
+  ]);
+});

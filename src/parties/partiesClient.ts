@@ -1,0 +1,197 @@
+import { cachedFetch } from '../foundation/offline/cache';
+import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { jsonRequest } from '../foundation/requests/transport';
+import { writeOnce } from '../foundation/requests/writeOnce';
+import { num } from '../foundation/numbers';
+import { textOf } from '../foundation/text';
+import { purchaseRowsIn } from '../purchases/purchaseReplies';
+import { byName } from './byName';
+import {
+  customerDetail,
+  mapParty,
+  mapSupplier,
+  type Party,
+  type PartyDetail,
+  type PartyEdit,
+  type PartyType,
+  type Row,
+  supplierDetail,
+} from './partyRecords';
+
+/** The book of customers is too large to be sent: the back office wants to be asked for somebody. */
+export class SearchRequired extends RefusedError {
+  override name = 'SearchRequired';
+
+  constructor() {
+    const message = 'Search a party by name or mobile.';
+    super(message, 200, { error: message });
+  }
+}
+
+async function read(path: string): Promise<unknown> {
+  try {
+    const reply = await jsonRequest(path);
+    if ((reply as Row).search_required) throw new SearchRequired();
+    return reply.data;
+  } catch (error) {
+    throw isRefusal(error) && error.reply.search_required ? new SearchRequired() : error;
+  }
+}
+
+function listIn(data: unknown): Row[] {
+  if (!Array.isArray(data ?? [])) throw new UnreadableError('The back office sent no list.');
+  return (data ?? []) as Row[];
+}
+
+function recordIn(data: unknown): Row {
+  if (typeof data !== 'object' || data === null) throw new UnreadableError('The back office sent no record.');
+  return data as Row;
+}
+
+/** Customers by name or mobile, or all of them. Throws SearchRequired where there are too many. */
+export async function listParties(query = ''): Promise<Party[]> {
+  const q = query.trim();
+  const rows = listIn(await read(`/crm?type=customer${q && `&q=${encodeURIComponent(q)}`}`));
+  return rows.map(mapParty);
+}
+
+/** All suppliers. Whoever may not see them is told so by a refusal and has none. */
+export async function listSuppliers(): Promise<Party[]> {
+  try {
+    return listIn(await read('/suppliers')).map(mapSupplier);
+  } catch (error) {
+    if (isRefusal(error)) return [];
+    throw error;
+  }
+}
+
+export type PartyListResult = {
+  parties: Party[];
+  /** The customers among them were searched for: there are too many to send all. */
+  searchOnly: boolean;
+};
+
+async function listAllPartiesLive(query: string): Promise<PartyListResult> {
+  const wanted = query.toLowerCase();
+  const has = (text: string): boolean => text.toLowerCase().includes(wanted);
+  const [customers, suppliers] = await Promise.all([
+    listParties(query).catch((error: unknown) => {
+      if (error instanceof SearchRequired) return null;
+      throw error;
+    }),
+    // A search goes on without them; a whole book without them would say that nothing is to be paid.
+    listSuppliers().catch((error: unknown) => {
+      if (query) return [];
+      throw error;
+    }),
+  ]);
+  if (!customers)
+    return {
+      parties: query ? suppliers.filter(({ name, mobile }) => has(name) || has(mobile)) : [],
+      searchOnly: true,
+    };
+  const found = suppliers.filter(({ name, mobile, city }) => has(name) || has(mobile) || has(city));
+  return { parties: byName([...customers, ...found]), searchOnly: false };
+}
+
+/** The whole book, which also opens offline, or whoever the query finds. */
+export async function listAllParties(query = ''): Promise<PartyListResult> {
+  const q = query.trim();
+  return q ? listAllPartiesLive(q) : (await cachedFetch('party/list', () => listAllPartiesLive(''))).data;
+}
+
+async function readSupplier(id: number): Promise<PartyDetail> {
+  const [profile, purchases] = await Promise.all([
+    read(`/suppliers/${id}/profile`).then(recordIn),
+    read('/purchases').then(purchaseRowsIn, (error: unknown) => {
+      if (isRefusal(error)) return [];
+      throw error;
+    }),
+  ]);
+  return supplierDetail(id, profile, purchases);
+}
+
+const readCustomer = async (id: number): Promise<PartyDetail> =>
+  customerDetail(recordIn(await read(`/crm/${id}`)));
+
+/** One party with all statements. Who was looked at before can be looked at offline. */
+export async function getParty(id: number, type: PartyType = 'customer'): Promise<PartyDetail> {
+  const readLive = type === 'supplier' ? readSupplier : readCustomer;
+  return (await cachedFetch(`party/detail/${type}/${id}`, () => readLive(id))).data;
+}
+
+const TEXTS = [
+  'name',
+  'mobile',
+  'whatsapp',
+  'city',
+  'pincode',
+  'state',
+  'address',
+  'gstin',
+  'notes',
+] as const;
+
+/** A new customer needs only name and mobile. */
+export type NewParty = Partial<PartyEdit> & Pick<PartyEdit, 'name' | 'mobile'>;
+
+/** The texts that somebody enters, without the blanks around them. */
+function trimmed(edit: NewParty) {
+  const textIn = (name: (typeof TEXTS)[number]): string => (edit[name] ?? '').trim();
+  const texts = Object.fromEntries(TEXTS.map((name) => [name, textIn(name)])) as Record<
+    (typeof TEXTS)[number],
+    string
+  >;
+  if (!texts.name || !texts.mobile) throw new Error('Name and mobile are required.');
+  return texts;
+}
+
+/** Adds a customer and answers them as the back office has them. */
+export async function createParty(edit: NewParty): Promise<Party> {
+  const texts = trimmed(edit);
+  const body = {
+    ...texts,
+    whatsapp: texts.whatsapp || texts.mobile,
+    type: edit.customerType || 'retail',
+    gstin: texts.gstin.toUpperCase(),
+    opening_balance: edit.openingBalance ?? 0,
+  };
+  const reply = await writeOnce('/crm', body);
+  const id = num(reply?.customer_id || reply?.id);
+  const asEntered = { ...body, id, customer_type: body.type, credit_balance: body.opening_balance };
+  const known = id > 0 ? await getParty(id).catch(() => null) : null;
+  return known?.profile.id === id ? known.profile : mapParty(asEntered);
+}
+
+/** Saves all that can be entered of a customer. */
+export async function updateParty(edit: PartyEdit): Promise<void> {
+  const body = {
+    ...trimmed(edit),
+    type: edit.customerType || 'retail',
+    credit_limit: edit.creditLimit,
+    credit_grace_days: edit.creditGraceDays,
+    tier_id: edit.tierId,
+    dob: edit.dob || null,
+    anniversary_date: edit.anniversaryDate || null,
+    opening_balance: edit.openingBalance,
+    opening_bal_date: edit.openingBalDate || null,
+  };
+  await jsonRequest(`/crm/${edit.id}`, { method: 'PUT', body });
+}
+
+const NOT_DELIVERED = 'WhatsApp Meta delivery failed';
+
+/** Asks a customer on WhatsApp to pay. Answers what the back office says of it. */
+export async function sendPaymentReminder(customerId: number): Promise<string> {
+  const body = { customer_ids: customerId };
+  const { data, message } = await jsonRequest<{ success?: unknown; error?: unknown }[]>(
+    '/crm/payment-reminder',
+    { method: 'POST', body },
+  );
+  const [delivery] = Array.isArray(data) ? data : [];
+  if (delivery?.success === false) {
+    const error = textOf(delivery.error) || textOf(message, NOT_DELIVERED);
+    throw new RefusedError(error, 200, { error });
+  }
+  return textOf(message, 'Payment reminder sent successfully');
+}

@@ -1,0 +1,298 @@
+import { num } from '../foundation/numbers';
+import { textOf, textsOf } from '../foundation/text';
+
+export type Row = Record<string, unknown>;
+
+export type PartyType = 'customer' | 'supplier';
+
+/** A customer or a supplier. The two are separate books, so one of each may have the same id. */
+export type Party = {
+  id: number;
+  partyType: PartyType;
+  name: string;
+  mobile: string;
+  whatsapp: string;
+  city: string;
+  address: string;
+  pincode: string;
+  state: string;
+  /** Above 0 what a customer owes the shop, or the shop a supplier; below 0 an advance. */
+  creditBalance: number;
+  creditLimit: number;
+  creditGraceDays: number;
+  totalSpent: number;
+  orderCount: number;
+  loyaltyPoints: number;
+  loyaltyTier: string;
+  segment: string;
+  customerType: string;
+  tierId: number | null;
+  gstin: string;
+  notes: string;
+  /** These are days as YYYY-MM-DD, or empty. */
+  promiseDate: string;
+  dob: string;
+  anniversaryDate: string;
+  openingBalDate: string;
+};
+
+/** A bill, an order or a purchase. */
+export type PartyTransaction = {
+  id: number;
+  kind: 'bill' | 'order';
+  ref: string;
+  total: number;
+  balance: number;
+  status: string;
+  createdAt: string;
+};
+
+/** A customer's debit is what they came to owe, a supplier's credit what the shop came to owe. */
+export type PartyLedgerEntry = {
+  id: string;
+  debit: number;
+  credit: number;
+  note: string;
+  type: string;
+  createdAt: string;
+};
+
+export type PartyActivity = { id: string; type: string; details: string; createdAt: string };
+export type LoyaltyEntry = { id: string; points: number; reason: string; createdAt: string };
+export type PartyReminder = {
+  id: string;
+  title: string;
+  description: string;
+  dueDate: string;
+  /** "done" once somebody has seen to it. */
+  status: string;
+};
+export type PartyMessage = {
+  id: string;
+  channel: string;
+  campaign: string;
+  snippet: string;
+  status: string;
+  createdAt: string;
+};
+
+/** What a supplier usually brings, at his rate for a kilogram. */
+export type SupplierItem = { id: number; name: string; qualityName: string; price: number };
+
+export type PartyDetail = {
+  profile: Party;
+  /** What a customer owed before the first bill. */
+  openingBalance: number;
+  transactions: PartyTransaction[];
+  ledger: PartyLedgerEntry[];
+  activity: PartyActivity[];
+  loyalty: LoyaltyEntry[];
+  reminders: PartyReminder[];
+  messages: PartyMessage[];
+  /** Of a supplier only. */
+  items?: SupplierItem[];
+};
+
+/** What somebody can enter of a customer. */
+export type PartyEdit = Pick<
+  Party,
+  | 'id'
+  | 'name'
+  | 'mobile'
+  | 'whatsapp'
+  | 'address'
+  | 'city'
+  | 'pincode'
+  | 'state'
+  | 'gstin'
+  | 'notes'
+  | 'customerType'
+  | 'creditLimit'
+  | 'creditGraceDays'
+  | 'tierId'
+  | 'dob'
+  | 'anniversaryDate'
+  | 'openingBalDate'
+> & { openingBalance: number };
+
+const dayOf = (value: unknown): string => textOf(value).slice(0, 10);
+
+const contactsOf = (row: Row) => ({
+  id: num(row.id),
+  ...textsOf(row, 'mobile', 'city', 'address', 'state', 'notes'),
+  whatsapp: textOf(row.whatsapp) || textOf(row.mobile),
+});
+
+export const mapParty = (row: Row): Party => ({
+  ...contactsOf(row),
+  partyType: 'customer',
+  ...textsOf(row, 'segment', 'gstin', 'pincode'),
+  name: textOf(row.name, 'Unnamed'),
+  creditBalance: num(row.credit_balance),
+  creditLimit: num(row.credit_limit),
+  creditGraceDays: num(row.credit_grace_days, 30),
+  totalSpent: num(row.total_spent),
+  orderCount: num(row.order_count),
+  loyaltyPoints: num(row.loyalty_points),
+  loyaltyTier: textOf(row.loyalty_tier),
+  customerType: textOf(row.customer_type),
+  tierId: row.tier_id === undefined || row.tier_id === null ? null : num(row.tier_id),
+  promiseDate: dayOf(row.promise_date),
+  dob: dayOf(row.dob),
+  anniversaryDate: dayOf(row.anniversary_date),
+  openingBalDate: dayOf(row.opening_bal_date),
+});
+
+/** A supplier's row names some things otherwise, and lacks what only customers have. */
+export const mapSupplier = (row: Row): Party => ({
+  ...mapParty({}),
+  ...contactsOf(row),
+  partyType: 'supplier',
+  name: textOf(row.name, 'Unnamed Supplier'),
+  creditBalance: num(row.balance ?? row.credit_balance),
+  creditGraceDays: 0,
+  totalSpent: num(row.total_purchases),
+  orderCount: num(row.purchases_count),
+  segment: 'Supplier',
+  customerType: 'Supplier',
+  gstin: textOf(row.gst_no) || textOf(row.gstin),
+});
+
+const rowsOf = (value: unknown): Row[] => (Array.isArray(value) ? (value as Row[]) : []);
+
+const later = (one: PartyTransaction, other: PartyTransaction): number =>
+  one.createdAt < other.createdAt ? 1 : one.createdAt > other.createdAt ? -1 : 0;
+
+const OPENING = 'Opening Balance';
+
+/** A customer's statement as the back office sends it. */
+export function customerDetail(data: Row): PartyDetail {
+  const bills = rowsOf(data.bills).map((row): PartyTransaction => ({
+    id: num(row.id),
+    kind: 'bill',
+    ref: textOf(row.bill_no, `#${textOf(row.id)}`),
+    total: num(row.total_amount),
+    balance: num(row.balance_amount),
+    status: textOf(row.payment_status) || textOf(row.payment_mode),
+    createdAt: textOf(row.created_at),
+  }));
+  const orders = rowsOf(data.orders).map((row): PartyTransaction => ({
+    id: num(row.id),
+    kind: 'order',
+    ref: textOf(row.order_no, `SO-${textOf(row.id)}`),
+    total: num(row.total_amount),
+    balance: num(row.balance_amount),
+    status: textOf(row.status) || textOf(row.order_status),
+    createdAt: textOf(row.created_at),
+  }));
+  const ledger = rowsOf(data.ledger);
+  const opening = ledger.find(({ type }) => type === OPENING);
+  return {
+    profile: mapParty((data.profile ?? {}) as Row),
+    openingBalance: opening ? num(opening.debit) - num(opening.credit) : 0,
+    transactions: [...bills, ...orders].sort(later),
+    ledger: ledger.map((row) => ({
+      ...textsOf(row, 'id', 'note', 'type'),
+      debit: num(row.debit),
+      credit: num(row.credit),
+      createdAt: textOf(row.created_at),
+    })),
+    activity: rowsOf(data.activity).map((row) => ({
+      ...textsOf(row, 'id', 'details'),
+      type: textOf(row.activity_type),
+      createdAt: textOf(row.created_at),
+    })),
+    loyalty: rowsOf(data.loyalty).map((row) => ({
+      id: textOf(row.id),
+      points: num(row.points ?? row.points_change),
+      reason: textOf(row.reason) || textOf(row.note),
+      createdAt: textOf(row.created_at),
+    })),
+    reminders: rowsOf(data.reminders).map((row) => ({
+      ...textsOf(row, 'id', 'description', 'status'),
+      title: textOf(row.title, 'Reminder'),
+      dueDate: dayOf(row.reminder_date),
+    })),
+    messages: rowsOf(data.communications).map((row) => ({
+      ...textsOf(row, 'id', 'channel', 'status'),
+      campaign: textOf(row.campaign_name),
+      snippet: textOf(row.message_snippet),
+      createdAt: textOf(row.created_at),
+    })),
+  };
+}
+
+const purchaseOf = (row: Row): PartyTransaction => {
+  const balance = num(row.balance_amount);
+  return {
+    id: num(row.id),
+    kind: 'bill',
+    ref: textOf(row.voucher_no, `PUR-${textOf(row.id)}`),
+    total: num(row.total_amount),
+    balance,
+    status: textOf(row.payment_status, balance <= 0.01 ? 'Paid' : 'Due'),
+    createdAt: textOf(row.purchase_date) || textOf(row.created_at),
+  };
+};
+
+/** The same from the ledger, for bills that the list of purchases no longer holds. */
+const purchaseInLedger = (row: Row): PartyTransaction => {
+  const [total, paid] = [num(row.credit), num(row.debit)];
+  return {
+    id: num(row.reference_id || row.id),
+    kind: 'bill',
+    ref: textOf(row.voucher_no, `PUR-${textOf(row.id)}`),
+    total,
+    balance: Math.max(0, total - paid),
+    status: paid >= total ? 'Paid' : 'Due',
+    createdAt: textOf(row.date) || textOf(row.created_at),
+  };
+};
+
+const isPurchase = (row: Row): boolean => num(row.credit) > 0 || row.voucher_type === 'Purchase';
+
+/** A supplier's statement, with all purchase bills that the back office lists. */
+export function supplierDetail(id: number, data: Row, purchases: Row[]): PartyDetail {
+  const ledger = rowsOf(data.ledger);
+  const listed = purchases.filter((row) => num(row.supplier_id) === id);
+  return {
+    ...customerDetail({}),
+    profile: mapSupplier((data.profile ?? {}) as Row),
+    transactions: listed.length ? listed.map(purchaseOf) : ledger.filter(isPurchase).map(purchaseInLedger),
+    ledger: ledger.map((row) => ({
+      id: textOf(row.id),
+      debit: num(row.debit),
+      credit: num(row.credit),
+      note: textOf(row.note) || textOf(row.voucher_no, 'Supplier Entry'),
+      type: textOf(row.voucher_type, num(row.credit) > 0 ? 'Purchase' : 'Payment'),
+      createdAt: textOf(row.date) || textOf(row.created_at),
+    })),
+    items: rowsOf(data.items).map((row) => ({
+      id: num(row.id),
+      name: textOf(row.name) || textOf(row.item_name, 'Product'),
+      qualityName: textOf(row.quality_name),
+      price: num(row.price ?? row.cost_price ?? row.purchase_rate),
+    })),
+  };
+}
+
+export const toPartyEdit = (party: Party, openingBalance: number): PartyEdit => ({
+  id: party.id,
+  name: party.name,
+  mobile: party.mobile,
+  whatsapp: party.whatsapp,
+  address: party.address,
+  city: party.city,
+  pincode: party.pincode,
+  state: party.state,
+  gstin: party.gstin,
+  notes: party.notes,
+  customerType: party.customerType || 'retail',
+  creditLimit: party.creditLimit,
+  creditGraceDays: party.creditGraceDays,
+  tierId: party.tierId,
+  dob: party.dob,
+  anniversaryDate: party.anniversaryDate,
+  openingBalance,
+  openingBalDate: party.openingBalDate,
+});

@@ -1,0 +1,103 @@
+import type { PaymentMode } from '../foundation/kit/ModePills';
+import { num } from '../foundation/numbers';
+import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
+import { textOf } from '../foundation/text';
+import type { Row } from './partyRecords';
+
+/** Writes that may wait on the phone. Each is known by its job's id, so that a repeated one counts once. */
+const send = <T = Row | null>(job: Omit<NewOutboxJob, 'page'>) =>
+  outbox.runOrQueue<T>({ ...job, page: 'party' });
+
+export type ReminderInput = {
+  customerId: number;
+  title: string;
+  /** YYYY-MM-DD. */
+  date: string;
+  description?: string;
+};
+
+/** Reminds the staff of something with a customer. */
+export async function addReminder({ customerId, title, date, description }: ReminderInput): Promise<void> {
+  const heading = title.trim();
+  if (!heading) throw new Error('Give the reminder a title.');
+  if (!date) throw new Error('Pick a date.');
+  const id = newJobId('rem');
+  await send({
+    id,
+    kind: 'rest',
+    route: '/crm/reminder',
+    body: {
+      customer_id: customerId,
+      reminder_date: date,
+      title: heading,
+      description: description?.trim() || null,
+      client_ref: id,
+    },
+    label: `Reminder · ${heading.slice(0, 40)}`,
+  });
+}
+
+export async function completeReminder(reminderId: string): Promise<void> {
+  await send({
+    id: newJobId('remc'),
+    kind: 'rest',
+    route: `/crm/reminder/${reminderId}/complete`,
+    body: {},
+    label: `Reminder #${reminderId} done`,
+    dropOnRefusal: true,
+  });
+}
+
+export type PaymentInInput = {
+  customerId: number;
+  /** Rupees. */
+  amount: number;
+  mode: PaymentMode;
+  /** Where money goes that is not cash. */
+  bankAccountId?: number;
+  note?: string;
+  refNo?: string;
+};
+
+/** Without id and number while it waits on the phone. */
+export type PaymentInResult = { id: number; receiptNo: string; queued?: true };
+
+/** Books money that a customer has paid. */
+export async function savePaymentIn({
+  customerId,
+  amount,
+  mode,
+  bankAccountId = 0,
+  note,
+  refNo = '',
+}: PaymentInInput): Promise<PaymentInResult> {
+  const sent = await send({
+    id: newJobId('pay'),
+    kind: 'action',
+    action: 'kq_save_payment_in',
+    params: {
+      customer_id: String(customerId),
+      amount: String(amount),
+      payment_mode: mode,
+      note: note || `App Payment (${mode})`,
+      ref_no: refNo,
+      ...(mode !== 'Cash' && { bank_account_id: String(bankAccountId) }),
+    },
+    label: `Payment in · ₹${Math.round(amount)} · ${mode}`,
+  });
+  if (sent.queued) return { id: 0, receiptNo: '', queued: true };
+  return { id: num(sent.data?.id), receiptNo: textOf(sent.data?.receipt_no) };
+}
+
+/** Keeps the day on which a customer wants to pay; no date takes it back. */
+export async function setPaymentPromise(customerId: number, date: string, note = ''): Promise<void> {
+  await send({
+    id: newJobId('prm'),
+    kind: 'action',
+    action: 'kq_set_payment_promise',
+    params: { customer_id: String(customerId), date, note },
+    // The later of two promises is the one that holds.
+    record: `promise ${customerId}`,
+    label: `Payment promise · party #${customerId} · ${date || 'cleared'}`,
+  });
+}
