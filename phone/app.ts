@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { Clock } from '@sinonjs/fake-timers';
 import { type Package, readPackage } from './build.ts';
 import { type Global, openEngine } from './engine.ts';
@@ -143,6 +144,7 @@ export class App {
         NativeModule: EventEmitter,
         SharedObject,
         SharedRef: SharedObject,
+        uuidv4: randomUUID,
         getViewConfig: () => ({ validAttributes: {}, directEventTypes: {} }),
       },
     });

@@ -18,6 +18,8 @@ export class Notifications {
   /** Players that sound now, and what was said aloud. */
   readonly playing = new Set<object>();
   readonly spoken: string[] = [];
+  /** What the phone tells at its time, by the names that the app gave. */
+  readonly reminders = new Map<string, { content: Push; trigger: { timestamp: number } }>();
   /** Brings a push to the app in front. */
   deliver: (push: Push) => void = () => {};
 }
@@ -50,6 +52,15 @@ export function notificationModules({ device: { notifications }, soon, error }: 
       setNotificationChannelAsync: async (id: string, { sound }: { sound?: string }) => {
         notifications.sounds.set(id, sound);
       },
+    },
+    ExpoNotificationScheduler: {
+      getAllScheduledNotificationsAsync: async () =>
+        [...notifications.reminders].map(([identifier, { content }]) => ({ identifier, content })),
+      async scheduleNotificationAsync(id: string, content: Push, trigger: { timestamp: number }) {
+        notifications.reminders.set(id, { content, trigger });
+        return id;
+      },
+      cancelScheduledNotificationAsync: async (id: string) => void notifications.reminders.delete(id),
     },
     ExpoPushTokenManager: {
       addListener: () => ({ remove() {} }),

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { IconButton } from '../foundation/kit/IconButton';
 import { Panel } from '../foundation/kit/Panel';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
@@ -11,6 +12,7 @@ import { useNewestWins } from '../foundation/newestWins';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
+import { ProductPicture } from '../pos/ProductPicture';
 import { printBatchSlip } from './batchChanges';
 import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
 import { getBatchTimeStatus, withoutEstimate } from './batchTimes';
@@ -20,6 +22,7 @@ import { MaterialsCard } from './detail/MaterialsCard';
 import { ProgressCard } from './detail/ProgressCard';
 import { StateCard } from './detail/StateCard';
 import type { FactoryBatch } from './factoryBatch';
+import { formatProductImage } from './formatProductImage';
 import type { FloorSteps } from './floor/floorSteps';
 import { batchQtyLabel, runCount } from './quantityLabels';
 import { loadRecipe } from './recipes';
@@ -53,9 +56,17 @@ export function BatchDetailModal({ batch, steps, onWeigh, onEdit, onClose }: Pro
       <SheetHeader
         title={batch.product_name}
         subtitle={`${batch.batch_no}${name ? ` • ${name}` : ''}`}
+        picture={
+          <ProductPicture
+            of={{ image_url: formatProductImage(batch.product_image) }}
+            fallback="🏭"
+            size={40}
+          />
+        }
         onClose={onClose}
       >
         <PrintSlip batch={batch} />
+        {edit && <IconButton icon="edit-2" label="Edit Batch" size={40} onPress={edit} />}
       </SheetHeader>
       <ScrollView style={styles.scroll} contentContainerStyle={styles.cards}>
         <StateCard batch={batch} />

@@ -10,11 +10,12 @@ import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { useLiveData } from '../foundation/useLiveData';
 import { startPolling } from '../foundation/usePolling';
-import { onIncomingFactoryBatch } from '../notifications/notificationEvents';
+import { onFactoryBatchAlert, onIncomingFactoryBatch } from '../notifications/notificationEvents';
 import type { Navigate } from '../shell/pages';
 import { UserAvatarBtn } from '../shell/UserAvatarBtn';
 import { loadFactoryBatches } from './batches';
 import { isWaiting } from './batchStatus';
+import { onTakenElsewhere } from './batchWork';
 import type { FactoryBatch } from './factoryBatch';
 import { FactorySheets, type Opened } from './FactorySheets';
 import { bossMenu } from './floor/bossMenu';
@@ -45,8 +46,12 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   const steps = floorSteps({ change, reload });
   const [opened, setOpened] = useState<Opened | null>(null);
 
-  const hearOfNew = useEffectEvent(() => void reload());
-  useEffect(() => onIncomingFactoryBatch.add(() => hearOfNew()), []);
+  const hear = useEffectEvent(() => void reload());
+  useEffect(() => {
+    const news = [onIncomingFactoryBatch, onFactoryBatchAlert, onTakenElsewhere];
+    const ends = news.map((one) => one.add(() => hear()));
+    return () => ends.forEach((end) => end());
+  }, []);
 
   useEffect(
     () => (active && data ? startPolling(() => remindFloor(data), POLL_MS) : undefined),

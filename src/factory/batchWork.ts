@@ -1,3 +1,4 @@
+import { listenerSet } from '../foundation/listenerSet';
 import { oneAtATime, useOneAtATime } from '../foundation/useOneAtATime';
 import type { IncomingBatch } from '../notifications/notificationEvents';
 
@@ -12,3 +13,6 @@ export const useBatchWork = (batch: Known) => useOneAtATime(nameOf(batch));
 
 export const workOn = (batches: Known | Known[], work: () => Promise<void>): Promise<void> =>
   oneAtATime([batches].flat().map(nameOf), work);
+
+/** A batch was accepted on the ringing card, which lies over the page that lists it. */
+export const onTakenElsewhere = listenerSet();

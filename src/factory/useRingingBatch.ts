@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { showInAppToast } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/newestWins';
-import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePolling } from '../foundation/usePolling';
 import type { IncomingBatch } from '../notifications/notificationEvents';
 import { stopIncomingFactoryBatchRing } from '../notifications/rings';
 import { haptics } from '../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from './batches';
 import { isMade, isWaiting } from './batchStatus';
+import { onTakenElsewhere, useBatchWork } from './batchWork';
 
 /** Nothing tells a phone that another one has accepted the batch, so it looks. */
 const LOOK_MS = 5000;
@@ -26,7 +26,7 @@ function whyGone({ status, staff_name: cook }: IncomingBatch): string {
 export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boolean) => void) {
   const [shown, setShown] = useState(batch);
   const [refusal, setRefusal] = useState('');
-  const { running: accepting, start } = useOneAtATime(`accept batch ${batch.id || batch.batch_no}`);
+  const { running: accepting, start } = useBatchWork(batch);
   const reading = useNewestWins();
   const gone = whyGone(shown);
 
@@ -66,6 +66,7 @@ export function useRingingBatch(batch: IncomingBatch, onDone: (opensFactory: boo
         }
       }
       onDone(true);
+      onTakenElsewhere.tell();
     });
 
   return { shown, accepting, accept, notice: refusal || gone };

@@ -8,13 +8,16 @@ type Props = {
   title: string;
   subtitle?: string;
   onClose: () => void;
+  /** Stands at the very beginning. */
+  picture?: ReactNode;
   /** Stands before the closing cross. */
   children?: ReactNode;
 };
 
 /** The head of a sheet or dialog that can be closed. */
-export const SheetHeader = ({ title, subtitle, onClose, children }: Props) => (
+export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Props) => (
   <View style={styles.head}>
+    {picture}
     <View style={styles.texts}>
       <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
         {title}
