@@ -232,9 +232,44 @@ async function measureOrders(): Promise<void> {
   await close();
 }
 
+/** From a press to the label that it changes. */
+const untilDrawn = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const look = (): string | undefined =>
+      document.querySelector<HTMLElement>('[aria-label^="Label: "] img')?.getAttribute('src') ?? undefined;
+    const before = look();
+    const start = performance.now();
+    document.querySelector<HTMLElement>('[aria-label="A day earlier"]')!.click();
+    while (look() === before) await new Promise(requestAnimationFrame);
+    return performance.now() - start;
+  });
+
+async function measureLabels(): Promise<void> {
+  const { page, signIn, close } = await visit();
+  await signIn(4);
+  await page.getByRole('tab', { name: 'Labels' }).click();
+  await page.getByRole('button', { name: 'Kaju Katli', exact: true }).click();
+  const devtools = await page.context().newCDPSession(page);
+  for (const roll of ['Pack Sticker, 50×25 mm', 'Full Label, 100×150 mm']) {
+    await page.getByRole('button', { name: /^Label roll/ }).click();
+    await page.getByRole('radio', { name: roll }).click();
+    await page.waitForTimeout(1500);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+    const times: number[] = [];
+    for (let round = 0; round < 7; round++) {
+      times.push(await untilDrawn(page));
+      await page.waitForTimeout(500);
+    }
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+    print(`a changed choice until its label stands there (${roll}), slowed 4 times`, ms(middle(times)));
+  }
+  await close();
+}
+
 export async function measureBrowser(emptySite: string): Promise<void> {
   print('opening the page until the first screen', ms(await firstScreen(SITE)));
   print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
   await measureCounter();
   await measureOrders();
+  await measureLabels();
 }

@@ -10,13 +10,18 @@ import { startCountAnew, today, useLabelHistory } from './labelHistory';
 
 const jobs = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
 
+/** Labels printed today: by the person, as far as the back office has told, else by this phone. No limit is 0. */
+export function useTodayCount(): { count: number; limit: number } {
+  const { quota } = useLabelQuota();
+  const { totalLabels } = today(useLabelHistory(({ day }) => day));
+  return { count: quota?.used ?? totalLabels, limit: Math.max(0, quota?.limit ?? 0) };
+}
+
 /** How many labels were printed today, and of how many. A press offers to count anew. */
 export function CountBar() {
   useNow(60_000);
-  const { quota } = useLabelQuota();
+  const { count, limit } = useTodayCount();
   const { totalLabels, totalJobs, ...last } = today(useLabelHistory(({ day }) => day));
-  const count = quota?.used ?? totalLabels;
-  const limit = quota && quota.limit > 0 ? quota.limit : 0;
   const isUsedUp = limit > 0 && count >= limit;
   const lastLine = last.lastPrintedAt
     ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle} · ${ageLabel(last.lastPrintedAt)}`

@@ -33,13 +33,13 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
   return (
     <View style={styles.room} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
       <View style={[styles.label, { width, height: (width * hMm) / wMm }]}>
-        {render && (
+        {render && !error && (
           <Image
             accessibilityLabel={`Label: ${label?.pname}, ${label?.price_text}`}
             source={{ uri: `data:image/png;base64,${render.pngB64}` }}
             resizeMode="contain"
             fadeDuration={0}
-            style={[StyleSheet.absoluteFill, (isLate || !!error) && styles.old]}
+            style={[StyleSheet.absoluteFill, isLate && styles.old]}
           />
         )}
         {isLate && <ActivityIndicator accessibilityLabel="Drawing the label" color={colors.primary} />}

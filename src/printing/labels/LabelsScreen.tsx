@@ -25,7 +25,7 @@ import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { PackHost } from '../PackHost';
 import { PrinterSheet } from '../PrinterSheet';
 import { labelEngine } from '../renderLabel';
-import { CountBar } from './CountBar';
+import { CountBar, useTodayCount } from './CountBar';
 import { labelItem, type LabelWish, wishOfScan } from './labelChoice';
 import { LabelForm } from './LabelForm';
 import { LabelGoods } from './LabelGoods';
@@ -69,6 +69,7 @@ export function LabelsScreen({ active, onBack }: Props) {
   const [category, setCategory] = useState('all');
   const [sheet, setSheet] = useState<'printer' | 'rate' | 'scanner' | null>(null);
   const { recent } = useLabelHistory();
+  const { count, limit } = useTodayCount();
   const close = (): void => setSheet(null);
   const item = wish && labelItem(wish, catalogue);
 
@@ -79,11 +80,11 @@ export function LabelsScreen({ active, onBack }: Props) {
     setSearch('');
   }
 
-  function repeat({ type, productId, qualityId, variationId, copies: count }: RecentLabel): void {
+  function repeat({ type, productId, qualityId, variationId, copies: printed }: RecentLabel): void {
     const product = productById(catalogue?.products ?? [], productId);
     if (!product) return;
     setRoll(LABEL_ROLLS.find(({ key }) => key === type) ?? roll);
-    if (count > 0) setCopies(count);
+    if (printed > 0) setCopies(printed);
     const pack = variationId ? { variationId, grams: 0 } : 'loose';
     pick({ product, gradeId: qualityId, pack });
   }
@@ -146,7 +147,9 @@ export function LabelsScreen({ active, onBack }: Props) {
       <PackHost engine={labelEngine} />
       <MoneyHeader
         title="Labels"
-        subtitle="Print from the label printer"
+        subtitle={
+          wish ? `Today: ${count}${limit ? ` / ${limit}` : ''} printed` : 'Print from the label printer'
+        }
         onBack={wish ? () => pick(null) : onBack}
       />
       <PrinterBar roll={roll} onRoll={setRoll} onPrinter={() => setSheet('printer')} />

@@ -55,8 +55,8 @@ test('the shop’s computer goes first, then one of two stations prints the slip
   expect(await one.tick()).toBe(0);
   expect(await one.tick({ ...SETTINGS, enabled: false })).toBe(0);
   age = 8;
-  const counts = await Promise.all([one.tick(), other.tick()]);
-  expect(counts.sort()).toEqual([0, 1]);
+  const counts = await Promise.all([one.tick(), other.tick(), one.tick()]);
+  expect(counts.sort()).toEqual([0, 0, 1]);
   expect(queue().size).toBe(0);
   expect(office.shop.slips).toHaveLength(1);
   expect(office.shop.slips[0]).toMatch(

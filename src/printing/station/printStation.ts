@@ -114,10 +114,11 @@ async function serve(key: string, by: string, settings: StationSettings): Promis
 
 /** Looks through the shop's print queue once, and prints the slips that nobody else has printed. */
 export async function tick(station: string, settings: StationSettings): Promise<number> {
-  if (isAtWork || !settings.enabled || !(await slipEngine.isReady())) return 0;
+  if (isAtWork || !settings.enabled) return 0;
   isAtWork = true;
   let count = 0;
   try {
+    if (!(await slipEngine.isReady())) return 0;
     const { value: jobs, ok } = await ask<Record<string, SlipJob | null>>('');
     if (!ok) throw new Error('The print queue cannot be read');
     if (isAway) backSince = seconds();
@@ -139,8 +140,9 @@ export async function tick(station: string, settings: StationSettings): Promise<
   } catch (error) {
     isAway = true;
     console.warn('[print-station] tick', messageOf(error));
+  } finally {
+    isAtWork = false;
   }
-  isAtWork = false;
   return count;
 }
 
