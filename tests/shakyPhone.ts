@@ -110,4 +110,4 @@ export class ShakyPhone {
 }
 
 /** Lets the app go on until it waits for the phone again. */
-const settle = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));
+export const settle = (): Promise<void> => new Promise((resolve) => setImmediate(resolve));

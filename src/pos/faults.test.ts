@@ -1,7 +1,7 @@
 import fc from 'fast-check';
 import type * as CounterApp from '../../tests/counterApp';
 import { asha, looseKatli, soldBill } from '../../tests/examples';
-import { ShakyPhone } from '../../tests/shakyPhone';
+import { settle, ShakyPhone } from '../../tests/shakyPhone';
 import type { NewOutboxJob, OutboxJob } from '../foundation/offline/outbox';
 import type { BillSaveInput, Customer, OfflineBill } from '../foundation/saleRecords';
 
@@ -227,6 +227,8 @@ async function live(day: Day): Promise<void> {
     if (turn === 0) void day.app.syncEverything();
     else if (turn === 1) void day.app.flushOfflineBills();
     else if (turn < 4) {
+      // No time passes between an answer's arrival and its reading.
+      await settle();
       jest.advanceTimersByTime(6_000);
       day.app.netStatus.markOnline();
     } else if (turn < 6) day.app.netStatus.markOffline();
