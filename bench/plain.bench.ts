@@ -1,3 +1,4 @@
+import { keepSame } from '../src/foundation/keepSame';
 import { offlineBillingStorage } from '../src/foundation/offline/billingStorage';
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
 import type { CatalogProduct, Customer } from '../src/foundation/saleRecords';
@@ -6,6 +7,8 @@ import { demoPrinters } from '../src/platform/bluetooth.web';
 import { usePOSStore } from '../src/pos/cartStore';
 import { fetchPosCatalog } from '../src/pos/catalogue';
 import { filterProducts } from '../src/pos/productSearch';
+import { rowsOf, sectionsOf } from '../src/products/bookRows';
+import { refreshProductsList } from '../src/products/productsClient';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
 
@@ -96,6 +99,20 @@ test('the counter with 5,000 products', async () => {
   const reprice = now();
   expect(store.repriceFromCatalog(dearer)).toBe(500);
   print('repricing ten open bills of 50 lines', now() - reprice);
+});
+
+test('the product book with 5,000 products', async () => {
+  office.stock(5000);
+  const { products, categories } = await refreshProductsList();
+  const list = (search: string) =>
+    rowsOf(sectionsOf(products, categories, { categoryId: 0, onlyLow: false, search }), 1);
+  list('k');
+  const typed = keystrokes('kaju katli');
+  const search = await timed(() => typed.forEach(list));
+  print('listing what is found in 5,000 products, each keystroke of "kaju katli"', search / typed.length);
+  print('listing all of them by their categories', await timed(() => list('')));
+  const again = JSON.parse(JSON.stringify(products)) as typeof products;
+  print('finding out that a fresh book says nothing new', await timed(() => keepSame(products, again)));
 });
 
 test('a label of 100 × 150 mm', async () => {

@@ -15,6 +15,40 @@ async function openProducts(): Promise<void> {
   await shows('Kaju Katli');
 }
 
+async function setClassicRate(rate: string): Promise<void> {
+  await press('Edit Kaju Katli');
+  await shop.page.getByRole('tab', { name: /^Grades/ }).click();
+  await shop.page.getByLabel('Rate / Kg *').nth(1).fill(rate);
+  await press('Save');
+}
+
+test('a rate that is changed without a line, and once more with one, ends as it was set last', async () => {
+  await openProducts();
+  // Only what the phone has seen in full can be changed without a line.
+  await press(/^Kaju Katli, /);
+  await press('Warehouses');
+  await shows('Shop');
+  await press('Close');
+
+  shop.office.faults.add({ kind: 'drop' });
+  await setClassicRate('990');
+  await shows(/^No internet — saved on the phone/);
+  await shop.page.getByRole('button', { name: /^Kaju Katli, ₹990/ }).waitFor();
+  assert.equal(gradesOf(101)[1]?.price_per_kg, 980);
+
+  shop.office.faults.clear();
+  await until(() => gradesOf(101)[1]?.price_per_kg === 990);
+  await setClassicRate('1010');
+  await shows(/^Product updated successfully!/);
+  await shop.page.getByRole('button', { name: /^Kaju Katli, ₹1,010/ }).waitFor();
+  assert.equal(gradesOf(101)[1]?.price_per_kg, 1010);
+
+  await press('Back');
+  await press('Back to POS');
+  await shop.page.getByRole('tab', { name: 'POS' }).click();
+  await shows('₹1,010/kg');
+});
+
 test('a code that is bound to one pack sells that pack at the counter', async () => {
   await openProducts();
   await press('Barcodes of Kaju Katli: none');

@@ -73,6 +73,7 @@ type PillProps = {
 const CategoryPill = ({ text, count, on, look = looks.catPillActive, onPress, onHold }: PillProps) => (
   <Pressable
     accessibilityRole="button"
+    accessibilityLabel={`${text} ${count}`}
     aria-selected={on}
     aria-pressed={on}
     hitSlop={{ top: 4, bottom: 4 }}

@@ -137,7 +137,9 @@ export const ProductCard = memo(function ProductCard({
             <Text numberOfLines={1} style={[styles.gradeText, styles.shrinks]}>
               {quality_name}
             </Text>
-            <Text style={styles.gradeText}>: {rupees(price_per_kg)}</Text>
+            <Text numberOfLines={1} style={[styles.gradeText, styles.whole]}>
+              : {rupees(price_per_kg)}
+            </Text>
           </View>
         ))}
         {qualities.length > SHOWN_GRADES && (
@@ -181,6 +183,8 @@ const styles = StyleSheet.create({
   head: { pointerEvents: 'box-none', flexDirection: 'row', gap: 12 },
   words: { pointerEvents: 'box-none', flex: 1, justifyContent: 'space-between' },
   shrinks: { flexShrink: 1 },
+  // A name may be cut, an amount never.
+  whole: { flexShrink: 0 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
   waits: { fontFamily: fonts.bodyBold, fontSize: 11, color: colors.warning },

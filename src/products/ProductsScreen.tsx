@@ -133,14 +133,16 @@ export function ProductsScreen({ active, onBack }: Props) {
           placeholder="Search products, brands, categories…"
         />
       </View>
-      <CategoryStrip
-        categories={categories}
-        counts={counts}
-        filter={filter}
-        onFilter={alter}
-        onCategoryActions={actOn}
-        onAdd={() => setCategory({ name: '' })}
-      />
+      {book && (
+        <CategoryStrip
+          categories={categories}
+          counts={counts}
+          filter={filter}
+          onFilter={alter}
+          onCategoryActions={actOn}
+          onAdd={() => setCategory({ name: '' })}
+        />
+      )}
       {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {book ? (
         <BookList

@@ -7,7 +7,7 @@ import { lookupBarcode } from '../pos/scannedCode';
 import type { ProductDraft } from './productDraft';
 import { normalizeProductInfo } from './productInfo';
 import type { ProductRecord } from './productRecords';
-import { fetchProductDetails, fetchProductsList } from './productsClient';
+import { fetchProductDetails, fetchProductsList, refreshProductsList } from './productsClient';
 import {
   deleteCategory,
   generateProductCopy,
@@ -206,6 +206,14 @@ test('a check finds twins and small letters', async () => {
     ['fix', 'Kaju Katli'],
     ['warn', undefined],
   ]);
+});
+
+test('a large book is read whole, and from then on in one request', async () => {
+  office.stock(620);
+  expect((await refreshProductsList()).products).toHaveLength(620);
+  office.requests = [];
+  await refreshProductsList();
+  expect(office.requests.filter((path) => path.endsWith('/products'))).toHaveLength(1);
 });
 
 test('a category keeps its picture under a new name, and its products without it', async () => {

@@ -17,20 +17,22 @@ const read = async <T = Row>(route: string): Promise<T | undefined> => (await js
 
 type Wanted = { search?: string; categoryId?: number };
 
-const AT_FIRST = 500;
+/** How many products are asked for: the whole book, as soon as the back office has said how many that are. */
+let most = 500;
 
 async function readList({ search = '', categoryId = 0 }: Wanted = {}): Promise<ProductList> {
-  const ask = async (limit: number): Promise<ProductList> => {
+  const ask = async (): Promise<ProductList> => {
     const query = new URLSearchParams({
-      limit: String(limit),
+      limit: String(most),
       ...(search && { q: search }),
       ...(categoryId > 0 && { cat_id: String(categoryId) }),
     });
     return listOf(await read(`/products?${query}`));
   };
-  const list = await ask(AT_FIRST);
-  // What stands beyond the first ones is sold all the same.
-  return list.total > list.products.length && list.products.length >= AT_FIRST ? ask(list.total) : list;
+  const list = await ask();
+  if (list.products.length < most || list.total <= most) return list;
+  most = list.total;
+  return ask();
 }
 
 /** Hears of each fresh book. */
