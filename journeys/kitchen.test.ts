@@ -145,3 +145,21 @@ test('the owner changes one batch and stops another, and the kitchen hears of bo
   await until(async () => !(await kitchen.page.getByRole('button', { name: /^Open Gajar Halwa/ }).count()));
   await until(() => !cooking.alert && !stopped.alert);
 });
+
+test('of two who take the same batch the slower reads who was faster', async () => {
+  await stand(kitchen, COOK);
+  await stand(office, OWNER);
+  // Meant for a cook who has no phone: it rings for nobody.
+  Object.assign(batch(802), { status: 'queued', cook: '', staff_ids: [21] });
+  const accept = /^Accept Karo.*Gulab Jamun/;
+  for (const { press, page } of [kitchen, office]) {
+    await press('Refresh batches');
+    await page.getByRole('button', { name: accept }).waitFor();
+  }
+  await office.press(accept);
+  await until(() => batch(802).status === 'accepted');
+  await kitchen.press(accept);
+  await kitchen.shows('Meera Desai has taken this batch already.');
+  await kitchen.press('OK');
+  await kitchen.page.getByRole('button', { name: /^Shuru.*Gulab Jamun/ }).waitFor();
+});

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
@@ -14,6 +14,7 @@ import { haptics } from '../platform/haptics';
 import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
 import { editOf, type EditEntry, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
 import { isOpen } from './batchStatus';
+import { Segments } from './Segments';
 import { StepChips } from './StepChips';
 import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
 
@@ -129,25 +130,11 @@ export function EditBatchModal(sheet: BatchSheetProps) {
         </View>
         <View style={styles.group}>
           <Heading text="PRODUCTION PRIORITY" />
-          <View style={styles.row} accessibilityRole="radiogroup">
-            {PRIORITIES.map(({ key, text, color }) => {
-              const on = key === entry.priority;
-              return (
-                <Pressable
-                  key={key}
-                  accessibilityRole="radio"
-                  aria-checked={on}
-                  onPress={() => {
-                    haptics.selection();
-                    change({ priority: key });
-                  }}
-                  style={[styles.priority, on && { borderColor: color, backgroundColor: `${color}1A` }]}
-                >
-                  <Text style={[styles.text, on && { fontFamily: fonts.bodyBold, color }]}>{text}</Text>
-                </Pressable>
-              );
-            })}
-          </View>
+          <Segments
+            options={PRIORITIES}
+            value={entry.priority}
+            onChange={(priority) => change({ priority })}
+          />
         </View>
         <Field
           label="KITCHEN INSTRUCTIONS / NOTES"
@@ -211,15 +198,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.primarySoft,
   },
   box: { height: 54 },
-  priority: {
-    flex: 1,
-    height: 48,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 12,
-    borderWidth: 1.5,
-    borderColor: colors.border,
-  },
   danger: {
     gap: 10,
     padding: 14,
