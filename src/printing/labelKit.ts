@@ -29,29 +29,35 @@ const PATIENCE_MS = 4000;
 /** Whoever shows a label hears when it may look different. */
 export const onLabelKit = listenerSet<[]>();
 
-/** The newest kit, and when the back office was asked for it. */
-let held: { kit: LabelKit; at: number } | null = null;
-/** When the phone heard of prices that the kit of that time did not have. */
-let pricesChangedAt = 0;
+/**
+ * What happens to kits is numbered: a phone's clock may be set back meanwhile. A stored one came before all
+ * others.
+ */
+let turns = 0;
+let held: { kit: LabelKit; turn: number; at: number } | null = null;
+/** When the phone heard of prices that the kit did not have. */
+let pricesChanged = { turn: 0, at: 0 };
 
-/** Whether what was drawn or fetched at a moment may carry prices that no longer hold. */
-export const isOutdated = (at: number): boolean => at < pricesChangedAt;
+/** The kit's prices no longer hold. */
+export const hasOldPrices = (): boolean => !!held && held.turn < pricesChanged.turn;
 
-export const hasOldPrices = (): boolean => !!held && isOutdated(held.at);
+/** Whether something that was stored at a moment may carry prices that no longer hold. */
+export const isOutdated = (at: number): boolean => at < pricesChanged.at;
 
-function hold(kit: LabelKit, at: number): void {
+function hold(kit: LabelKit, turn: number, at: number): void {
   // Asked for earlier and answered later, it would bring the old prices back.
-  if (held && at < held.at) return;
-  held = { kit, at };
+  if (held && turn < held.turn) return;
+  held = { kit, turn, at };
   labelPack(kit.pack_version).catch(() => {});
   onLabelKit.tell();
 }
 
 export async function fetchKit(): Promise<void> {
+  const turn = ++turns;
   const at = Date.now();
   const kit = await salesPost<Partial<LabelKit> | null>('kq_label_kit');
   if (!Array.isArray(kit?.products) || !kit.designs) throw new Error('Label kit missing');
-  hold(kit as LabelKit, at);
+  hold(kit as LabelKit, turn, at);
   void setCached(KEY, kit);
 }
 
@@ -61,7 +67,7 @@ const patiently = (work: Promise<void>, ms = PATIENCE_MS): Promise<void> =>
 
 /** Fetches a new kit when the one at hand is older than this. */
 export async function refreshKit(maxAgeMs: number, waitMs?: number): Promise<void> {
-  if (!held || Date.now() - held.at >= maxAgeMs) await patiently(fetchKit(), waitMs);
+  if (!held || Math.abs(Date.now() - held.at) >= maxAgeMs) await patiently(fetchKit(), waitMs);
 }
 
 let renewing: Promise<void> | null = null;
@@ -76,7 +82,7 @@ function renew(): Promise<void> {
 
 /** Prices have changed: no label is drawn from the old kit any more. */
 export function renewKit(): void {
-  pricesChangedAt = Date.now();
+  pricesChanged = { turn: ++turns, at: Date.now() };
   void renew();
   onLabelKit.tell();
 }
@@ -85,7 +91,7 @@ export function renewKit(): void {
 export async function currentKit(): Promise<LabelKit | null> {
   if (!held) {
     const copy = await getCached<LabelKit>(KEY);
-    if (copy) hold(copy.data, copy.at);
+    if (copy) hold(copy.data, 0, copy.at);
     else await patiently(fetchKit(), 30_000);
   }
   if (hasOldPrices()) await (renewing ?? renew());

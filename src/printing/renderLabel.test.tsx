@@ -96,6 +96,21 @@ test('a label carries the price that holds now, or there is none', async () => {
   expect((await renderLabel(requestOf())).label.price_text).toBe('₹700');
 });
 
+test('goods that the kit lacks are looked for in one new kit, and left to the back office', async () => {
+  await openHost();
+  await fetchKit();
+  const later = Date.now() + 20_000;
+  jest.spyOn(Date, 'now').mockImplementation(() => later);
+  office.requests = [];
+  for (const _ of ['once', 'again'])
+    await expect(renderLabel(requestOf({ productId: 9999 }))).rejects.toThrow('Product not found.');
+  expect(office.requests.filter((name) => name.startsWith('kq_'))).toEqual([
+    'kq_label_kit',
+    'kq_render_label',
+    'kq_render_label',
+  ]);
+});
+
 test('a corrected pack is taken up at once, whatever little it changes', async () => {
   await openHost();
   await fetchKit();

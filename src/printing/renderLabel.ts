@@ -4,7 +4,7 @@ import { isNetworkError, messageOf, NoAnswerError } from '../foundation/requests
 import { salesPost } from '../foundation/requests/transport';
 import { sameId } from '../foundation/saleRecords';
 import { textOf, textsOf } from '../foundation/text';
-import { currentKit, fetchKit, hasOldPrices, isOutdated, type LabelKit, labelPack } from './labelKit';
+import { currentKit, hasOldPrices, isOutdated, type LabelKit, labelPack, refreshKit } from './labelKit';
 import type { LabelRoll } from './labelRolls';
 import { PackEngine } from './PackEngine';
 import type { PrinterSettings } from './printerSettings';
@@ -64,14 +64,16 @@ const findProduct = (kit: LabelKit | null, { productId, qualityId, variationId }
         variations.some((pack) => sameId(pack.id, variationId) && sameId(pack.quality_id, qualityId))),
   );
 
+const KIT_AGE_MS = 10_000;
+
 async function renderOnPhone(request: LabelRequest): Promise<LabelRender> {
   if (!(await labelEngine.isReady())) throw new LocalUnavailable('Label engine not running');
   let kit = await currentKit();
   if (!kit) throw new LocalUnavailable('No label kit on this phone yet');
   let product = findProduct(kit, request);
   if (!product) {
-    // New goods: the back office may know them by now.
-    await fetchKit().catch(() => {});
+    // New goods, unless the kit has just come: whoever shows a label asks again after each new one.
+    await refreshKit(KIT_AGE_MS);
     kit = await currentKit();
     product = findProduct(kit, request);
   }

@@ -12,5 +12,6 @@ import '../orders/refusedSteps';
 import '../pos/billing';
 import '../pos/catalogue';
 import '../pos/saveOrder';
+import '../printing/labelQuota';
 import '../products/sentChanges';
 import './heldCards';
