@@ -3,6 +3,7 @@ import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-nat
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { Text } from '../foundation/kit/Text';
 import { roundTo, typedQuantity } from '../foundation/numbers';
+import { isTablet } from '../foundation/tablet';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 
@@ -69,12 +70,12 @@ export function QtyField({ label, value, unit, isWeight, onChange, onFocus, styl
 }
 
 const styles = StyleSheet.create({
-  box: { width: 132 },
+  box: { width: isTablet ? 164 : 136 },
   switching: { paddingRight: 3 },
   unit: {
     alignItems: 'center',
     justifyContent: 'center',
-    width: 40,
+    width: 36,
     height: 38,
     borderRadius: 9,
     backgroundColor: colors.surfaceMuted,

@@ -42,6 +42,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     minHeight: 44,
     paddingHorizontal: 6,
+    paddingVertical: 5,
     borderRadius: 12,
     borderWidth: 1,
     borderColor: PANEL_BORDER,

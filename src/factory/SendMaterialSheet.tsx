@@ -37,7 +37,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
   const page = usePageData({
     active: true,
     read: () => fetchSendSuggest(planNo),
-    otherwise: 'Could not load what the factory lacks.',
+    otherwise: '',
   });
   const { to = 'Factory', rows } = page.data ?? {};
   /** What differs from the suggestion, by grade. */
@@ -81,7 +81,11 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
       onClose={onClose}
     >
       {page.error ? (
-        <FailedState message={page.error} onRetry={page.reload} />
+        <FailedState
+          title="Could not load what the factory lacks"
+          message={page.error}
+          onRetry={page.reload}
+        />
       ) : !rows ? (
         <LoadingState />
       ) : !rows.length ? (

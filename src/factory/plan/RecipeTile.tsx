@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/tablet';
+import { isTablet } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
@@ -58,7 +58,7 @@ export function RecipeTile({ recipe, entry, onOpen, onAdd }: Props) {
   );
 }
 
-const PICTURE = pictured(92);
+const PICTURE = isTablet ? 190 : 92;
 
 const styles = StyleSheet.create({
   tile: { flex: 1, overflow: 'hidden' },

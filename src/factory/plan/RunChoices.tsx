@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/formStyles';
 import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { QtyField } from '../QtyField';
@@ -38,7 +39,7 @@ export const RunChoices = ({ runs, onPick, onType, onFocus }: Props) => (
     <QtyField
       label="Runs"
       value={runs}
-      unit="runs"
+      unit="×"
       isWeight={false}
       onChange={onType}
       onFocus={onFocus}
@@ -62,5 +63,5 @@ const styles = StyleSheet.create({
   usualOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   text: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
   textOn: { color: '#FFFFFF' },
-  typed: { width: 112 },
+  typed: { width: isTablet ? 150 : 112 },
 });

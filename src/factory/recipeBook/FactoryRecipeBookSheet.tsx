@@ -80,7 +80,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
         />
       </View>
       <PageList
-        problem={page.error && `Could not load the recipes. ${page.error}`}
+        problem={page.error && `Could not load recipes. ${page.error}`}
         head={<></>}
         items={
           recipes &&

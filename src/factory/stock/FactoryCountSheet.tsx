@@ -35,7 +35,7 @@ const differenceOf = ({ system_qty }: CountSheetRow, counted: number | undefined
   counted === undefined ? 0 : roundTo(counted - system_qty, 6);
 
 function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
-  const page = usePageData({ active: true, read: fetchCountSheet, otherwise: 'Could not load the stock.' });
+  const page = usePageData({ active: true, read: fetchCountSheet, otherwise: '' });
   const rows = page.data;
   const [counted, setCounted] = useState<Record<string, number>>({});
   const saving = useOneAtATime('factory count');
@@ -94,7 +94,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
           rows ? (
             <EmptyState icon="clipboard" text="Nothing to count in the factory." />
           ) : page.error ? (
-            <FailedState message={page.error} onRetry={page.reload} />
+            <FailedState title="Could not load the stock" message={page.error} onRetry={page.reload} />
           ) : (
             <LoadingState />
           )

@@ -43,12 +43,12 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const page = usePageData({
     active: visible,
     read: fetchStockCheck,
-    otherwise: 'Stock load nahi hua.',
+    otherwise: '',
   });
   const log = usePageData({
     active: visible,
     read: () => fetchMoves(),
-    otherwise: 'Movement load nahi hue.',
+    otherwise: '',
   });
   const [direction, setDirection] = useState<Direction>('to_factory');
   const [filter, setFilter] = useState<StockFilter>('all');
@@ -160,7 +160,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
               rows ? (
                 <EmptyState icon="search" text="Kuch nahi mila." />
               ) : page.error ? (
-                <FailedState message={page.error} onRetry={page.reload} />
+                <FailedState title="Stock load nahi hua" message={page.error} onRetry={page.reload} />
               ) : (
                 <LoadingState />
               )

@@ -13,7 +13,12 @@ type Props = { moves: StockMove[] | undefined; error: string; onRetry: () => unk
 
 /** What went between the shop and the factory of late. */
 export function MoveLog({ moves, error, onRetry }: Props) {
-  if (!moves) return error ? <FailedState message={error} onRetry={onRetry} /> : <LoadingState />;
+  if (!moves)
+    return error ? (
+      <FailedState title="Movement load nahi hue" message={error} onRetry={onRetry} />
+    ) : (
+      <LoadingState />
+    );
   if (!moves.length) return <EmptyState icon="repeat" text="Abhi koi movement nahi." />;
   return (
     <ScrollView contentContainerStyle={styles.list}>
