@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { PAD } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -69,6 +69,8 @@ export function RecipeScaleSheet({
     return runs ? scaleByRuns(existing, runs) : existing;
   });
   const { draft: entry, change, type, focus } = typed;
+  // What is typed comes first: forty ingredients follow when there is time.
+  const lines = useDeferredValue(entry.lines);
   const [isCustom, setCustom] = useState(existing?.is_custom ?? false);
   const [picking, setPicking] = useState<PlanLine['kind'] | null>(null);
   const { unit, is_weight: isWeight, history_loss_pct: usualLoss } = recipe;
@@ -160,7 +162,7 @@ export function RecipeScaleSheet({
           </Text>
         </View>
         <Panel title="Ingredients">
-          {entry.lines.map((line) => (
+          {lines.map((line) => (
             <LineRow
               key={line.quality_id}
               line={line}

@@ -67,9 +67,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
   }
 
   const count = (key: string, qty: number): void => setCounted((now) => ({ ...now, [key]: qty }));
-  const draw = (row: CountSheetRow) => (
-    <CountRow key={keyOf(row)} row={row} counted={counted[keyOf(row)]} onCount={count} />
-  );
+  const draw = (row: CountSheetRow) => <CountRow row={row} counted={counted[keyOf(row)]} onCount={count} />;
 
   return (
     <PageSheet
@@ -128,6 +126,8 @@ const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
         </Text>
       </View>
       <QtyField
+        // A list gives a row that scrolls away to another grade, and the focus must not go along.
+        key={keyOf(row)}
         label={`${itemLabel(row)}, ${store}`}
         value={counted ?? system_qty}
         unit={unit}

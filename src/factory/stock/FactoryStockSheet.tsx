@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -58,7 +58,9 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const moving = useOneAtATime('move stock');
   const { fontScale } = useWindowDimensions();
 
-  const rows = page.data && stockRows(page.data, filter, search);
+  // The letters come first, and the rows that they leave when there is time.
+  const sought = useDeferredValue(search);
+  const rows = page.data && stockRows(page.data, filter, sought);
   const minus = page.data?.filter(isMinus).length ?? 0;
   const lines = movedIn(typed);
   const { to, color } = DIRECTIONS[direction];
@@ -96,8 +98,6 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const type = (qualityId: number, text: string): void => setTyped((now) => ({ ...now, [qualityId]: text }));
   const draw = (row: StockCheckRow) => (
     <StockRow
-      // A row's place in the list goes to another grade when it scrolls away, and the focus must not go along.
-      key={row.quality_id}
       row={row}
       direction={canMove ? direction : undefined}
       typed={typed[row.quality_id] ?? ''}
@@ -155,7 +155,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
             keyOf={keyOf}
             heightOf={() => rowHeight(fontScale, 1)}
             draw={draw}
-            startAgainFor={`${filter} ${search}`}
+            startAgainFor={`${filter} ${sought}`}
             empty={
               rows ? (
                 <EmptyState icon="search" text="Kuch nahi mila." />

@@ -52,6 +52,8 @@ export const StockRow = memo(function StockRow({ row, direction, typed, onType }
       {direction && (
         <View style={styles.entry}>
           <NumberBox
+            // A list gives a row that scrolls away to another grade, and the focus must not go along.
+            key={quality_id}
             label={`${itemLabel(row)} qty`}
             value={typed}
             onChange={(text) => onType(quality_id, text)}
