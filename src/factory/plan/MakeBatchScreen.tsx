@@ -6,10 +6,9 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageList } from '../../foundation/kit/PageList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { withWords } from '../../foundation/wordSearch';
@@ -20,6 +19,7 @@ import { newEntry, scaleByOutput, scaleByRuns, trayNeeds } from '../planScaling'
 import { createFactoryPlan } from '../plans';
 import { printSlip } from '../printSlip';
 import { fmtQty } from '../quantityLabels';
+import { SheetSearch } from '../SheetSearch';
 import { useTypedDraft } from '../useTypedDraft';
 import {
   type BookingNeed,
@@ -165,9 +165,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
         )
       }
     >
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder="Search recipes…" />
-      </View>
+      <SheetSearch value={search} onChange={setSearch} placeholder="Search recipes…" />
       <PageList
         problem={page.error && `Could not load recipes. ${page.error}`}
         head={
@@ -234,13 +232,6 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
 }
 
 const styles = StyleSheet.create({
-  search: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_X,
-    paddingTop: SCREEN_X,
-  },
   needs: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { withWords } from '../../foundation/wordSearch';
@@ -13,6 +12,7 @@ import { ItemName } from '../ItemName';
 import type { MakeCatalog, MakeItem } from '../makeCatalog';
 import { stockIn } from '../planScaling';
 import { fmtQty } from '../quantityLabels';
+import { SheetSearch } from '../SheetSearch';
 
 type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
   title: string;
@@ -53,9 +53,7 @@ export function QualityPickSheet({
 
   return (
     <PageSheet title={title} onBack={onClose}>
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder="Search item…" autoFocus />
-      </View>
+      <SheetSearch value={search} onChange={setSearch} placeholder="Search item…" autoFocus />
       <FlatList
         data={found}
         keyExtractor={({ item }) => String(item.id)}
@@ -85,8 +83,7 @@ export function QualityPickSheet({
 }
 
 const styles = StyleSheet.create({
-  search: { width: '100%', maxWidth: 840, alignSelf: 'center', padding: SCREEN_X, paddingBottom: 8 },
-  list: { width: '100%', maxWidth: 840, alignSelf: 'center', paddingBottom: SCREEN_X },
+  list: { width: '100%', maxWidth: 840, alignSelf: 'center', paddingVertical: 12 },
   item: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,17 +1,15 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageList } from '../../foundation/kit/PageList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { SearchInput } from '../../foundation/kit/SearchInput';
-import { SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { fetchMakeCatalog, type MakeRecipe } from '../makeCatalog';
 import type { RecipeToMake } from '../plan/MakeBatchScreen';
 import { RecipeScaleSheet } from '../plan/RecipeScaleSheet';
+import { SheetSearch } from '../SheetSearch';
 import { FormulaPage } from './FormulaPage';
 import { RecipeCard } from './RecipeCard';
 
@@ -72,13 +70,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
       onBack={onClose}
       aside={<IconButton icon="refresh-cw" label="Refresh" size={40} onPress={page.refresh} />}
     >
-      <View style={styles.search}>
-        <SearchInput
-          value={search}
-          onChange={setSearch}
-          placeholder="Search mithai, kaju, ladoo formulas..."
-        />
-      </View>
+      <SheetSearch value={search} onChange={setSearch} placeholder="Search mithai, kaju, ladoo formulas..." />
       <PageList
         problem={page.error && `Could not load recipes. ${page.error}`}
         head={<></>}
@@ -113,13 +105,3 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
     </PageSheet>
   );
 }
-
-const styles = StyleSheet.create({
-  search: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
-    paddingHorizontal: SCREEN_X,
-    paddingTop: SCREEN_X,
-  },
-});

@@ -19,7 +19,7 @@ import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from '../factor
 import { itemLabel } from '../itemLabel';
 import { ItemName } from '../ItemName';
 import { QtyField } from '../QtyField';
-import { rowHeight } from './rowHeight';
+import { rowFrame, rowHeight } from './rowFrame';
 import { stockLabel } from './stockLabel';
 
 type Props = { visible: boolean; onClose: () => void; onSaved: () => void };
@@ -114,7 +114,7 @@ const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
   const { store, system_qty, unit, is_weight } = row;
   const difference = differenceOf(row, counted);
   return (
-    <View style={styles.row}>
+    <View style={rowFrame}>
       <View style={styles.words}>
         <ItemName item={row} />
         <Text
@@ -140,17 +140,6 @@ const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
 });
 
 const styles = StyleSheet.create({
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   words: { flex: 1 },
   system: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   less: { color: colors.danger },

@@ -21,7 +21,7 @@ import { type Direction, fetchMoves, fetchStockCheck, moveStock, type StockCheck
 import { Segments } from '../Segments';
 import { DIRECTIONS } from './directions';
 import { MoveLog } from './MoveLog';
-import { rowHeight } from './rowHeight';
+import { rowHeight } from './rowFrame';
 import { StockRow } from './StockRow';
 import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock } from './stockRows';
 

@@ -12,6 +12,7 @@ import { formatProductImage } from '../formatProductImage';
 import { itemLabel } from '../itemLabel';
 import { ItemName } from '../ItemName';
 import { DIRECTIONS } from './directions';
+import { rowFrame } from './rowFrame';
 import { stockLabel } from './stockLabel';
 import { goesMinus } from './stockRows';
 
@@ -29,7 +30,7 @@ export const StockRow = memo(function StockRow({ row, direction, typed, onType }
   const { color, tint } = DIRECTIONS[direction ?? 'to_factory'];
   const isTooMuch = !!direction && goesMinus(row, direction, typed);
   return (
-    <View style={[styles.row, typed !== '' && { backgroundColor: tint }]}>
+    <View style={[rowFrame, typed !== '' && { backgroundColor: tint }]}>
       <ProductPicture of={{ image_url: formatProductImage(image), emoji: product_name[0] }} size={42} />
       <View style={styles.words}>
         <ItemName item={row} />
@@ -77,17 +78,6 @@ const Chip = ({ icon, set, side, text, color = colors.textSecondary }: ChipProps
 );
 
 const styles = StyleSheet.create({
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingHorizontal: 10,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   words: { flex: 1, gap: 2 },
   chips: { flexDirection: 'row', gap: 12 },
   chip: { flexDirection: 'row', alignItems: 'center', gap: 4 },

@@ -1,0 +1,21 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { SCREEN_X } from '../foundation/tokens';
+
+/** Stands above a sheet's list, as wide as its cards. */
+export const SheetSearch = (search: ComponentProps<typeof SearchInput>) => (
+  <View style={styles.line}>
+    <SearchInput {...search} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_X,
+    paddingTop: SCREEN_X,
+  },
+});
