@@ -1,4 +1,5 @@
 import { StyleSheet } from 'react-native';
+import { pictured } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 
 const PALE_BLUE = '#EFF6FF';
@@ -98,7 +99,12 @@ export const productStyles = StyleSheet.create({
   },
   vegMarkDot: { width: 9, height: 9, borderRadius: 4.5, backgroundColor: colors.success },
 
-  stripPhotoTile: { width: 68, height: 68, borderRadius: 12, backgroundColor: colors.surfaceMuted },
+  stripPhotoTile: {
+    width: pictured(68),
+    height: pictured(68),
+    borderRadius: 12,
+    backgroundColor: colors.surfaceMuted,
+  },
   coverStarBadge: {
     position: 'absolute',
     top: 4,
@@ -182,7 +188,7 @@ export const productStyles = StyleSheet.create({
 
   imageContainer: { width: 68, height: 68, borderRadius: 12, overflow: 'hidden' },
   detailGradeThumb: { width: 38, height: 38, borderRadius: 9, overflow: 'hidden' },
-  gradePhotoBtn: { width: 48, height: 48, borderRadius: 12, overflow: 'hidden' },
+  gradePhotoBtn: { width: pictured(48), height: pictured(48), borderRadius: 12, overflow: 'hidden' },
   /** Four to a row. */
   sheetPhotoTile: { width: '25%', aspectRatio: 1 },
   /** Three to a row, where there is room. */

@@ -38,7 +38,7 @@ export function ChoiceSheet({ visible, title, subtitle, groups, value, onPick, o
         {groups
           .filter(({ choices }) => choices.length)
           .map(({ title: heading, choices }) => (
-            <View key={heading ?? ''}>
+            <View key={choices[0]?.value}>
               {!!heading && (
                 <Text accessibilityRole="header" style={styles.heading}>
                   {heading}

@@ -98,7 +98,7 @@ test('says what a save changes, before and after it', async () => {
   await open('Kaju Katli');
   await openTab(/Grades/);
   await type('Rate / Kg *', '1200');
-  expect(await screen.findByText('Premium ₹1,120 → ₹1,200/Kg')).toBeVisible();
+  expect(await screen.findByText('Not saved yet: Premium ₹1,120 → ₹1,200/Kg')).toBeVisible();
   await press('Save');
   await waitFor(() =>
     expect(showToast).toHaveBeenCalledWith(
@@ -172,7 +172,7 @@ test('a known grade is only removed after a question, and its stock is counted a
   expect(screen.getByText('Stock: 0 Kg')).toBeVisible();
   await answer('Remove');
   await waitFor(() => expect(screen.queryByText('Stock: 0 Kg')).toBeNull());
-  expect(screen.getByText('Premium is removed')).toBeVisible();
+  expect(screen.getByText('Not saved yet: Premium is removed')).toBeVisible();
 });
 
 test('a product of boxes is asked what one holds, and raw goods leave the web store', async () => {

@@ -21,7 +21,8 @@ function wordsOf({ form, before, stage, step }: EditorState): string {
   if (stage === 'loading') return 'Loading the rest of this product…';
   const missing = missingIn(form);
   if (missing.length) return `Still missing: ${missing.join(', ')}`;
-  return form.id ? changesOf(before, form).join(' · ') : '';
+  const changes = form.id ? changesOf(before, form) : [];
+  return changes.length ? `Not saved yet: ${changes.join(' · ')}` : '';
 }
 
 /** Says what a save needs or changes, also above the keyboard, where the buttons for a new product have no room. */
