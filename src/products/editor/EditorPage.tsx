@@ -95,14 +95,16 @@ export function EditorPage({
   async function finish(saving: Promise<Saved | null>): Promise<void> {
     // What is typed from now on would be in no save.
     Keyboard.dismiss();
+    const kept = `${form.name.trim()} is kept as you typed it: open it again to go on.`;
     try {
       const saved = await saving;
       if (saved) onSaved(saved, andNew.current);
+      else if (isClosed.current)
+        Alert.alert('Not Saved Yet', `The check found something to look at.\n\n${kept}`);
     } catch (error) {
       haptics.error();
       const reason = reasonOf(error, 'Could not save product record.');
-      const kept = `\n\n${form.name.trim()} is kept as you typed it: open it again to go on.`;
-      Alert.alert('Save Failed', isClosed.current ? reason + kept : reason);
+      Alert.alert('Save Failed', isClosed.current ? `${reason}\n\n${kept}` : reason);
     }
   }
 

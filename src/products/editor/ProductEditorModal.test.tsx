@@ -138,6 +138,21 @@ test('a late answer of a closed form is told and leaves the next one alone', asy
   expect(screen.getByLabelText('Product Name *')).toHaveDisplayValue('Gulab Jamun');
 });
 
+test('a save that ends badly behind a closed form is told, and its entries are there again', async () => {
+  await open('Kaju Katli');
+  await type('Product Name *', 'kaju katli');
+  const checking = office.faults.hold('/api/v1/products/verify');
+  await press('Save');
+  await waitFor(() => expect(office.requests.at(-1)).toBe('/api/v1/products/verify'));
+  await press('Close editor');
+  checking();
+  await waitFor(() =>
+    expect(alert).toHaveBeenCalledWith('Not Saved Yet', expect.stringContaining('kaju katli is kept')),
+  );
+  await open('Kaju Katli');
+  await waitFor(() => expect(screen.getByLabelText('Product Name *')).toHaveDisplayValue('kaju katli'));
+});
+
 test('only owners see costs and change the barcode', async () => {
   await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 2, role: 'salesman' }));
   await open('Kaju Katli');

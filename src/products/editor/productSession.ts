@@ -120,16 +120,19 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     await video;
   }
 
+  /** Keeps what is typed for the case that the app, or this form, does not live to see it saved. */
   let keeping: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
+  function keep(): Promise<void> {
+    clearTimeout(keeping);
+    const { form, before } = now();
+    return isSame(form, before) ? forgetUnsaved(form.id) : keepUnsaved({ form, before });
+  }
   store.subscribe((state, former) => {
     // A picture may still arrive for a form that nobody needs any more.
     if (state.form === former.form || isOver) return;
     clearTimeout(keeping);
-    keeping = setTimeout(() => {
-      const { form, before } = now();
-      void (isSame(form, before) ? forgetUnsaved(form.id) : keepUnsaved({ form, before }));
-    }, KEEP_AFTER_MS);
+    keeping = setTimeout(() => void keep(), KEEP_AFTER_MS);
   });
 
   /** Nothing of this form is needed any more. */
@@ -213,7 +216,9 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     save: () =>
       saving(async () => {
         set({ step: 'uploading' });
+        const kept = keep();
         await Promise.race([uploadsDone(), new Promise<void>((stop) => (stopWaiting = stop))]);
+        await kept;
         set({ step: 'checking' });
         // What a colleague has changed since the opening is not set back. Without an answer the save itself tells.
         if (start.id) await read().catch(() => {});
