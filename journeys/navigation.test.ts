@@ -100,6 +100,8 @@ test('a page that is closed to the person leads to the first tab', async () => {
 test('a finger moves from tab to tab, and a visited tab keeps what was typed', async () => {
   await here.signIn(3);
   await here.page.getByPlaceholder('Search Products...').fill('kaju');
+  // A card that leaves the grid takes the finger on it along.
+  await here.page.getByRole('button', { name: 'Add Milk Peda', exact: true }).waitFor({ state: 'detached' });
   const touch = await here.page.context().newCDPSession(here.page);
   const drag = async (from: number, to: number): Promise<void> => {
     const at = (x: number) => [{ x, y: 600 }];
