@@ -1,8 +1,11 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { SheetButtons } from '../foundation/kit/SheetButtons';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { useNewestWins } from '../foundation/newestWins';
@@ -11,7 +14,6 @@ import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
-import { FloorSheet } from './FloorSheet';
 import { itemLabel } from './itemLabel';
 import { ItemName } from './ItemName';
 import { printSlip } from './printSlip';
@@ -70,16 +72,12 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
   }
 
   return (
-    <FloorSheet
-      visible
-      title={`Send material to ${to}`}
-      subtitle={planNo ? `For ${planNo} · change qty if you want` : 'For all open batches'}
-      confirmLabel={!rows ? 'Send' : items.length ? `Send ${items.length} items` : 'Nothing to send'}
-      busy={sending.running}
-      disabled={!items.length}
-      onConfirm={() => void sending.start(send)}
-      onClose={onClose}
-    >
+    <BottomSheet visible onClose={onClose}>
+      <SheetHeader
+        title={`Send material to ${to}`}
+        subtitle={planNo ? `For ${planNo} · change qty if you want` : 'For all open batches'}
+        onClose={onClose}
+      />
       {page.error ? (
         <FailedState
           title="Could not load what the factory lacks"
@@ -108,7 +106,11 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
               />
             )}
           </View>
-          <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.rows}>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.list}
+            contentContainerStyle={styles.rows}
+          >
             {rows.map((row) => (
               <View key={row.quality_id} style={styles.row}>
                 <View style={styles.words}>
@@ -127,7 +129,16 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
           </ScrollView>
         </>
       )}
-    </FloorSheet>
+      <SheetButtons
+        submitLabel={!rows ? 'Send' : items.length ? `Send ${items.length} items` : 'Nothing to send'}
+        color={colors.success}
+        busy={sending.running}
+        disabled={!items.length}
+        mayLeave
+        onCancel={onClose}
+        onSubmit={() => void sending.start(send)}
+      />
+    </BottomSheet>
   );
 }
 
@@ -138,6 +149,7 @@ function stockLine({ need, factory_has, shop, unit, is_weight }: SendRow): strin
 
 const styles = StyleSheet.create({
   tools: { flexDirection: 'row', gap: 8, paddingHorizontal: SCREEN_X, paddingTop: 12 },
+  list: { flexGrow: 0, flexShrink: 1 },
   rows: { paddingHorizontal: SCREEN_X, paddingVertical: 6 },
   row: {
     flexDirection: 'row',

@@ -155,7 +155,15 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       visible={visible}
       title="Make Batch"
       onBack={onClose}
-      aside={<IconButton icon="refresh-cw" label="Refresh" size={40} onPress={page.refresh} />}
+      aside={
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh"
+          size={40}
+          busy={page.refreshing}
+          onPress={page.refresh}
+        />
+      }
       foot={
         plan.length > 0 && (
           <BigButton

@@ -68,7 +68,15 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
       title="Recipes & Formulas"
       subtitle={recipes?.length ? `${recipes.length} Mithai Formulas` : 'Mithai Vidhi Book'}
       onBack={onClose}
-      aside={<IconButton icon="refresh-cw" label="Refresh" size={40} onPress={page.refresh} />}
+      aside={
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh"
+          size={40}
+          busy={page.refreshing}
+          onPress={page.refresh}
+        />
+      }
     >
       <SheetSearch value={search} onChange={setSearch} placeholder="Search mithai, kaju, ladoo formulas..." />
       <PageList

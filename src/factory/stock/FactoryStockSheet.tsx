@@ -73,7 +73,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   };
 
   function refresh(): void {
-    void page.reload();
+    page.refresh();
     void log.reload();
   }
 
@@ -114,7 +114,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
       aside={
         <>
           {onTally && <SoftButton icon="clipboard" text="Ginti" onPress={leaving(onTally)} />}
-          <IconButton icon="refresh-cw" label="Refresh" size={40} onPress={refresh} />
+          <IconButton icon="refresh-cw" label="Refresh" size={40} busy={page.refreshing} onPress={refresh} />
         </>
       }
       foot={
@@ -155,6 +155,8 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
             keyOf={keyOf}
             heightOf={() => rowHeight(fontScale, 1)}
             draw={draw}
+            refreshing={page.refreshing}
+            onRefresh={refresh}
             startAgainFor={`${filter} ${sought}`}
             empty={
               rows ? (
