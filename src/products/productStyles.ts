@@ -179,14 +179,10 @@ export const productStyles = StyleSheet.create({
 
   editorTabBtnActive: { borderBottomWidth: 2, borderBottomColor: colors.primary },
   editorTabTextActive: { fontFamily: fonts.bodyBold, color: colors.primary },
-  detailTabBtnActive: { backgroundColor: colors.primary },
-  detailTabTextActive: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
   presetChipActive: { borderColor: LIGHT_BLUE, backgroundColor: PALE_BLUE },
-  dropdownItemRowActive: { backgroundColor: PALE_BLUE },
   tagPillActive: { borderColor: colors.primary, backgroundColor: colors.primary },
   tagPillTextActive: { color: '#FFFFFF' },
 
-  imageContainer: { width: 68, height: 68, borderRadius: 12, overflow: 'hidden' },
   detailGradeThumb: { width: 38, height: 38, borderRadius: 9, overflow: 'hidden' },
   gradePhotoBtn: { width: pictured(48), height: pictured(48), borderRadius: 12, overflow: 'hidden' },
   /** Four to a row. */

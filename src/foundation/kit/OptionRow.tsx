@@ -16,6 +16,8 @@ type Props = {
 export const OptionRow = ({ label, hint, on, icon, onPress }: Props) => (
   <Pressable
     accessibilityRole="button"
+    accessibilityLabel={label}
+    accessibilityHint={hint}
     aria-selected={on}
     onPress={onPress}
     style={({ pressed }) => [

@@ -3,6 +3,7 @@ import type { ReactElement } from 'react';
 import { Alert } from 'react-native';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
+import { photos as phonePhotos } from '../../platform/photos';
 import { secureStore } from '../../platform/secureStore';
 import { backOutOf } from '../../../tests/backOutOf';
 import type { ProductList } from '../productRecords';
@@ -46,6 +47,7 @@ beforeEach(async () => {
   ({ rerender } = await render(page()));
 });
 
+/** What a test leaves typed is kept for its product: each types into another one. */
 async function open(name?: string): Promise<void> {
   const prod = book.products.find((product) => product.name === name);
   await rerender(page({ key: Date.now(), prod, defaultCatId: 5 }));
@@ -163,7 +165,7 @@ test('only owners see costs and change the barcode', async () => {
 });
 
 test('a scanned code becomes the barcode, once', async () => {
-  await open('Kaju Katli');
+  await open('Gulab Jamun');
   await fireEvent.press(await screen.findByRole('button', { name: 'Scan Camera' }));
   const camera = await screen.findByLabelText('Code in front of the camera');
   await fireEvent.changeText(camera, ' 8901234567890 ');
@@ -173,27 +175,27 @@ test('a scanned code becomes the barcode, once', async () => {
 });
 
 test('a known grade is only removed after a question, and its stock is counted apart', async () => {
-  await open('Kaju Katli');
+  await open('Motichoor Ladoo');
   await openTab(/Grades/);
-  await press('Adjust stock of Premium');
+  await press('Adjust stock of Desi Ghee');
   await type('New stock', '-2');
   await press('Update');
   expect(showToast).toHaveBeenLastCalledWith('error', 'Please enter a valid stock number.');
   await type('New stock', '0');
   await press('Update');
   expect(await screen.findByText('Stock: 0 Kg')).toBeVisible();
-  expect(inShop('Kaju Katli')?.grades[0]?.stock).toBe(0);
-  await press('Remove Premium');
+  expect(inShop('Motichoor Ladoo')?.grades[0]?.stock).toBe(0);
+  await press('Remove Desi Ghee');
   expect(screen.getByText('Stock: 0 Kg')).toBeVisible();
   await answer('Remove');
   await waitFor(() => expect(screen.queryByText('Stock: 0 Kg')).toBeNull());
-  expect(screen.getByText('Not saved yet: Premium is removed')).toBeVisible();
+  expect(screen.getByText('Not saved yet: Desi Ghee is removed')).toBeVisible();
 });
 
 test('a product of boxes is asked what one holds, and raw goods leave the web store', async () => {
-  await open('Kaju Katli');
+  await open('Soan Papdi');
   await press('Base Unit: Kg');
-  await fireEvent.press(await screen.findByRole('button', { name: /^Box/ }));
+  await fireEvent.press(await screen.findByRole('button', { name: 'Box' }));
   await type('Grams in 1 Box', '300');
   expect(screen.getByText('1 Box = 300 g, so 1 Kg = 3.33 Box. Loose selling now works too.')).toBeVisible();
   await press(/^Product Use/);
@@ -201,11 +203,41 @@ test('a product of boxes is asked what one holds, and raw goods leave the web st
   expect(await screen.findByText(/Sold by Box, not Kg · Hidden on the web/)).toBeVisible();
 });
 
+test('pictures come from the phone and from the store; a video is never a cover nor a grade’s', async () => {
+  const file = (nth: number) => ({ uri: `data:image/png;base64,iVBORw0KGgo=#${nth}`, type: 'image/png' });
+  jest.spyOn(phonePhotos, 'chooseFiles').mockResolvedValueOnce([file(1), file(2)]);
+  const video = jest.spyOn(phonePhotos, 'chooseVideo');
+  await open();
+  await press('Gallery');
+  await waitFor(() =>
+    expect(showToast).toHaveBeenLastCalledWith('success', 'Added 2 WebP photos to gallery!'),
+  );
+  expect(screen.getByLabelText('Cover photo')).toBeVisible();
+
+  video.mockResolvedValueOnce({ ...file(3), type: 'video/mp4', size: 120 * 1024 * 1024 });
+  await press('Add Video');
+  expect(showToast).toHaveBeenLastCalledWith('error', expect.stringContaining('100 MB se bada'));
+  video.mockResolvedValueOnce({ ...file(3), name: 'Clip.MOV', type: 'video/quicktime' });
+  await press('Add Video');
+  await fireEvent.press(await screen.findByRole('button', { name: 'Show a video first' }));
+  expect(showToast).toHaveBeenLastCalledWith('info', expect.stringContaining('Cover sirf photo'));
+
+  await openTab(/Grades/);
+  await press('Photo of Regular');
+  await press('Store Media Library');
+  await fireEvent.press(await screen.findByRole('button', { name: /Clip/ }));
+  expect(showToast).toHaveBeenLastCalledWith('error', expect.stringContaining('Yahan photo chuniye'));
+  await press('Kaju Katli');
+  expect(showToast).toHaveBeenLastCalledWith('info', 'Photo selected from library.');
+  await openTab(/Basic/);
+  expect(screen.getByText('Regular')).toBeVisible();
+});
+
 test('a category that is missing is made on the way', async () => {
-  await open('Kaju Katli');
+  await open('Besan Ladoo');
   await press('Category *: Sweets');
   await fireEvent.changeText(screen.getByLabelText('Search categories…'), 'Hampers');
-  await press(/Create "Hampers"/);
+  await press('Create "Hampers"');
   expect(screen.getByLabelText('Category name')).toHaveDisplayValue('Hampers');
   await press('Create');
   await waitFor(() => expect(office.shop.categories.at(-1)?.name).toBe('Hampers'));
@@ -213,7 +245,7 @@ test('a category that is missing is made on the way', async () => {
 });
 
 test('the back label shows what is known and the usual words for the rest', async () => {
-  await open('Kaju Katli');
+  await open('Milk Peda');
   await openTab(/Details/);
   await type('Energy (kcal)', '456');
   await fireEvent.press(screen.getByRole('switch', { name: 'Vegetarian' }));
