@@ -155,6 +155,8 @@ export type Batch = {
 export type Transfer = {
   id: number;
   to: 'factory' | 'shop';
+  /** Where it left and where it went, when that was named. */
+  between?: [Store, Store];
   plan_no: string;
   at: string;
   staff: string;

@@ -20,6 +20,7 @@ import { customers } from './routes/customers.ts';
 import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
+import { godownPaths, lotActions } from './routes/godowns.ts';
 import { labels } from './routes/labels.ts';
 import { mapPictures } from './routes/mapPictures.ts';
 import { mediaPaths, uploadedMedia } from './routes/media.ts';
@@ -68,6 +69,7 @@ const ACTIONS: Actions = {
   ...orderAlerts,
   ...factory,
   ...partyActions,
+  ...lotActions,
 };
 const PATHS: Paths = {
   ...dashboard,
@@ -83,6 +85,7 @@ const PATHS: Paths = {
   ...mediaPaths,
   ...partyPaths,
   ...returnPaths,
+  ...godownPaths,
 };
 
 const SALES = '/api/v1/sales';

@@ -48,6 +48,16 @@ export type PrintJob = {
   data?: Record<string, unknown>;
 };
 
+/** A numbered tag on a sack of raw material. */
+export type SackTag = {
+  tag_code: string;
+  quality_id: number;
+  location_id: number;
+  initial_qty: number;
+  current_qty: number;
+  status: string;
+};
+
 export type Shop = {
   staff: Staff[];
   /** One-time codes by mobile, as sent. */
@@ -76,6 +86,8 @@ export type Shop = {
   readonly purchases: PurchaseRow[];
   /** Made when somebody first looks in, as the earlier bills are. */
   readonly factory: Factory;
+  /** By their codes. */
+  sackTags: Map<string, SackTag>;
   /** The newest first. The morning's are made when somebody asks. */
   readonly orders: OrderRow[];
   /** Those of them that the counter took since the demo started, in their order. */
@@ -239,6 +251,7 @@ export function openShop(): Shop {
       factory ??= openFactory(products);
       return factory;
     },
+    sackTags: new Map(),
     get orders() {
       // By the names that the goods had in the morning.
       orders ??= morningOrders({ products, customers: this.customers, staff: this.staff });

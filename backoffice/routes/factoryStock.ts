@@ -27,10 +27,10 @@ function refuseNothing(items: Amount[]): void {
   if (!items.some(({ qty }) => qty > 0)) throw new Refusal('There is nothing to send.');
 }
 
-function addTransfer(
+export function addTransfer(
   shop: Shop,
   staff: Staff,
-  sent: Pick<Transfer, 'to' | 'items' | 'isReceived'> & { plan_no?: string },
+  sent: Pick<Transfer, 'to' | 'between' | 'items' | 'isReceived'> & { plan_no?: string },
 ): { id: number; transfer_no: string } {
   const id = 501 + shop.factory.transfers.length;
   const at = serverTime(Date.now());
@@ -112,16 +112,19 @@ export const factoryStockPaths: Paths = {
     })),
   }),
   'GET /manufacturing/factory/moves': ({ shop, fields }) =>
-    shop.factory.transfers.slice(0, Number(fields.limit)).map(({ id, to, at, staff, items }) => ({
-      id,
-      direction: `to_${to}`,
-      at,
-      staff,
-      items: items.map(({ quality_id, qty }) => {
-        const { product_name, unit } = itemAt(shop, quality_id);
-        return { name: product_name, qty, unit };
-      }),
-    })),
+    shop.factory.transfers
+      .filter(({ between }) => !between || between.includes('shop'))
+      .slice(0, Number(fields.limit))
+      .map(({ id, to, at, staff, items }) => ({
+        id,
+        direction: `to_${to}`,
+        at,
+        staff,
+        items: items.map(({ quality_id, qty }) => {
+          const { product_name, unit } = itemAt(shop, quality_id);
+          return { name: product_name, qty, unit };
+        }),
+      })),
   'POST /manufacturing/factory/move': (call) => {
     refuseWithout('send_material', call);
     const { shop, staff, body } = call;

@@ -16,7 +16,10 @@ export function typedNumber(text: string, fallback = 0): number {
 }
 
 /** The same for weights and pieces, where a comma is a point: 2,5 kg is no 2 kg, and 0,250 kg no 250. */
-export const typedQuantity = (text: string): number => parseFloat(text.replace(',', '.')) || 0;
+export const typedQuantity = (text: string, fallback = 0): number => {
+  const read = parseFloat(text.replace(',', '.'));
+  return Number.isFinite(read) ? read : fallback;
+};
 
 /** To so many decimals, halves upward. */
 export function roundTo(value: number, decimals: number): number {

@@ -6,7 +6,8 @@ type Reading<T, What> = {
   active: boolean;
   /** Which of several the page shows, such as a span of time. */
   what?: What;
-  read: (what: What) => Promise<T>;
+  /** Somebody may have asked for it, in whose eyes no copy of the phone's will do. */
+  read: (what: What, isAskedFor: boolean) => Promise<T>;
   /** What to say of a failure without words. */
   otherwise: string;
 };
@@ -28,14 +29,14 @@ export function usePageData<T, What = undefined>({
   /** Whoever asks for a reading after some work wants what the page shows by then. */
   const wantedLast = useRef(what);
 
-  function load(wanted: What): Promise<void> {
+  function load(wanted: What, isAskedFor = false): Promise<void> {
     wantedLast.current = wanted;
     const isNewest = readings.ask();
     const finish = (problem: string): void => {
       setError(problem);
       setRefreshing(false);
     };
-    return read(wanted).then(
+    return read(wanted, isAskedFor).then(
       (data) => {
         if (!isNewest()) return;
         setShown({ what: wanted, data });
@@ -53,7 +54,7 @@ export function usePageData<T, What = undefined>({
 
   function reload(): Promise<void> {
     setError('');
-    return load(wantedLast.current);
+    return load(wantedLast.current, true);
   }
 
   return {

@@ -101,6 +101,10 @@ async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
   return data;
 }
 
+/** Asks the back office whatever copy there is; the copy stays until an answer takes its place. */
+export const freshFetch = <T>(key: string, fetcher: Fetcher<T>): Promise<T> =>
+  fetchInto(fileOf(key), fetcher);
+
 const asCopy = <T>({ data, at }: CacheEntry<T>): CachedResult<T> => ({ data, fromCache: true, at });
 
 /** Network first: the copy answers when there is no connection, never in place of a refusal. */

@@ -1,0 +1,56 @@
+import { stockOf } from './factoryStock.ts';
+import type { Shop, Staff } from './shop.ts';
+import { serverTime } from './time.ts';
+
+const DAY_MS = 24 * 3_600_000;
+/** What comes in plenty comes in sacks of so many kilograms. */
+const SACK = 10;
+
+const dayOf = (moment: number): string => serverTime(moment).slice(0, 10);
+
+/** What each line of the suppliers' bills brought, the newest first. What is left of a grade is of its newest lots. */
+export function lotsOf(
+  shop: Shop,
+  { permissions }: Staff,
+): (Record<string, unknown> & { lot_code: string })[] {
+  const newer = new Map<number, number>();
+  return shop.purchases.flatMap((bought) =>
+    bought.lines.map(({ item, qty }, nth) => {
+      const { quality_id, avg_cost } = item;
+      const held = stockOf(shop, quality_id);
+      const before = newer.get(quality_id) ?? 0;
+      newer.set(quality_id, before + qty);
+      const left = Math.min(qty, Math.max(0, held.shop + held.kitchen + held.godown - before));
+      const grade = shop.products.flatMap(({ grades }) => grades).find(({ id }) => id === quality_id);
+      const id = bought.id * 10 + nth;
+      const inSacks = qty % SACK === 0;
+      return {
+        id,
+        purchase_id: bought.id,
+        lot_code: `L${String(id).padStart(6, '0')}`,
+        status: 'active',
+        product_id: item.product_id,
+        product_name: item.product_name,
+        quality_id,
+        quality_name: item.quality_name,
+        unit: item.unit,
+        base_qty: qty,
+        pack_unit: inSacks ? 'Sack' : '',
+        pack_factor: inSacks ? SACK : 0,
+        pack_qty: inSacks ? qty / SACK : 0,
+        left_qty: left,
+        sold_qty: qty - left,
+        stock_qty: held.shop,
+        sale_rate: grade?.price_per_kg ?? 0,
+        labels_printed: 0,
+        supplier_name: shop.suppliers.find((one) => one.id === bought.supplier_id)?.name ?? '',
+        supplier_invoice_no: bought.supplier_invoice_no,
+        voucher_no: bought.voucher_no,
+        purchase_date: dayOf(bought.at),
+        mfg_date: dayOf(bought.at - 12 * DAY_MS),
+        exp_date: dayOf(bought.at + 90 * DAY_MS),
+        ...(permissions.view_cost_price && { purchase_rate: avg_cost, amount: Math.round(avg_cost * qty) }),
+      };
+    }),
+  );
+}

@@ -1,0 +1,196 @@
+import { type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
+import { itemAt, setStock, stockOf, STORES } from '../factoryStock.ts';
+import { lotsOf } from '../lots.ts';
+import { Refusal, refuseWithout } from '../refusal.ts';
+import type { Actions, Paths } from '../server.ts';
+import type { SackTag, Shop } from '../shop.ts';
+import { addTransfer } from './factoryStock.ts';
+
+type Place = (typeof STORES)[number];
+
+function placeWith(id: unknown): Place {
+  const place = STORES.find((one) => one.id === Number(id));
+  if (!place) throw new Refusal('This godown is not known.');
+  return place;
+}
+
+const exact = (qty: number): number => Math.round(qty * 1000) / 1000;
+
+/** What is kept at a place: the shop keeps everything. */
+const keptAt = (shop: Shop, store: Store): Item[] =>
+  itemsOf(shop.products).filter(({ quality_id }) => store === 'shop' || shop.factory.stock.has(quality_id));
+
+function stockRows(shop: Shop, store: Store) {
+  const products = new Map(shop.products.map((product) => [product.id, product]));
+  return keptAt(shop, store).map(({ image, ...item }) => {
+    const product = products.get(item.product_id);
+    const current_qty = exact(stockOf(shop, item.quality_id)[store]);
+    return {
+      ...item,
+      product_image: image,
+      cat_name: product
+        ? shop.categories.find(({ id }) => String(id) === product.category_ids)?.name
+        : 'Raw Material',
+      price_per_kg: product?.grades.find(({ id }) => id === item.quality_id)?.price_per_kg ?? 0,
+      current_qty,
+      stock_value: Math.round(current_qty * item.avg_cost),
+    };
+  });
+}
+
+const locations = (shop: Shop) =>
+  STORES.map(({ id, name, store }) => {
+    const held = stockRows(shop, store).filter(({ current_qty }) => current_qty > 0);
+    return {
+      id,
+      name,
+      code: `G${id}`,
+      type: store,
+      is_primary: Number(store === 'shop'),
+      items: held.length,
+      qty: exact(held.reduce((sum, { current_qty }) => sum + current_qty, 0)),
+      value: held.reduce((sum, { stock_value }) => sum + stock_value, 0),
+    };
+  });
+
+function voucherOf(shop: Shop, { id, at, staff, items, to, between }: Transfer) {
+  const [from, into] = between ?? (to === 'shop' ? ['godown', 'shop'] : ['shop', 'kitchen']);
+  const nameOf = (store: string): string => STORES.find((one) => one.store === store)!.name;
+  return {
+    id,
+    transfer_no: `TR-${id}`,
+    from_name: nameOf(from),
+    to_name: nameOf(into),
+    created_at: at,
+    status: 'Completed',
+    staff_name: staff,
+    total_qty: exact(items.reduce((sum, { qty }) => sum + qty, 0)),
+    total_value: Math.round(
+      items.reduce((sum, { quality_id, qty }) => sum + itemAt(shop, quality_id).avg_cost * qty, 0),
+    ),
+    items_count: items.length,
+  };
+}
+
+/** Moves what a place has; more than that is refused. */
+function carry(shop: Shop, from: Place, into: Place, qualityId: number, qty: number): void {
+  const held = stockOf(shop, qualityId);
+  const { product_name, unit } = itemAt(shop, qualityId);
+  if (from.id === into.id) throw new Refusal(`It is in ${into.name} already.`);
+  if (!(qty > 0)) throw new Refusal('There is nothing to move.');
+  if (qty > held[from.store])
+    throw new Refusal(`${from.name} has only ${exact(held[from.store])} ${unit} ${product_name}.`);
+  setStock(shop, qualityId, from.store, held[from.store] - qty);
+  setStock(shop, qualityId, into.store, held[into.store] + qty);
+}
+
+function tagWith(shop: Shop, code: unknown): SackTag {
+  const tag = shop.sackTags.get(String(code));
+  if (!tag) throw new Refusal(`Tag ${String(code)} is on no sack yet.`);
+  return tag;
+}
+
+export const godownPaths: Paths = {
+  'GET /godown/overview': (call) => {
+    refuseWithout('page_godowns', call);
+    const all = locations(call.shop);
+    const sum = (field: 'qty' | 'value' | 'items'): number =>
+      exact(all.reduce((total, one) => total + one[field], 0));
+    return { locations: all, totalQty: sum('qty'), totalValue: sum('value'), totalItems: sum('items') };
+  },
+  'GET /godown/locations': ({ shop }) => locations(shop),
+  'GET /godown/location/:id/stock': ({ shop, fields }) => stockRows(shop, placeWith(fields.id).store),
+  'GET /godown/transfers': ({ shop }) => shop.factory.transfers.map((one) => voucherOf(shop, one)),
+  'GET /godown/transfers/:id': ({ shop, fields }) => {
+    const transfer = shop.factory.transfers.find(({ id }) => id === Number(fields.id));
+    if (!transfer) throw new Refusal('Transfer not found.', 404);
+    return {
+      transfer: voucherOf(shop, transfer),
+      items: transfer.items.map(({ quality_id, qty }) => {
+        const { product_name, quality_name, unit, avg_cost } = itemAt(shop, quality_id);
+        return { quality_id, product_name, quality_name, unit, qty, rate: avg_cost };
+      }),
+    };
+  },
+  'POST /godown/transfer': (call) => {
+    refuseWithout('page_godowns', call);
+    const { shop, staff, body } = call;
+    const [from, into] = [placeWith(body.from_location_id), placeWith(body.to_location_id)];
+    const items = body.items as Transfer['items'];
+    for (const { quality_id, qty } of items) carry(shop, from, into, quality_id, qty);
+    return addTransfer(shop, staff, {
+      to: into.store === 'shop' ? 'shop' : 'factory',
+      between: [from.store, into.store],
+      items,
+      isReceived: true,
+    });
+  },
+  'POST /godown/adjust': (call) => {
+    refuseWithout('page_godowns', call);
+    const { location_id, quality_id, new_qty } = call.body;
+    if (!(Number(new_qty) >= 0)) throw new Refusal('Stock cannot be below 0.');
+    setStock(call.shop, Number(quality_id), placeWith(location_id).store, Number(new_qty));
+  },
+  'GET /godown/tags/:code': ({ shop, fields }) => {
+    const tag = shop.sackTags.get(fields.code ?? '');
+    if (!tag) return { assigned: false };
+    const { quality_id, location_id, ...rest } = tag;
+    const { product_name, quality_name, unit, image } = itemAt(shop, quality_id);
+    const location_name = placeWith(location_id).name;
+    return {
+      assigned: true,
+      tag: { ...rest, location_name, product_name, quality_name, unit, product_image: image },
+    };
+  },
+  'POST /godown/tags/assign': (call) => {
+    refuseWithout('page_godowns', call);
+    const { shop, body } = call;
+    const tag_code = String(body.tag_code);
+    if (shop.sackTags.has(tag_code)) throw new Refusal(`Tag ${tag_code} is on another sack already.`);
+    const [quality_id, qty] = [Number(body.quality_id), Number(body.qty)];
+    const { id: location_id, store } = placeWith(body.location_id);
+    setStock(shop, quality_id, store, stockOf(shop, quality_id)[store] + qty);
+    shop.sackTags.set(tag_code, {
+      tag_code,
+      quality_id,
+      location_id,
+      initial_qty: qty,
+      current_qty: qty,
+      status: 'active',
+    });
+  },
+  'POST /godown/tags/transfer': (call) => {
+    refuseWithout('page_godowns', call);
+    const { shop, staff, body } = call;
+    const tag = tagWith(shop, body.tag_code);
+    const [from, into] = [placeWith(tag.location_id), placeWith(body.to_location_id)];
+    carry(shop, from, into, tag.quality_id, tag.current_qty);
+    tag.location_id = into.id;
+    addTransfer(shop, staff, {
+      to: into.store === 'shop' ? 'shop' : 'factory',
+      between: [from.store, into.store],
+      items: [{ quality_id: tag.quality_id, qty: tag.current_qty }],
+      isReceived: true,
+    });
+  },
+  'POST /godown/tags/adjust': (call) => {
+    refuseWithout('page_godowns', call);
+    const { shop, body } = call;
+    const tag = tagWith(shop, body.tag_code);
+    const { store } = placeWith(tag.location_id);
+    const counted = Number(body.new_qty);
+    if (!(counted >= 0)) throw new Refusal('A sack cannot weigh less than nothing.');
+    const left = stockOf(shop, tag.quality_id)[store] + counted - tag.current_qty;
+    setStock(shop, tag.quality_id, store, left);
+    Object.assign(tag, { current_qty: counted, status: counted ? 'active' : 'empty' });
+  },
+};
+
+export const lotActions: Actions = {
+  kq_lookup_lot: ({ shop, staff, fields }) => ({
+    lot: lotsOf(shop, staff).find(({ lot_code }) => lot_code === fields.code) ?? null,
+  }),
+  kq_quality_lots: ({ shop, staff, fields }) => ({
+    lots: lotsOf(shop, staff).filter(({ quality_id }) => quality_id === Number(fields.quality_id)),
+  }),
+};

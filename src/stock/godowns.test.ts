@@ -1,0 +1,105 @@
+import { removeCached } from '../foundation/offline/cache';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { fetchGodowns, fetchGodownStock, fetchTransfers, fetchVoucherLines, findSack } from './godowns';
+import { assignTag, moveSack, saveGodownCount, sendTransfer, weighSack } from './godownWrites';
+import { tagCodeOf } from './tagCode';
+
+const [SHOP, , GODOWN] = [1, 2, 3];
+const SUGAR = 9001;
+const held = () => office.shop.factory.stock.get(SUGAR)!;
+const answer = (on: string, data: unknown): void =>
+  office.faults.add({ kind: 'text', on, text: JSON.stringify({ success: true, data }), times: 1 });
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  await removeCached('godown/overview');
+  office.shop.factory.stock.set(SUGAR, { kitchen: 18, godown: 120, shop: 50 });
+});
+
+test('the places and their totals are read in either form of the reply', async () => {
+  const rows = [
+    { id: '5', name: 'Old Godown', item_count: 7, qty: '12.5', total_value: 900, is_primary: '1' },
+    { id: 6, name: 'Cold Store', items: 0, item_count: 7, qty: null, value: 100 },
+  ];
+  const godowns = [
+    { id: 5, items: 7, qty: 12.5, value: 900, isShop: true },
+    { id: 6, items: 0, qty: 0, value: 100, isShop: false },
+  ];
+  answer('/overview', rows);
+  expect(await fetchGodowns()).toMatchObject({ godowns, qty: 12.5, value: 1000 });
+  answer('/overview', { locations: rows, totalQty: 13, totalValue: 1 });
+  expect(await fetchGodowns()).toMatchObject({ godowns, qty: 13, value: 1 });
+});
+
+test('asking for the places without a signal keeps the last copy for the next opening', async () => {
+  const seen = await fetchGodowns();
+  office.faults.add({ kind: 'drop' });
+  await expect(fetchGodowns(true)).rejects.toThrow('Network error');
+  expect(await fetchGodowns()).toEqual(seen);
+});
+
+test('a grade is worth what the books say, else what it has cost, else what it sells for', async () => {
+  const row = { quality_id: 1, current_qty: 4 };
+  answer('/stock', {
+    rows: [
+      { ...row, stock_value: 700, avg_cost: 100 },
+      { ...row, stock_value: 0, avg_cost: 100 },
+      { ...row, price_per_kg: 90 },
+    ],
+  });
+  const stock = await fetchGodownStock(GODOWN);
+  expect(stock.map(({ value }) => value)).toEqual([700, 400, 360]);
+  expect(stock[0]).toMatchObject({ product_name: 'Product', quality_name: 'Standard', unit: 'Kg' });
+});
+
+test('a transfer moves stock once, leaves its voucher, and is refused when the stock is short', async () => {
+  const sugar = { from: SHOP, to: GODOWN, qualityId: SUGAR, qty: 20, note: ' For Diwali ' };
+  office.faults.add({ kind: 'lose', on: '/godown/transfer', times: 1 });
+  await expect(sendTransfer('form 1', sugar)).rejects.toThrow('it may be booked all the same');
+  netStatus.markOnline();
+  await sendTransfer('form 1', { ...sugar, note: 'For Holi' });
+  expect(held()).toMatchObject({ shop: 30, godown: 140 });
+  await sendTransfer('form 2', sugar);
+  expect(held()).toMatchObject({ shop: 10, godown: 160 });
+  await expect(sendTransfer('form 3', sugar)).rejects.toThrow('Shop has only 10 Kg Sugar.');
+
+  const [voucher] = await fetchTransfers();
+  expect(voucher).toMatchObject({ from: 'Shop', to: 'Factory Godown', qty: 20, staff: 'Meera Desai' });
+  expect(await fetchVoucherLines(voucher!.id)).toEqual([
+    { product_name: 'Sugar', quality_name: '', qty: 20, unit: 'Kg', rate: 44 },
+  ]);
+});
+
+test('nothing is sent while the phone knows that there is no connection', async () => {
+  netStatus.markOffline();
+  office.requests = [];
+  const count = { godownId: GODOWN, qualityId: SUGAR, counted: 100, note: '' };
+  await expect(saveGodownCount('form', count)).rejects.toThrow('No internet — stock audits need the server.');
+  expect(office.requests).toEqual([]);
+  netStatus.markOnline();
+  await saveGodownCount('form', count);
+  expect(held().godown).toBe(100);
+});
+
+test('a sack is booked by its tag, moved as a whole, and weighed', async () => {
+  const code = 'KVR-LOT-01001';
+  expect(await findSack(code)).toBeNull();
+  const sack = { code, godownId: SHOP, qualityId: SUGAR, qty: 50, note: '' };
+  await assignTag('form', sack);
+  await expect(assignTag('another form', sack)).rejects.toThrow('on another sack already');
+  expect(await findSack(` ${code} `)).toMatchObject({ godown: 'Shop', product_name: 'Sugar', qty: 50 });
+  await moveSack('form', code, GODOWN);
+  await weighSack('form', code, 32.5);
+  expect(await findSack(code)).toMatchObject({ godown: 'Factory Godown', initialQty: 50, qty: 32.5 });
+  expect(held()).toMatchObject({ shop: 50, godown: 152.5 });
+});
+
+test.each([
+  [' KVR-LOT:01001 ', 'KVR-LOT-01001'],
+  ['KVR-LOT-01001', 'KVR-LOT-01001'],
+  ['LOT-77', 'LOT-77'],
+  ['kvr-lot:01001', ''],
+  ['8904321001019', ''],
+])('the scanned text %p names the tag %p', (scanned, code) => expect(tagCodeOf(scanned)).toBe(code));

@@ -1,0 +1,168 @@
+import { isSet, type Row, rowsIn } from '../factory/rows';
+import { num } from '../foundation/numbers';
+import { cachedFetch, freshFetch } from '../foundation/offline/cache';
+import { jsonRequest } from '../foundation/requests/transport';
+import { textOf, textsOf } from '../foundation/text';
+import { resolveMediaUrl } from '../products/mediaUrl';
+
+/** A place where stock lies: the shop itself is one. */
+export type Godown = {
+  id: number;
+  name: string;
+  code: string;
+  address: string;
+  type: string;
+  isShop: boolean;
+  /** Grades of which it holds something. */
+  items: number;
+  qty: number;
+  value: number;
+};
+
+export type GodownOverview = { godowns: Godown[]; qty: number; value: number };
+
+export const OVERVIEW = 'godown/overview';
+export const TRANSFERS = 'godown/transfers';
+
+async function read(key: string, isAskedFor: boolean, path = key): Promise<unknown> {
+  const ask = () => jsonRequest(`/${path}`);
+  return (isAskedFor ? await freshFetch(key, ask) : (await cachedFetch(key, ask)).data).data;
+}
+
+const godownOf = (row: Row): Godown => ({
+  id: num(row.id),
+  ...textsOf(row, 'name', 'code', 'address', 'type'),
+  isShop: num(row.is_primary) === 1,
+  items: num(row.items ?? row.item_count),
+  qty: num(row.qty ?? row.total_qty),
+  value: num(row.value ?? row.total_value),
+});
+
+/** All places with what they hold. Only who asks for it anew is sure to see no copy of the phone's. */
+export async function fetchGodowns(isAskedFor = false): Promise<GodownOverview> {
+  const data = (await read(OVERVIEW, isAskedFor)) as Row | Row[] | null;
+  const { locations, totalQty, totalValue } = Array.isArray(data) ? { locations: data } : (data ?? {});
+  const godowns = rowsIn(locations).map(godownOf);
+  const sum = (field: 'qty' | 'value'): number => godowns.reduce((total, one) => total + one[field], 0);
+  return { godowns, qty: num(totalQty, sum('qty')), value: num(totalValue, sum('value')) };
+}
+
+/** One grade in one place. */
+export type GodownStock = {
+  quality_id: number;
+  quality_name: string;
+  product_id: number;
+  product_name: string;
+  picture: string;
+  unit: string;
+  category: string;
+  /** May be below 0. */
+  qty: number;
+  avgCost: number;
+  /** In rupees. */
+  value: number;
+};
+
+function stockOf(row: Row): GodownStock {
+  const qty = num(row.current_qty);
+  const avgCost = num(row.avg_cost);
+  return {
+    quality_id: num(row.quality_id),
+    quality_name: textOf(row.quality_name, 'Standard'),
+    product_id: num(row.product_id),
+    product_name: textOf(row.product_name, 'Product'),
+    picture: resolveMediaUrl(row.product_image),
+    unit: textOf(row.unit, 'Kg'),
+    category: textOf(row.cat_name).trim(),
+    qty,
+    avgCost,
+    value: num(row.stock_value) || qty * (avgCost || num(row.price_per_kg)),
+  };
+}
+
+/** What lies in a place at this moment: counts and transfers start from it, so no copy will do. */
+export const fetchGodownStock = async (godownId: number): Promise<GodownStock[]> =>
+  rowsIn((await jsonRequest(`/godown/location/${godownId}/stock`)).data).map(stockOf);
+
+/** Stock that went from one place to another, with its paper. */
+export type Voucher = {
+  id: number;
+  no: string;
+  from: string;
+  to: string;
+  /** A server time. */
+  at: string;
+  status: string;
+  staff: string;
+  note: string;
+  qty: number;
+  value: number;
+  lines: number;
+};
+
+const voucherOf = (row: Row): Voucher => ({
+  id: num(row.id),
+  no: textOf(row.transfer_no || row.voucher_no, `TR-${textOf(row.id)}`),
+  from: textOf(row.from_name || row.from_location_name, 'Source Godown'),
+  to: textOf(row.to_name || row.to_location_name, 'Destination Godown'),
+  at: textOf(row.created_at || row.transfer_date),
+  status: textOf(row.status, 'Completed'),
+  staff: textOf(row.staff_name),
+  note: textOf(row.note),
+  qty: num(row.total_qty),
+  value: num(row.total_value),
+  lines: num(row.items_count) || 1,
+});
+
+export const fetchTransfers = async (isAskedFor = false): Promise<Voucher[]> =>
+  rowsIn(await read(TRANSFERS, isAskedFor)).map(voucherOf);
+
+export type VoucherLine = {
+  product_name: string;
+  quality_name: string;
+  qty: number;
+  unit: string;
+  /** Rupees per unit; 0 when it is not told. */
+  rate: number;
+};
+
+export async function fetchVoucherLines(id: number): Promise<VoucherLine[]> {
+  const data = (await read(`godown/transfer_${id}`, false, `godown/transfers/${id}`)) as Row | null;
+  return rowsIn(data?.items).map((row) => ({
+    product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
+    quality_name: textOf(row.quality_name),
+    qty: num(row.qty),
+    unit: textOf(row.unit, 'Kg'),
+    rate: num(row.rate),
+  }));
+}
+
+/** A sack of raw material with a numbered tag on it. */
+export type Sack = {
+  code: string;
+  godown: string;
+  product_name: string;
+  quality_name: string;
+  picture: string;
+  status: string;
+  unit: string;
+  /** What it weighed when it came in. */
+  initialQty: number;
+  qty: number;
+};
+
+/** The sack that wears a tag; null for a tag that is on none yet. */
+export async function findSack(code: string): Promise<Sack | null> {
+  const { data } = await jsonRequest<Row | null>(`/godown/tags/${encodeURIComponent(code.trim())}`);
+  const tag = isSet(data?.assigned) && (data?.tag as Row | null);
+  if (!tag) return null;
+  return {
+    code: textOf(tag.tag_code, code),
+    godown: textOf(tag.location_name),
+    ...textsOf(tag, 'product_name', 'quality_name', 'status'),
+    picture: resolveMediaUrl(tag.product_image),
+    unit: textOf(tag.unit, 'Kg'),
+    initialQty: num(tag.initial_qty),
+    qty: num(tag.current_qty),
+  };
+}
