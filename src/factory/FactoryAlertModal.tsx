@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { colors, radius, spacing } from '../foundation/tokens';
-import { BigButton } from '../notifications/BigButton';
+import { RingButton } from '../notifications/RingButton';
 import { BIG, BigText } from '../notifications/BigText';
 import type { FactoryBatchAlert } from '../notifications/notificationEvents';
 import { RingingModal } from '../notifications/RingingModal';
@@ -56,7 +56,7 @@ export function FactoryAlertModal({ alert, onSeen }: Props) {
             </BigText>
           )}
           <View style={styles.buttons}>
-            <BigButton text="OK, seen" fill={look.color} onPress={see} />
+            <RingButton text="OK, seen" fill={look.color} onPress={see} />
           </View>
         </View>
       )}

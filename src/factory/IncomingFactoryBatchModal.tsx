@@ -3,7 +3,7 @@ import Animated from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { colors, evenDigits, radius, spacing } from '../foundation/tokens';
-import { BigButton } from '../notifications/BigButton';
+import { RingButton } from '../notifications/RingButton';
 import { BIG, BigText } from '../notifications/BigText';
 import type { IncomingBatch } from '../notifications/notificationEvents';
 import { RingingModal } from '../notifications/RingingModal';
@@ -120,13 +120,13 @@ function Card({ batch, onDone }: { batch: IncomingBatch; onDone: (opensFactory: 
             {notice}
           </BigText>
           <View style={styles.buttons}>
-            <BigButton text="Theek Hai" fill={colors.primary} onPress={() => onDone(true)} />
+            <RingButton text="Theek Hai" fill={colors.primary} onPress={() => onDone(true)} />
           </View>
         </>
       ) : (
         <>
           <View style={styles.buttons}>
-            <BigButton
+            <RingButton
               text="ACCEPT PRODUCTION"
               fill={colors.successStrong}
               busy={accepting}

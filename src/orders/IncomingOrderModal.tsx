@@ -8,7 +8,7 @@ import { rupees } from '../foundation/labels';
 import { openMapSearch, openTelephone } from '../foundation/outsideLinks';
 import { SPRING, SPRING_MS } from '../foundation/spring';
 import { colors, evenDigits, fonts, radius, spacing } from '../foundation/tokens';
-import { BigButton } from '../notifications/BigButton';
+import { RingButton } from '../notifications/RingButton';
 import { BIG, BigText } from '../notifications/BigText';
 import { RingingModal } from '../notifications/RingingModal';
 import { mapPlaceOf } from './orderPlace';
@@ -101,13 +101,13 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
       )}
       <View style={styles.buttons}>
         {gone ? (
-          <BigButton text="Theek Hai" fill={colors.primary} onPress={dismiss} />
+          <RingButton text="Theek Hai" fill={colors.primary} onPress={dismiss} />
         ) : (
           <>
-            <BigButton text="Chup" disabled={silenced} onPress={silence} />
-            <BigButton text="Dekho" fill={canAccept ? undefined : colors.primary} onPress={view} />
+            <RingButton text="Chup" disabled={silenced} onPress={silence} />
+            <RingButton text="Dekho" fill={canAccept ? undefined : colors.primary} onPress={view} />
             {canAccept && (
-              <BigButton text="Accept" fill={colors.successStrong} busy={accepting} onPress={accept} />
+              <RingButton text="Accept" fill={colors.successStrong} busy={accepting} onPress={accept} />
             )}
           </>
         )}

@@ -12,7 +12,7 @@ type Props = {
 };
 
 /** A button of a card that rings: large enough for a hand in a hurry. */
-export function BigButton({ text, fill, busy = false, disabled = false, onPress }: Props) {
+export function RingButton({ text, fill, busy = false, disabled = false, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
