@@ -43,19 +43,27 @@ export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
 }
 
-/** What is still to be paid on each bill of a customer. Whatever came in since settles the oldest first. */
+/**
+ * What is still to be paid on each bill of a customer. Goods that came back count on their own bill; whatever
+ * else came in since settles the oldest first.
+ */
 export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> {
-  const onCredit = allBills(shop)
-    .filter((bill) => creditOn(bill) > 0 && isOf(customer)(bill))
-    .toReversed();
-  let settled = sumOf(onCredit, creditOn) - Math.max(0, withBalance(shop, customer).credit_balance);
-  const open = new Map<Bill, number>();
-  for (const bill of onCredit) {
-    const paid = Math.min(creditOn(bill), Math.max(0, settled));
-    settled -= paid;
-    if (creditOn(bill) > paid) open.set(bill, creditOn(bill) - paid);
+  const left = new Map<Bill, number>();
+  for (const bill of allBills(shop).toReversed()) {
+    if (!creditOn(bill) || !isOf(customer)(bill)) continue;
+    const back = sumOf(shop.returns, (one) =>
+      one.billId === bill.id && one.mode === 'Credit' ? one.total : 0,
+    );
+    left.set(bill, Math.max(0, creditOn(bill) - back));
   }
-  return open;
+  let settled = sumOf([...left.values()], (credit) => credit) - withBalance(shop, customer).credit_balance;
+  for (const [bill, credit] of left) {
+    const paid = Math.min(credit, Math.max(0, settled));
+    settled -= paid;
+    if (credit > paid) left.set(bill, credit - paid);
+    else left.delete(bill);
+  }
+  return left;
 }
 
 export const buyerOf = (shop: Shop, { fields }: Bill): CustomerRow | undefined =>

@@ -1,3 +1,4 @@
+import type { Row } from '../factory/rows';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
@@ -14,7 +15,6 @@ import {
   type PartyDetail,
   type PartyEdit,
   type PartyType,
-  type Row,
   supplierDetail,
 } from './partyRecords';
 

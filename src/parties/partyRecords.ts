@@ -1,7 +1,6 @@
+import { type Row, rowsIn } from '../factory/rows';
 import { num } from '../foundation/numbers';
 import { textOf, textsOf } from '../foundation/text';
-
-export type Row = Record<string, unknown>;
 
 export type PartyType = 'customer' | 'supplier';
 
@@ -158,8 +157,6 @@ export const mapSupplier = (row: Row): Party => ({
   gstin: textOf(row.gst_no) || textOf(row.gstin),
 });
 
-const rowsOf = (value: unknown): Row[] => (Array.isArray(value) ? (value as Row[]) : []);
-
 const later = (one: PartyTransaction, other: PartyTransaction): number =>
   one.createdAt < other.createdAt ? 1 : one.createdAt > other.createdAt ? -1 : 0;
 
@@ -167,7 +164,7 @@ const OPENING = 'Opening Balance';
 
 /** A customer's statement as the back office sends it. */
 export function customerDetail(data: Row): PartyDetail {
-  const bills = rowsOf(data.bills).map((row): PartyTransaction => ({
+  const bills = rowsIn(data.bills).map((row): PartyTransaction => ({
     id: num(row.id),
     kind: 'bill',
     ref: textOf(row.bill_no, `#${textOf(row.id)}`),
@@ -176,7 +173,7 @@ export function customerDetail(data: Row): PartyDetail {
     status: textOf(row.payment_status) || textOf(row.payment_mode),
     createdAt: textOf(row.created_at),
   }));
-  const orders = rowsOf(data.orders).map((row): PartyTransaction => ({
+  const orders = rowsIn(data.orders).map((row): PartyTransaction => ({
     id: num(row.id),
     kind: 'order',
     ref: textOf(row.order_no, `SO-${textOf(row.id)}`),
@@ -185,7 +182,7 @@ export function customerDetail(data: Row): PartyDetail {
     status: textOf(row.status) || textOf(row.order_status),
     createdAt: textOf(row.created_at),
   }));
-  const ledger = rowsOf(data.ledger);
+  const ledger = rowsIn(data.ledger);
   const opening = ledger.find(({ type }) => type === OPENING);
   return {
     profile: mapParty((data.profile ?? {}) as Row),
@@ -197,23 +194,23 @@ export function customerDetail(data: Row): PartyDetail {
       credit: num(row.credit),
       createdAt: textOf(row.created_at),
     })),
-    activity: rowsOf(data.activity).map((row) => ({
+    activity: rowsIn(data.activity).map((row) => ({
       ...textsOf(row, 'id', 'details'),
       type: textOf(row.activity_type),
       createdAt: textOf(row.created_at),
     })),
-    loyalty: rowsOf(data.loyalty).map((row) => ({
+    loyalty: rowsIn(data.loyalty).map((row) => ({
       id: textOf(row.id),
       points: num(row.points ?? row.points_change),
       reason: textOf(row.reason) || textOf(row.note),
       createdAt: textOf(row.created_at),
     })),
-    reminders: rowsOf(data.reminders).map((row) => ({
+    reminders: rowsIn(data.reminders).map((row) => ({
       ...textsOf(row, 'id', 'description', 'status'),
       title: textOf(row.title, 'Reminder'),
       dueDate: dayOf(row.reminder_date),
     })),
-    messages: rowsOf(data.communications).map((row) => ({
+    messages: rowsIn(data.communications).map((row) => ({
       ...textsOf(row, 'id', 'channel', 'status'),
       campaign: textOf(row.campaign_name),
       snippet: textOf(row.message_snippet),
@@ -253,7 +250,7 @@ const isPurchase = (row: Row): boolean => num(row.credit) > 0 || row.voucher_typ
 
 /** A supplier's statement, with all purchase bills that the back office lists. */
 export function supplierDetail(id: number, data: Row, purchases: Row[]): PartyDetail {
-  const ledger = rowsOf(data.ledger);
+  const ledger = rowsIn(data.ledger);
   const listed = purchases.filter((row) => num(row.supplier_id) === id);
   return {
     ...customerDetail({}),
@@ -267,7 +264,7 @@ export function supplierDetail(id: number, data: Row, purchases: Row[]): PartyDe
       type: textOf(row.voucher_type, num(row.credit) > 0 ? 'Purchase' : 'Payment'),
       createdAt: textOf(row.date) || textOf(row.created_at),
     })),
-    items: rowsOf(data.items).map((row) => ({
+    items: rowsIn(data.items).map((row) => ({
       id: num(row.id),
       name: textOf(row.name) || textOf(row.item_name, 'Product'),
       qualityName: textOf(row.quality_name),

@@ -1,8 +1,8 @@
+import type { Row } from '../factory/rows';
 import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/numbers';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { textOf } from '../foundation/text';
-import type { Row } from './partyRecords';
 
 /** Writes that may wait on the phone. Each is known by its job's id, so that a repeated one counts once. */
 const send = <T = Row | null>(job: Omit<NewOutboxJob, 'page'>) =>

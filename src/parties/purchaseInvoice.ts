@@ -1,8 +1,8 @@
+import { type Row, rowsIn } from '../factory/rows';
 import { num } from '../foundation/numbers';
 import { jsonRequest } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/text';
 import { purchaseBillIn, purchaseNoteIn } from '../purchases/purchaseReplies';
-import type { Row } from './partyRecords';
 
 export type PurchaseInvoiceItem = {
   id: number;
@@ -56,6 +56,6 @@ export async function getPurchaseBill(id: number): Promise<PurchaseInvoice> {
     balanceAmount: num(bill.balance_amount),
     paymentMode: textOf(bill.payment_mode, 'Credit'),
     notes: purchaseNoteIn(bill.notes),
-    items: Array.isArray(bill.items) ? (bill.items as Row[]).map(itemOf) : [],
+    items: rowsIn(bill.items).map(itemOf),
   };
 }

@@ -1,3 +1,4 @@
+import { listenerSet } from '../foundation/listenerSet';
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { mayGoOn } from '../foundation/offline/mayGoOn';
@@ -132,6 +133,9 @@ export async function saveBill(
   return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
 }
 
+/** A replay has booked bills that waited here: lists show them under other numbers now. */
+export const onBillsBooked = listenerSet<[]>();
+
 /** A queued bill is booked, so it leaves the queue. Its prints go first: a killed app finds the bill again, never them. */
 async function settle(tempId: number, billId: number): Promise<void> {
   noteNewId(tempId, billId);
@@ -179,6 +183,7 @@ export const flushOfflineBills = singleFlight(
         if (!(await mayGoOn(error))) break;
       }
     }
+    if (done.synced) onBillsBooked.tell();
     await flushOfflinePrints();
     return done;
   },

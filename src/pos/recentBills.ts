@@ -20,6 +20,9 @@ export type SaleBillItem = {
   price?: number;
   rate?: number;
   pack_label?: string | null;
+  /** What the grams count: 1000 for each unit of goods that are not weighed. */
+  is_weight?: boolean;
+  unit?: string;
   price_per_kg?: number;
 };
 
@@ -148,6 +151,8 @@ function detailOf(bill: OfflineBill): SaleBill {
       grams: line.grams,
       amount: line.amount,
       pack_label: line.pack_label,
+      is_weight: line.is_weight,
+      unit: line.unit,
       price_per_kg: line.rate_per_kg,
     })),
   };

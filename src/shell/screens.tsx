@@ -87,7 +87,7 @@ const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
 /**
  * Every page's screen with the inputs it takes from the shell. A finished screen replaces `coming`:
  *
- *     bills: screen(() => import('../parties/BillsScreen').then((file) => file.BillsScreen), 'onNavigate'),
+ *     fleet: screen(() => import('../delivery/FleetScreen').then((file) => file.FleetScreen), 'onBack'),
  */
 export const SCREENS: Record<PageKey, Screen> = {
   dashboard: screen(
@@ -125,7 +125,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
   ),
   fleet: coming('onBack'),
-  bills: coming('onNavigate'),
+  bills: screen(
+    () => import('../parties/bills/BillsScreen').then((file) => file.BillsScreen),
+    'active',
+    'onNavigate',
+  ),
   party: coming('onNavigate'),
   whatsapp: coming('active', 'onChatActiveChange', 'onNavigateToPos', 'onNavigate'),
   factory: screen(

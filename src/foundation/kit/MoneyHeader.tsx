@@ -10,7 +10,8 @@ import { Text } from './Text';
 type Props = {
   title: string;
   subtitle?: string;
-  onBack: () => void;
+  /** A tab has none. */
+  onBack?: () => void;
   /** There is no way back while something runs that must not be left alone. */
   locked?: boolean;
   /** The page's main action, as a pill with a plus. */
@@ -19,12 +20,12 @@ type Props = {
   children?: ReactNode;
 };
 
-/** The head of a page that has a way back. */
+/** The head of a page. */
 export function MoneyHeader({ title, subtitle, onBack, locked, action, children }: Props) {
   const insets = useInsets();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
-      <IconButton icon="arrow-left" label="Back" onPress={onBack} disabled={locked} size={40} />
+      {onBack && <IconButton icon="arrow-left" label="Back" onPress={onBack} disabled={locked} size={40} />}
       <View style={styles.texts}>
         <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
           {title}

@@ -12,6 +12,8 @@ type Props = {
   subtitle?: string;
   /** The back arrow and the back key. */
   onBack: () => void;
+  /** There is no way back while something runs that must not be left alone. */
+  locked?: boolean;
   /** Stands at the right of the title. */
   aside?: ReactNode;
   /** Stays in sight below the content, above the keyboard. */
@@ -20,13 +22,27 @@ type Props = {
 };
 
 /** A page that another one opens over itself. */
-export function PageSheet({ visible = true, title, subtitle, onBack, aside, foot, children }: Props) {
+export function PageSheet({
+  visible = true,
+  title,
+  subtitle,
+  onBack,
+  locked = false,
+  aside,
+  foot,
+  children,
+}: Props) {
   const insets = useInsets();
   return (
-    <Modal visible={visible} animationType="slide" onRequestClose={onBack} avoidKeyboard={false}>
+    <Modal
+      visible={visible}
+      animationType="slide"
+      onRequestClose={locked ? () => {} : onBack}
+      avoidKeyboard={false}
+    >
       {/* The foot's own padding covers the phone's bar already. */}
       <KeyboardShell offset={insets.bottom} style={styles.page}>
-        <MoneyHeader title={title} subtitle={subtitle} onBack={onBack}>
+        <MoneyHeader title={title} subtitle={subtitle} onBack={onBack} locked={locked}>
           {aside}
         </MoneyHeader>
         {children}

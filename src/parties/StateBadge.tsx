@@ -1,0 +1,21 @@
+import { StyleSheet } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { fonts } from '../foundation/tokens';
+
+/** How far something is paid, in a word. */
+export const StateBadge = ({ text, tone }: { text: string; tone: string }) => (
+  <Text numberOfLines={1} style={[styles.badge, { color: tone, backgroundColor: `${tone}1A` }]}>
+    {text}
+  </Text>
+);
+
+const styles = StyleSheet.create({
+  badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 8,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11.5,
+  },
+});

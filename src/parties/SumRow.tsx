@@ -1,0 +1,34 @@
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+
+type Props = {
+  label: string;
+  value: string;
+  tone?: string;
+  /** What the rows above it come to. */
+  isLast?: boolean;
+};
+
+/** One amount of a bill. */
+export const SumRow = ({ label, value, tone = colors.text, isLast = false }: Props) => (
+  <View style={[styles.row, isLast && styles.last]}>
+    <Text style={[styles.label, isLast && styles.strong]}>{label}</Text>
+    <Text style={[styles.value, { color: tone }, isLast && styles.large]}>{value}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'baseline', gap: 12, paddingVertical: 4 },
+  last: { marginTop: 6, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.border },
+  label: {
+    flex: 1,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13.5,
+    lineHeight: 19,
+    color: colors.textSecondary,
+  },
+  strong: { fontFamily: fonts.bodyBold, color: colors.text },
+  value: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14 },
+  large: { fontFamily: fonts.displayBold, fontSize: 18 },
+});

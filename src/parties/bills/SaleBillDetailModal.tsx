@@ -1,0 +1,227 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { Icon } from '../../foundation/kit/Icon';
+import { LoadingState } from '../../foundation/kit/LoadState';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { lineQtyLabel, rupees } from '../../foundation/labels';
+import { strictDenied } from '../../foundation/session/permissions';
+import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { onBillsBooked, triggerBillPrint } from '../../pos/billing';
+import { getBillDetails, type SaleBill } from '../../pos/recentBills';
+import { StateBadge } from '../StateBadge';
+import { SumRow } from '../SumRow';
+import { useCatalogue } from '../useCatalogue';
+import { amountsOf, billTime, isOpen, linesOf } from './billRules';
+import { SaleReturnSheet } from './SaleReturnSheet';
+
+type Props = {
+  id: number;
+  /** As the list names the buyer, until the bill itself is there. */
+  customer: string;
+  onClose: () => void;
+  /** Goods of this bill have come back. */
+  onReturned: () => void;
+};
+
+/** One counter bill: what was sold, how it was paid, and what can still be done with it. */
+export function SaleBillDetailModal({ id, customer, onClose, onReturned }: Props) {
+  const {
+    data: bill,
+    error,
+    reload,
+  } = usePageData({
+    active: true,
+    what: id,
+    read: getBillDetails,
+    otherwise: 'Could not load that bill.',
+  });
+  const giveUp = useEffectEvent((problem: string) => {
+    showInAppAlert('Bill', problem);
+    onClose();
+  });
+  const isLost = !bill && !!error;
+  useEffect(() => {
+    if (isLost) giveUp(error);
+  }, [isLost, error]);
+  // One that waited on the phone has another number once it is booked.
+  const readAgain = useEffectEvent(() => void reload());
+  useEffect(() => onBillsBooked.add(() => readAgain()), []);
+
+  const [isReturning, setReturning] = useState(false);
+  const catalogue = useCatalogue();
+  const mayReturn =
+    !!catalogue && !strictDenied('page_sale_return', catalogue.permissions, catalogue.staffRole);
+
+  const balance = bill ? amountsOf(bill).balance : 0;
+  return (
+    <PageSheet
+      title={bill?.customer_name || customer || 'Customer Bill'}
+      subtitle={
+        bill && [`Bill #${bill.bill_no}`, billTime(bill.created_at ?? '')].filter(Boolean).join(' · ')
+      }
+      onBack={onClose}
+      aside={
+        bill && (
+          <StateBadge
+            text={isOpen(balance) ? `DUE: ${rupees(balance)}` : 'PAID'}
+            tone={isOpen(balance) ? colors.danger : colors.success}
+          />
+        )
+      }
+      foot={
+        bill && (
+          <View style={styles.actions}>
+            {mayReturn && bill.id > 0 && (
+              <BigButton
+                icon="corner-up-left"
+                text="Return Items"
+                color={colors.textSecondary}
+                letters={15}
+                style={styles.action}
+                onPress={() => {
+                  haptics.medium();
+                  setReturning(true);
+                }}
+              />
+            )}
+            <PrintButton bill={bill} text={mayReturn ? 'Print Receipt' : 'Print Thermal Receipt'} />
+          </View>
+        )
+      }
+    >
+      {bill ? <BillCards bill={bill} /> : <LoadingState text="Loading bill details..." />}
+      {isReturning && bill && (
+        <SaleReturnSheet
+          billId={bill.id}
+          onClose={(isSaved) => {
+            setReturning(false);
+            if (!isSaved) return;
+            void reload();
+            onReturned();
+          }}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+function PrintButton({ bill, text }: { bill: SaleBill; text: string }) {
+  const [isPrinting, setPrinting] = useState(false);
+
+  async function print(): Promise<void> {
+    setPrinting(true);
+    haptics.light();
+    const name = `Bill #${bill.bill_no || bill.id}`;
+    const outcome = await triggerBillPrint(bill.id, bill.gst_type || 'cash');
+    setPrinting(false);
+    if (outcome === 'failed') {
+      haptics.error();
+      return showInAppAlert('Print Error', 'Could not trigger print.');
+    }
+    haptics.success();
+    if (outcome === 'sent') return showInAppAlert('Printed', `${name} sent to printer.`);
+    showInAppAlert(
+      'Prints later',
+      bill.id < 0 ? `${name} prints once it is synced.` : `${name} prints once the internet is back.`,
+    );
+  }
+
+  return (
+    <BigButton
+      icon="printer"
+      text={text}
+      letters={15}
+      busy={isPrinting}
+      style={styles.action}
+      onPress={() => void print()}
+    />
+  );
+}
+
+function BillCards({ bill }: { bill: SaleBill }) {
+  const lines = linesOf(bill);
+  const { total, paid, balance, subtotal, discount, packaging } = amountsOf(bill);
+  return (
+    <ScrollView contentContainerStyle={styles.content}>
+      <Panel title="CUSTOMER">
+        <Text style={styles.customer}>{bill.customer_name || 'Walk-in Customer'}</Text>
+        <View style={styles.contacts}>
+          {!!bill.mobile && (
+            <View style={styles.contact}>
+              <Icon name="phone" size={13} color={colors.textMuted} />
+              <Text style={styles.note}>{bill.mobile}</Text>
+            </View>
+          )}
+          {!!bill.gstin && <Text style={styles.note}>GSTIN: {bill.gstin}</Text>}
+        </View>
+      </Panel>
+      <Panel title={`ITEMS (${lines.length})`}>
+        <View style={styles.line}>
+          <Text style={[styles.head, styles.name]}>Item</Text>
+          <Text style={[styles.head, styles.weight]}>Weight</Text>
+          <Text style={[styles.head, styles.amount]}>Amount</Text>
+        </View>
+        {lines.map(({ name, quality, grams, amount, isWeight, unit }, nth) => (
+          // The same goods may stand on a bill twice.
+          // oxlint-disable-next-line react/no-array-index-key
+          <View key={nth} style={[styles.line, styles.next]}>
+            <View style={styles.name}>
+              <Text style={styles.goods}>{name}</Text>
+              {!!quality && <Text style={styles.note}>{quality}</Text>}
+            </View>
+            <Text style={[styles.figure, styles.weight]}>{lineQtyLabel(grams, unit, isWeight)}</Text>
+            <Text style={[styles.figure, styles.amount, styles.strong]}>{rupees(amount)}</Text>
+          </View>
+        ))}
+      </Panel>
+      <Panel title="PAYMENT SUMMARY">
+        {subtotal > 0 && <SumRow label="Items Subtotal:" value={rupees(subtotal)} />}
+        {discount > 0 && <SumRow label="Discount:" value={`- ${rupees(discount)}`} tone={colors.danger} />}
+        {packaging > 0 && <SumRow label="Packaging Charges:" value={`+ ${rupees(packaging)}`} />}
+        <SumRow label="Total Bill Amount:" value={rupees(total)} />
+        <SumRow
+          label={`Received (${bill.payment_mode || 'Cash'}):`}
+          value={rupees(paid)}
+          tone={colors.success}
+        />
+        <SumRow
+          isLast
+          label="Balance Due:"
+          value={rupees(balance)}
+          tone={isOpen(balance) ? colors.danger : colors.success}
+        />
+      </Panel>
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  actions: { flexDirection: 'row', gap: 10 },
+  action: { flex: 1 },
+  content: {
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    gap: SECTION_Y,
+    padding: SCREEN_X,
+  },
+  customer: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
+  contacts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16, rowGap: 4, marginTop: 2 },
+  contact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 8 },
+  next: { borderTopWidth: 1, borderTopColor: colors.borderLight },
+  head: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
+  name: { flex: 2 },
+  weight: { flex: 1, textAlign: 'center' },
+  amount: { flex: 1, textAlign: 'right' },
+  goods: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  figure: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.text },
+  strong: { fontFamily: fonts.bodyBold },
+});

@@ -1,0 +1,59 @@
+import { allOf, isOver, returnLines, returnTotal, stepped, usualMode } from './returnForm';
+import type { ReturnableBill, ReturnableLine } from './returnsClient';
+
+const katli: ReturnableLine = {
+  bill_item_id: 1,
+  name: 'Kaju Katli',
+  quality_name: '',
+  unit: 'Kg',
+  is_weight: true,
+  sold_qty: 0.5,
+  returned_qty: 0.02,
+  qty_left: 0.48,
+  rate: 1000,
+};
+const modak: ReturnableLine = {
+  ...katli,
+  bill_item_id: 2,
+  is_weight: false,
+  unit: 'Pcs',
+  qty_left: 12,
+  rate: 35,
+};
+const bill: ReturnableBill = {
+  id: 7,
+  bill_no: 'KVR-7',
+  customer_name: '',
+  lines: [katli, modak],
+  returns: [],
+  cash_refundable: 0,
+  can_credit: true,
+};
+
+test.each([
+  ['plus ends at what is left', katli, '450', 1, '480'],
+  ['minus empties the field at nothing', katli, '50', -1, ''],
+  ['pieces go one by one', modak, '', 1, '1'],
+  ['a comma is a point', modak, '1,5', 1, '2.5'],
+] as const)('%s', (_, line, typed, direction, next) => {
+  expect(stepped(line, { [line.bill_item_id]: typed }, direction)).toBe(next);
+});
+
+test('grams come back as kilograms, and no more than was left', () => {
+  const entries = { 1: '250', 2: '1,5' };
+  expect(returnLines(bill, entries)).toEqual([
+    { bill_item_id: 1, qty: 0.25 },
+    { bill_item_id: 2, qty: 1.5 },
+  ]);
+  expect(returnTotal(bill, entries)).toBe(303);
+  expect([isOver(katli, { 1: '480.4' }), isOver(katli, { 1: '481' })]).toEqual([false, true]);
+  expect(returnTotal(bill, { 1: '900' })).toBe(480);
+  expect([allOf(katli), allOf(modak)]).toEqual(['480', '12']);
+  expect(returnLines(bill, { 1: '0.2', 2: 'x' })).toEqual([]);
+});
+
+test('cash goes back where some was paid', () => {
+  expect(usualMode(bill)).toBe('Credit');
+  expect(usualMode({ ...bill, cash_refundable: 1 })).toBe('Cash');
+  expect(usualMode({ ...bill, can_credit: false })).toBe('Cash');
+});
