@@ -3,11 +3,14 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { rupees } from '../../foundation/labels';
 import { useInsets } from '../../foundation/useInsets';
 import { useKeyboard } from '../../platform/keyboard';
+import type { MasterUnit } from '../productRecords';
 import { changesOf } from './changes';
 import { useEditor } from './editorContext';
 import { missingIn } from './missing';
+import { priceOfPack } from './packs';
 import type { EditorState } from './productSession';
 
 const STEPS = {
@@ -16,29 +19,36 @@ const STEPS = {
   saving: 'Saving…',
 };
 
-function wordsOf({ form, before, stage, step }: EditorState): string {
+function wordsOf({ form, before, stage, step }: EditorState, units: MasterUnit[]): string {
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
   const missing = missingIn(form);
   if (missing.length) return `Still missing: ${missing.join(', ')}`;
   const changes = form.id ? changesOf(before, form) : [];
-  return changes.length ? `Not saved yet: ${changes.join(' · ')}` : '';
+  // Its charge was right for another rate.
+  const lossy = form.packs.find((pack) => priceOfPack(form, pack, units) < 0);
+  return [
+    lossy && `Check the packs: ${lossy.weight} would cost ${rupees(priceOfPack(form, lossy, units))}`,
+    changes.length && `Not saved yet: ${changes.join(' · ')}`,
+  ]
+    .filter(Boolean)
+    .join('\n');
 }
 
 /** Says what a save needs or changes, also above the keyboard, where the buttons for a new product have no room. */
 export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const insets = useInsets();
   const keyboard = useKeyboard();
-  const { session, state } = useEditor();
+  const { session, state, units } = useEditor();
   const { form, step } = state;
-  const words = wordsOf(state);
+  const words = wordsOf(state, units.units);
   const hasButtons = !form.id && !keyboard.visible;
   if (!words && !hasButtons) return null;
   return (
     <View style={[styles.foot, { paddingBottom: Math.max(10, keyboard.visible ? 0 : insets.bottom) }]}>
       {!!words && (
         <View style={styles.row}>
-          <Text accessibilityLiveRegion="polite" numberOfLines={3} style={styles.words}>
+          <Text accessibilityLiveRegion="polite" numberOfLines={4} style={styles.words}>
             {words}
           </Text>
           {step === 'uploading' && (
