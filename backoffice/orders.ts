@@ -425,7 +425,8 @@ export function orderOfForm(shop: Shop, fields: Record<string, string>): OrderRo
   const number = (name: string): number => Number(fields[name]) || 0;
   const paid = number('pay_cash') + number('pay_upi');
   const total = number('total_amount');
-  const advance = number('advance_amount');
+  // What somebody pays for a booking is its advance; the counter sends it like any payment.
+  const advance = number('advance_amount') || (number('is_booking') ? paid : 0);
   return newOrder(Date.now(), {
     id: nextId(shop),
     source: 'sales_app',

@@ -93,6 +93,9 @@ test('a booking for another day takes an advance and leaves the rest for the rid
     { is_booking, pay_upi, pay_credit, pay_cod, reminder_days_before },
     { is_booking: '1', pay_upi: '100', pay_credit: '0', pay_cod: '', reminder_days_before: '3' },
   );
+  // What is still due is told by the order itself from now on.
+  const [{ payment_mode, advance_amount } = {}] = shop.office.shop.orders;
+  assert.deepEqual({ payment_mode, advance_amount }, { payment_mode: 'PARTIAL', advance_amount: 100 });
 });
 
 test('a paper slip is photographed, and becomes the order that it asks for', async () => {
