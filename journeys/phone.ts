@@ -64,11 +64,12 @@ export function phone({
       while ((await number.inputValue()) !== mobile);
       await type('4-Digit PIN', pin);
     },
-    press: (name) =>
-      here.page
-        .getByRole('button', { name, exact: typeof name === 'string' })
-        .first()
-        .click(),
+    async press(name) {
+      const button = here.page.getByRole('button', { name, exact: typeof name === 'string' }).first();
+      // A packer's buttons change their place when the page scrolls, and a press would miss them.
+      await button.scrollIntoViewIfNeeded();
+      await button.click();
+    },
     type,
     shows: (text) => here.page.getByText(text, { exact: true }).first().waitFor(),
   };
