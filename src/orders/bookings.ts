@@ -1,5 +1,6 @@
 import { num } from '../foundation/numbers';
-import { salesPost } from '../foundation/requests/transport';
+import { type FormFields, salesPost } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
 import type { Id } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { mapOrderRow, type Order, type Row, rowsIn } from './orderRecords';
@@ -30,20 +31,22 @@ export async function getBookings(
   };
 }
 
+const sendToFactory = (what: FormFields): Promise<Row | null> =>
+  sendOnce('kq_bookings_to_factory', what, (client_ref) =>
+    salesPost('kq_bookings_to_factory', { ...what, client_ref }),
+  );
+
 /** Has the factory make what the bookings of the coming days still lack. */
 export async function sendBookingsToFactory(
   daysAhead = 7,
 ): Promise<{ plan_no: string; count: number; skipped: string[] }> {
-  const answer = await salesPost<Row | null>('kq_bookings_to_factory', { days_ahead: daysAhead });
+  const answer = await sendToFactory({ days_ahead: daysAhead });
   const skipped = Array.isArray(answer?.skipped) ? answer.skipped.map(String) : [];
   return { plan_no: textOf(answer?.plan_no), count: num(answer?.count), skipped };
 }
 
 /** The same for a single grade. */
 export async function sendBookingItemToFactory(gradeId: Id, kilograms: number): Promise<{ plan_no: string }> {
-  const answer = await salesPost<Row | null>('kq_bookings_to_factory', {
-    quality_id: gradeId,
-    target_kg: kilograms,
-  });
+  const answer = await sendToFactory({ quality_id: gradeId, target_kg: kilograms });
   return { plan_no: textOf(answer?.plan_no) };
 }

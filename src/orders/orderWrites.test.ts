@@ -90,6 +90,9 @@ test('bookings become batches, as far as the factory knows how to make them', as
   expect(ladoo.to_make_kg).toBe(Math.max(0, 40 - ladoo.stock_kg));
 
   const { length } = office.shop.factory.batches;
+  // An answer that got lost: whoever presses again means the same batch.
+  office.faults.add({ kind: 'lose', times: 1 });
+  await expect(sendBookingItemToFactory(ladoo.quality_id, 12)).rejects.toThrow();
   expect((await sendBookingItemToFactory(ladoo.quality_id, 12)).plan_no).toContain('PLAN-');
   const all = await sendBookingsToFactory();
   expect(all.skipped).toEqual([expect.stringContaining('Diwali Hamper')]);
