@@ -99,6 +99,25 @@ test('what is not in stock leaves the order, and the owner is asked for the refu
   expect(await screen.findAllByText('CANCELLED')).toHaveLength(2);
 });
 
+test('a change whose answer got lost shows all the same', async () => {
+  await open(PAID_ONLINE);
+  await press('Not in stock? Motichoor Ladoo');
+  office.faults.add({ on: '/unavailable', kind: 'lose', times: 1 });
+  await press('Mark Out of Stock');
+  await press('OK');
+  expect(await screen.findByText('Removed · Out of Stock')).toBeVisible();
+  // Otherwise the next goods would be the last ones without a question.
+  await press('Not in stock? Kaju Katli');
+  expect(screen.getByText('Cancel Order (Out of Stock)')).toBeVisible();
+  await press('Close');
+
+  office.faults.add({ on: '/delete', kind: 'lose', times: 1 });
+  await press('Cancel order');
+  await press('Yes, Cancel Order');
+  await press('OK');
+  expect(await screen.findAllByText('CANCELLED')).toHaveLength(2);
+});
+
 test('what was taken out earlier is shown, however the back office writes its figures', async () => {
   const gone = { product_name: 'Peda', quantity: '10', removed_qty: '9', amount: '90.00' };
   const { edits, refunds } = inShop(CASH);

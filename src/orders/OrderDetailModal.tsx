@@ -71,7 +71,7 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
             {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
             <RiderCard order={order} lines={detail.items} onChanged={changed} />
             <ItemsCard detail={detail} onChanged={changed} />
-            <QuickBar order={order} onUpdated={onOrderUpdated} onClose={onClose} />
+            <QuickBar order={order} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
             {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}
           </ScrollView>
           <ActionBar order={order} onChanged={changed} />

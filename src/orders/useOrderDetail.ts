@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { keepSame } from '../foundation/keepSame';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
+import { netStatus } from '../foundation/requests/netStatus';
 import { fetchOrderDetails, type OrderDetail } from './ordersClient';
 import { queuedSteps } from './queuedSteps';
 
@@ -20,7 +22,8 @@ export function useOrderDetail(orderId: number) {
     return fetchOrderDetails(orderId).then(
       (loaded) => {
         if (!isNewest()) return;
-        setDetail(loaded);
+        // An address that is being typed stays as long as the order does.
+        setDetail((shown) => keepSame(shown, loaded));
         finish('');
       },
       (reason: unknown) => {
@@ -30,7 +33,11 @@ export function useOrderDetail(orderId: number) {
   }
 
   const begin = useEffectEvent(load);
-  useEffect(() => void begin(), []);
+  useEffect(() => {
+    void begin();
+    // Until then the phone's copy was shown, also after a change of which only the answer got lost.
+    return netStatus.subscribe((online) => online && void begin());
+  }, []);
 
   return {
     detail,

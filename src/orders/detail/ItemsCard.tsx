@@ -16,12 +16,13 @@ type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 
 /** What was ordered, what it comes to, and what became of goods that were not there. */
 export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged }: Props) {
-  const [missing, setMissing] = useState<OrderItem | null>(null);
+  const [missingId, setMissingId] = useState<number | null>(null);
+  const missing = items.find(({ id }) => id === missingId);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const isPaid = order.payment_status === 'paid';
   const ask = (line: OrderItem) => {
     haptics.selection();
-    setMissing(line);
+    setMissingId(line.id);
   };
 
   return (
@@ -53,10 +54,11 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       ))}
       {missing && (
         <OutOfStockSheet
+          key={missing.quantity}
           order={order}
           lines={items}
           line={missing}
-          onClose={() => setMissing(null)}
+          onClose={() => setMissingId(null)}
           onChanged={onChanged}
         />
       )}

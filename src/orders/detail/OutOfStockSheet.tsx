@@ -41,6 +41,8 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
       } catch (error) {
         haptics.error();
         showInAppAlert('Nahi hua', messageOf(error) || 'Network error');
+        // Perhaps only the answer got lost, and what is left of the order decides what the next tap does.
+        await onChanged();
       }
     });
 

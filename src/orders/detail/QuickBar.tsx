@@ -9,10 +9,10 @@ import { printSlip } from '../orderTools';
 import { cancelOrDeleteOrder } from '../orderWrites';
 import { useOrderWork } from '../useOrderWork';
 
-type Props = { order: Order; onUpdated?: () => void; onClose: () => void };
+type Props = { order: Order; onUpdated?: () => void; reload: () => Promise<void>; onClose: () => void };
 
 /** Prints an order's slips, and cancels it. */
-export function QuickBar({ order, onUpdated, onClose }: Props) {
+export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
   const { running, start } = useOrderWork(order.id);
   const sheet = useNewestWins();
 
@@ -20,7 +20,11 @@ export function QuickBar({ order, onUpdated, onClose }: Props) {
     const isOpen = sheet.ask();
     void start(async () => {
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
-      if (!result.success) return showInAppAlert('Cancellation Error', result.error);
+      if (!result.success) {
+        showInAppAlert('Cancellation Error', result.error);
+        // Perhaps only the answer got lost.
+        return reload();
+      }
       haptics.success();
       onUpdated?.();
       // Another order may be on show by now.
