@@ -40,7 +40,11 @@ test('a saved address stands among the customer’s own', async () => {
   const { id, mobile } = someone();
   const customer = { customer_id: id, phone: mobile };
   expect(await fetchCustomerAddresses(customer)).toMatchObject([{ source: 'Home', is_default: true }]);
-  const saved = await saveCustomerAddress({ ...customer, full_address: 'B-402, Aundh', is_default: true });
+  const address = { ...customer, full_address: 'B-402, Aundh', is_default: true };
+  // It is saved once, also when only the answer got lost and somebody presses again.
+  office.faults.add({ kind: 'lose', times: 1 });
+  expect(await saveCustomerAddress(address)).toMatchObject({ success: false });
+  const saved = await saveCustomerAddress(address);
   expect(saved).toMatchObject({ success: true, address: { address: 'B-402, Aundh', address_type: 'Home' } });
   const fresh = await fetchCustomerAddresses({ ...customer, forceRefresh: true });
   expect(fresh.map(({ address, is_default }) => [address.slice(0, 5), is_default])).toEqual([

@@ -5,6 +5,7 @@ import { cachedFetch } from '../foundation/offline/cache';
 import type { Position } from '../foundation/outsideLinks';
 import { outcomeOf } from '../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
 import type { Id } from '../foundation/saleRecords';
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/text';
@@ -14,9 +15,21 @@ import { isOn, type Row, rowsIn } from './orderRecords';
  * Customers' places and riders' runs. Nothing here throws: whoever asks goes on without an answer. These
  * actions answer beside `success`, and may leave out anything.
  */
-const ask = <T extends object>(action: string, fields: Record<string, string>, otherwise: string) =>
+const answered = <T extends object>(answer: Promise<Partial<T> | null>, otherwise: string) =>
   outcomeOf<Partial<T>>(
-    salesPost<Partial<T> | null>(action, fields).then((answer) => answer ?? {}),
+    answer.then((told) => told ?? {}),
+    otherwise,
+  );
+
+type Fields = Record<string, string>;
+
+const ask = <T extends object>(action: string, fields: Fields, otherwise: string) =>
+  answered<T>(salesPost(action, fields), otherwise);
+
+/** For what would be there twice when somebody presses again after a lost answer. */
+const askOnce = <T extends object>(action: string, fields: Fields, otherwise: string) =>
+  answered<T>(
+    sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref })),
     otherwise,
   );
 
@@ -109,7 +122,7 @@ export type AddressForm = Person &
   > & { is_default?: boolean };
 
 export const saveCustomerAddress = (form: AddressForm) =>
-  ask<{ address: CustomerAddress }>(
+  askOnce<{ address: CustomerAddress }>(
     'kq_save_customer_address',
     {
       customer_id: idText(form.customer_id),
@@ -250,7 +263,7 @@ export const createDeliveryRun = (run: {
   rider_id?: Id;
   stops: RunStop[];
 }) =>
-  ask<{ run_number: string }>(
+  askOnce<{ run_number: string }>(
     'kq_create_delivery_run',
     {
       pickup_name: run.pickup.name,

@@ -92,7 +92,7 @@ test('bookings become batches, as far as the factory knows how to make them', as
   const { length } = office.shop.factory.batches;
   // An answer that got lost: whoever presses again means the same batch.
   office.faults.add({ kind: 'lose', times: 1 });
-  await expect(sendBookingItemToFactory(ladoo.quality_id, 12)).rejects.toThrow();
+  await expect(sendBookingItemToFactory(ladoo.quality_id, 12)).rejects.toThrow('Network error');
   expect((await sendBookingItemToFactory(ladoo.quality_id, 12)).plan_no).toContain('PLAN-');
   const all = await sendBookingsToFactory();
   expect(all.skipped).toEqual([expect.stringContaining('Diwali Hamper')]);
