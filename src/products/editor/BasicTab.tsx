@@ -200,7 +200,6 @@ function Barcode() {
         onChange={(text) => session.change({ barcode: text })}
         editable={isOwner}
         keyboardType="numeric"
-        selectTextOnFocus={false}
         placeholder="e.g. 8901234567890"
       >
         {isOwner && !!barcode && (

@@ -116,21 +116,28 @@ const gradeOf = (grade: ProductGrade): GradeEntry => ({
   location_id: grade.location_id,
 });
 
-/** Packs have no id that a save keeps, so their labels tell them apart. */
+/** Packs and pictures have no ids that a save keeps: they are known by what they say, and twins by their order. */
+const keyed = <T>(list: T[], nameOf: (one: T) => string): { one: T; key: string }[] =>
+  list.map((one, nth) => {
+    const name = nameOf(one);
+    return { one, key: `${name} ${list.slice(0, nth).filter((other) => nameOf(other) === name).length}` };
+  });
+
 const packsOf = (packs: PackTemplate[]): PackEntry[] =>
-  packs.map(({ weight, unit, extra }, nth) => ({
-    key: `${weight} ${unit} ${packs.slice(0, nth).filter((pack) => pack.weight === weight).length}`,
+  keyed(packs, ({ weight }) => weight).map(({ key, one: { weight, unit, extra } }) => ({
+    key,
     weight,
     unit,
     extra: amount(extra),
   }));
 
-const photoOf = ({ url, quality_id, quality_name }: GalleryItem, nth: number): PhotoEntry => ({
-  key: `${nth} ${url}`,
-  url,
-  grade: quality_id ? String(quality_id) : '',
-  gradeName: quality_name,
-});
+const photosOf = (gallery: GalleryItem[]): PhotoEntry[] =>
+  keyed(gallery, ({ url }) => url).map(({ key, one: { url, quality_id, quality_name } }) => ({
+    key,
+    url,
+    grade: quality_id ? String(quality_id) : '',
+    gradeName: quality_name,
+  }));
 
 const infoOf = (info: ProductInfo): InfoEntries => ({ ...info, keywords: info.keywords.join(', ') });
 
@@ -175,7 +182,7 @@ export const formOfDetail = ({
   type: product.product_type || 'sale',
   grades: qualities.map(gradeOf),
   packs: packsOf(templates),
-  photos: gallery.map(photoOf),
+  photos: photosOf(gallery),
   info: infoOf(normalizeProductInfo(details, product)),
 });
 
@@ -264,7 +271,7 @@ export function draftOf(form: ProductForm, formerCover = ''): ProductDraft {
       id: grade.id,
       name: grade.name,
       price: rateOf(grade),
-      stock: grade.id ? '' : typedNumber(grade.openingStock),
+      stock: grade.id ? '' : Math.max(0, typedNumber(grade.openingStock)),
       cost: typedNumber(grade.cost) || '',
       location_id: grade.location_id ?? 1,
     })),

@@ -211,6 +211,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     /** Reads what the form is still missing; also after a failure. */
     load: (): Promise<void> => (prod ? load() : bringBack()),
     forget,
+    isOver: () => isOver,
 
     /** Answers nothing when the back office has found something to look at first. */
     save: () =>

@@ -36,6 +36,8 @@ export function usePhotoPicker(
         : 'Photo applied! Enhancing & syncing in background...',
     );
     const accepted = await session.addPhotos(files, of);
+    // Saved or given up meanwhile, the form has no use for them.
+    if (session.isOver()) return;
     const left = count - accepted;
     if (left)
       showToast('error', `${left} ${left > 1 ? 'photos' : 'photo'} not uploaded. Tap it to try again.`);
