@@ -1,5 +1,6 @@
-import { katli, looseKatli } from '../../tests/examples';
+import { katli, looseKatli, regular } from '../../tests/examples';
 import type { CartLine } from '../foundation/saleRecords';
+import { lineOf } from '../pos/pricing';
 import { findProducts, groupCart, weightOf } from './cartGroups';
 import { describeLine } from './CartItemRow';
 
@@ -19,6 +20,10 @@ test.each<[string, CartLine]>([
   ['Premium · 1×500g · ₹1,200/kg', packs({ qty: 1, pack_label: '500g' })],
   ['Premium · 2×250 gm · ₹1,200/kg', packs({ pack_label: '', pack_weight: 250 })],
   ['Premium · 250 gm · ₹1,100/kg ✎', line({ rate_override: 1100 })],
+  [
+    '250 gm · ₹1,100/kg ✎',
+    lineOf('1', { product: katli, grade: regular, grams: 250, qty: 1, customRate: 1100 }),
+  ],
   ['Premium · 250 gm · ₹1,200/kg', line({ rate_override: 1200.4 })],
   ['Premium · 3 Pcs · ₹40/Pcs', line({ is_weight: false, unit: '', grams: 3000, rate_per_kg: 40 })],
 ])('%s', (text, item) => expect(describeLine(item)).toBe(text));

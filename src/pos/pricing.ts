@@ -129,7 +129,7 @@ export function lineOf(lineId: string, choice: Choice): CartLine {
     pack_weight: pack?.weight_grams,
     grams: grams * qty,
     qty,
-    rate_per_kg: choiceRate(choice),
+    rate_per_kg: grade.price_per_kg,
     rate_override: customRate > 0 ? customRate : undefined,
     amount: choiceAmount(choice),
   };

@@ -5,6 +5,7 @@ import { salesPost } from '../foundation/requests/transport';
 import type { BillSaveInput, OfflineBill, RecentBill } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { type BookedBill, bookedSince, currentId } from './bookedBills';
+import { rateOf } from './pricing';
 
 type Row = Record<string, unknown>;
 
@@ -153,7 +154,7 @@ function detailOf(bill: OfflineBill): SaleBill {
       pack_label: line.pack_label,
       is_weight: line.is_weight,
       unit: line.unit,
-      price_per_kg: line.rate_per_kg,
+      price_per_kg: rateOf(line),
     })),
   };
 }
