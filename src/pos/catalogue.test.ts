@@ -1,3 +1,4 @@
+import type { Fault } from '../../backoffice/faults';
 import type { PosCatalog } from '../foundation/saleRecords';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
@@ -83,8 +84,11 @@ describe('with a copy on the phone', () => {
     expect(loads()).toBe(1);
   });
 
-  test('no network leaves the copy in force, and the next look at its age asks again', async () => {
-    office.faults.add({ on: LOAD, kind: 'drop' });
+  test.each<[string, Fault]>([
+    ['no network', { kind: 'drop' }],
+    ['an answer without goods', { kind: 'text', text: '{"success":true}' }],
+  ])('%s leaves the copy in force, and the next look at its age asks again', async (_, fault) => {
+    office.faults.add({ on: LOAD, ...fault });
     expect(katliRate(await fetchPosCatalog())).toBe(1120);
     expect(katliRate(await fetchPosCatalog(true))).toBe(1120);
     expect(heard).toEqual([]);

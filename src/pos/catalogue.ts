@@ -1,6 +1,7 @@
 import { listenerSet } from '../foundation/listenerSet';
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { UnreadableError } from '../foundation/requests/failures';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
 import type { Id, PosCatalog } from '../foundation/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
@@ -36,7 +37,9 @@ onSignedIn.add(forgetAll);
 async function loadPosCatalog(): Promise<PosCatalog> {
   const load = ++started;
   const user = await getUser();
-  const reply = await salesPost<CatalogReply>('kq_get_pos_catalog');
+  const reply = await salesPost<CatalogReply | null>('kq_get_pos_catalog');
+  // An answer without goods would empty the counter.
+  if (!Array.isArray(reply?.products)) throw new UnreadableError('no list of products');
   const catalogue = { ...catalogueOf(reply), staffId: String(user?.salesman_id ?? '') };
   if (load < newestLoad) return newest ?? catalogue;
   newestLoad = load;

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { reasonOf } from '../foundation/requests/failures';
 import type { PosCatalog } from '../foundation/saleRecords';
 import { useRepricing } from './cartStore';
 import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from './catalogue';
@@ -30,7 +31,7 @@ export function useCounterCatalogue(active: boolean): CounterCatalogue {
         setCatalogue(loaded);
         void syncCustomersCache();
       })
-      .catch((failure: Error) => setError(failure.message || 'Could not load products.'))
+      .catch((failure: unknown) => setError(reasonOf(failure, 'Could not load products')))
       .then(() => setRefreshing(false));
 
   function reload(): void {

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../../foundation/newestWins';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { fetchDashboard, fetchTrend, type TrendRange, useHeldDashboard, useHeldTrend } from '../dashboard';
 
 /** The sales trend of the chosen range. The chart before it stays until it is there. */
@@ -58,7 +58,7 @@ export function useHome(active: boolean) {
     };
     fetchDashboard(force).then(
       () => finish(''),
-      (failure: unknown) => finish(messageOf(failure) || 'Could not load home data'),
+      (failure: unknown) => finish(reasonOf(failure, 'Could not load home data')),
     );
   }
   const loadShown = useEffectEvent(() => load(false));
