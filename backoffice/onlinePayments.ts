@@ -84,9 +84,3 @@ export const earlierOnline = ({ products, customers }: Pick<Shop, 'products' | '
 /** The gateway's name for a payment. A payment on a WhatsApp link did not go through it. */
 export const gatewayIdOf = ({ id, source }: OrderRow): string =>
   source === 'whatsapp' ? '' : `cf_${18_400_000 + id * 37}`;
-
-/** What a customer paid online for an order; 0 when nothing came. */
-export function paidOnline({ payment_mode, payment_status, total_amount, advance_amount }: OrderRow): number {
-  if (payment_mode === 'PARTIAL') return advance_amount ?? 0;
-  return payment_mode === 'ONLINE' && payment_status === 'paid' ? total_amount : 0;
-}

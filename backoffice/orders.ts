@@ -83,6 +83,8 @@ export type OrderRow = {
   payment_mode: string;
   payment_status: string;
   advance_amount?: number;
+  /** What came online when it was placed, in full or in part. */
+  paid_online: number;
   is_booking?: number;
   prep_minutes: number;
   assigned_to?: number;
@@ -111,6 +113,8 @@ export type OrderRow = {
 export type CounterOrder = OrderRow & Required<Pick<OrderRow, 'fields'>>;
 /** Nothing more happens to these. */
 export const DONE = ['delivered', 'picked_up', 'cancelled'];
+
+const COUNTERS = ['pos', 'sales_app'];
 
 export const isFromCounter = (order: OrderRow): order is CounterOrder => !!order.fields;
 
@@ -184,6 +188,7 @@ export function newOrder(at: number, given: NewOrder): OrderRow {
     total_amount: subtotal + charge - (given.bill_discount ?? 0),
     payment_mode: 'COD',
     payment_status: 'pending',
+    paid_online: 0,
     prep_minutes: 20,
     timeline: [],
     edits: [],
@@ -193,6 +198,10 @@ export function newOrder(at: number, given: NewOrder): OrderRow {
     ...given,
   };
   order.items = given.items.map((line, nth) => ({ ...line, id: id * 100 + nth, order_id: id }));
+  const { payment_mode: mode, payment_status: status, advance_amount: advance = 0 } = order;
+  if (mode === 'ONLINE' && status === 'paid') order.paid_online = order.total_amount;
+  // At the counter an advance is cash, and given back there.
+  if (mode === 'PARTIAL' && !COUNTERS.includes(order.source)) order.paid_online = advance;
   note(order, 'pending', 'Order placed', at);
   return order;
 }
@@ -229,16 +238,17 @@ export function move(order: OrderRow, status: string, { id, name }: Staff, at = 
 export function cancel(order: OrderRow, reason: string, by = ''): void {
   order.status = 'cancelled';
   note(order, 'cancelled', reason);
-  refund(order, order.total_amount, { reason: 'order_cancelled', note: reason, requested_by: by });
+  refund(order, 0, { reason: 'order_cancelled', note: reason, requested_by: by });
 }
 
-/** The owner decides a refund; cash is given back at the counter. */
+/** Asks the owner to give back what was paid online above an order's new cost. */
 export function refund(
   order: OrderRow,
-  amount: number,
+  cost: number,
   why: Pick<RefundRow, 'reason' | 'note' | 'requested_by'>,
 ): RefundRow | null {
-  if (order.payment_mode !== 'ONLINE' || order.payment_status !== 'paid' || !amount) return null;
+  const amount = order.paid_online - order.refunds.reduce((sum, before) => sum + before.amount, cost);
+  if (amount <= 0) return null;
   const asked: RefundRow = {
     id: order.id * 10 + order.refunds.length,
     amount,

@@ -1,4 +1,4 @@
-import { gatewayIdOf, paidOnline } from '../onlinePayments.ts';
+import { gatewayIdOf } from '../onlinePayments.ts';
 import type { OrderRow, RefundRow } from '../orders.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
@@ -21,11 +21,11 @@ function report({ shop, staff, fields }: Call) {
   const all = onlineOrders(shop);
   const refunds = all.flatMap((order) => order.refunds).filter((one) => one.requested_at >= since);
   const payments = all.filter(
-    (order) => ['ONLINE', 'PARTIAL'].includes(order.payment_mode) && order.created_at >= since,
+    (order) => (order.paid_online || order.payment_mode === 'ONLINE') && order.created_at >= since,
   );
   return {
     kpis: {
-      received: payments.reduce((sum, order) => sum + paidOnline(order), 0),
+      received: payments.reduce((sum, order) => sum + order.paid_online, 0),
       refund_pending_amount: sumOf(refunds, WAITING),
       refund_requests: refunds.filter(({ status }) => WAITING.includes(status)).length,
       refunded: sumOf(refunds, ['refunded']),
@@ -48,9 +48,9 @@ function report({ shop, staff, fields }: Call) {
       payment_id: gatewayIdOf(order),
       created_at: order.created_at,
       order_status: order.status,
-      paid_online: paidOnline(order) > 0,
-      net: paidOnline(order),
-      state: paidOnline(order) ? 'captured' : order.payment_status,
+      paid_online: order.paid_online > 0,
+      net: order.paid_online,
+      state: order.paid_online ? 'captured' : order.payment_status,
       payment_status: order.payment_mode === 'PARTIAL' ? 'Partial' : 'Paid',
       refunded: sumOf(order.refunds, ['refunded']),
       refund_pending: sumOf(order.refunds, WAITING),

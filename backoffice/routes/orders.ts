@@ -168,7 +168,7 @@ export const orderPaths: Paths = {
     const isEmpty = !order.items.length;
     const words = String(call.body.note ?? '');
     // A delivery that does not happen costs nothing either.
-    const asked = refund(order, isEmpty ? oldTotal : oldTotal - order.total_amount, {
+    const asked = refund(order, isEmpty ? 0 : order.total_amount, {
       reason: isEmpty ? 'order_cancelled' : 'item_out_of_stock',
       note: words,
       requested_by: call.staff.name,

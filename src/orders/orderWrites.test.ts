@@ -44,6 +44,15 @@ test('what is not in stock leaves the order, and money paid online is asked back
   await expect(markItemsUnavailable(CASH, rest)).rejects.toThrow('Server not updated yet');
 });
 
+test.each([
+  ['in full', PAID_ONLINE, [1680]],
+  ['in part', 7197, [300]],
+  ['at the counter', 7179, []],
+])('what was paid %s is asked back for a cancelled order', async (_paid, id, amounts) => {
+  await cancelOrDeleteOrder(id);
+  expect((await fetchOrderDetails(id)).refunds.map(({ amount }) => amount)).toEqual(amounts);
+});
+
 test('the bag’s photo is seen by everybody', async () => {
   const photo = await uploadPackingPhoto(7196, 'data:image/jpeg;base64,/9j/4AAQ');
   if (!photo.success) throw new Error(photo.error);
