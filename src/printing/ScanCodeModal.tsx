@@ -1,9 +1,9 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
-import { fonts, spacing } from '../foundation/tokens';
+import { colors, fonts, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
 
@@ -11,6 +11,7 @@ type Props = {
   visible: boolean;
   /** Says what to point the camera at. */
   hint: string;
+  kinds?: CodeKind[];
   /** Called once for each opening. */
   onCode: (code: string) => void;
   onClose: () => void;
@@ -25,8 +26,9 @@ export const ScanCodeModal = ({ visible, ...scanner }: Props) => (
   </Modal>
 );
 
-function Scanner({ hint, onCode, onClose }: Omit<Props, 'visible'>) {
+function Scanner({ hint, kinds = KINDS, onCode, onClose }: Omit<Props, 'visible'>) {
   const insets = useInsets();
+  const [torch, setTorch] = useState(false);
   const { granted, ask } = useCameraPermission();
   const askOnce = useEffectEvent(() => void ask());
   useEffect(() => {
@@ -43,7 +45,7 @@ function Scanner({ hint, onCode, onClose }: Omit<Props, 'visible'>) {
 
   return (
     <View style={styles.screen}>
-      {granted && <CodeCamera kinds={KINDS} onCode={read} style={StyleSheet.absoluteFill} />}
+      {granted && <CodeCamera kinds={kinds} torch={torch} onCode={read} style={StyleSheet.absoluteFill} />}
       <View style={styles.middle}>
         {granted === false ? (
           <Text style={styles.text}>Camera permission needed</Text>
@@ -51,7 +53,16 @@ function Scanner({ hint, onCode, onClose }: Omit<Props, 'visible'>) {
           <View style={styles.frame} />
         )}
       </View>
-      <View style={[styles.close, { top: insets.top + spacing.md }]}>
+      <View style={[styles.tools, { top: insets.top + spacing.md }]}>
+        <IconButton
+          icon={torch ? 'zap' : 'zap-off'}
+          label={torch ? 'Light off' : 'Light on'}
+          size={52}
+          iconSize={24}
+          color={torch ? colors.text : '#FFFFFF'}
+          background={torch ? '#FDE68A' : 'rgba(11, 18, 32, 0.6)'}
+          onPress={() => setTorch(!torch)}
+        />
         <IconButton
           icon="x"
           label="Close scanner"
@@ -76,7 +87,13 @@ const styles = StyleSheet.create({
     pointerEvents: 'none',
   },
   frame: { width: 280, height: 150, borderWidth: 3, borderColor: '#FFFFFF', borderRadius: 18 },
-  close: { position: 'absolute', right: spacing.lg },
+  tools: {
+    position: 'absolute',
+    left: spacing.lg,
+    right: spacing.lg,
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+  },
   hint: { position: 'absolute', left: spacing.lg, right: spacing.lg, pointerEvents: 'none' },
   text: { fontFamily: fonts.bodySemi, fontSize: 17, lineHeight: 23, color: '#FFFFFF', textAlign: 'center' },
 });

@@ -151,7 +151,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   gifts: coming('onBack'),
   shipping: coming('onBack'),
   scan: coming('onBack'),
-  godowns: coming('onBack'),
+  godowns: screen(
+    () => import('../stock/GodownsScreen').then((file) => file.GodownsScreen),
+    'active',
+    'onBack',
+  ),
   ads: coming('onBack', 'initialTab'),
   website_ads: coming('onBack'),
   website: coming('onBack'),

@@ -10,6 +10,9 @@ import { Text } from './Text';
 type Props = {
   visible: boolean;
   title: string;
+  subtitle?: string;
+  /** For people who stand and have one hand free. */
+  big?: boolean;
   onClose: () => void;
   onSubmit: () => void;
   submitLabel: string;
@@ -22,6 +25,8 @@ type Props = {
 export function FormSheet({
   visible,
   title,
+  subtitle,
+  big = false,
   onClose,
   onSubmit,
   submitLabel,
@@ -32,7 +37,7 @@ export function FormSheet({
   const inert = busy || disabled;
   return (
     <BottomSheet visible={visible} onClose={onClose}>
-      <SheetHeader title={title} onClose={onClose} />
+      <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}
@@ -55,13 +60,14 @@ export function FormSheet({
           style={({ pressed }) => [
             primaryBtn,
             styles.submit,
+            big && styles.big,
             inert ? { opacity: 0.55 } : pressed && { opacity: 0.85 },
           ]}
         >
           {busy ? (
             <ActivityIndicator color="#FFFFFF" />
           ) : (
-            <Text style={[primaryBtnText, styles.submitText]}>{submitLabel}</Text>
+            <Text style={[primaryBtnText, styles.submitText, big && styles.bigText]}>{submitLabel}</Text>
           )}
         </Pressable>
       </View>
@@ -80,4 +86,6 @@ const styles = StyleSheet.create({
   },
   submit: { height: 48, borderRadius: 12 },
   submitText: { fontFamily: fonts.bodyBold, fontSize: 15 },
+  big: { height: 56 },
+  bigText: { fontSize: 17 },
 });

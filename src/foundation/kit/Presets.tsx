@@ -22,7 +22,12 @@ export const Presets = ({ values, current, textOf, big = false, onPick }: Props)
           key={value}
           accessibilityRole="radio"
           aria-checked={on}
-          style={[styles.preset, big && styles.presetBig, on && styles.presetOn]}
+          style={[
+            styles.preset,
+            values.length === 4 && styles.fourth,
+            big && styles.presetBig,
+            on && styles.presetOn,
+          ]}
           onPress={() => onPick(value)}
         >
           <Text style={[styles.text, big && styles.textBig, on && styles.textOn]} numberOfLines={1}>
@@ -47,6 +52,7 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderColor: colors.border,
   },
+  fourth: { flexBasis: '20%' },
   presetBig: { height: 54 },
   presetOn: { borderColor: colors.primary, backgroundColor: colors.primary },
   text: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },

@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { setStock, stockOf } from '../backoffice/factoryStock.ts';
+import { phone } from './phone.ts';
+
+/** Meera looks after the godowns herself. */
+const shop = phone({ staffId: 1 });
+const { press, shows, type } = shop;
+
+const SUGAR = 9001;
+const sugar = () => stockOf(shop.office.shop, SUGAR);
+
+async function openPage(name: string): Promise<void> {
+  await press('Open My Account');
+  await press('Switch page');
+  await press(name);
+}
+
+async function scan(code: string): Promise<void> {
+  const camera = shop.page.getByLabel('Code in front of the camera');
+  await camera.fill(code);
+  await camera.press('Enter');
+}
+
+const back = () => shop.page.getByRole('button', { name: 'Back', exact: true }).last().click();
+
+test('a sack gets its tag when it comes in, moves to the kitchen’s godown and is weighed there', async () => {
+  const { shop: inShop, godown } = sugar();
+  await openPage('Godowns');
+  await press('Shop, view stock');
+  await press('Scan a sack tag or barcode');
+  await scan('KVR-LOT:01001');
+  await type('Search available stock...', 'sugar');
+  await press('Sugar · Standard');
+  await shop.page.getByRole('radio', { name: '50kg' }).click();
+  await press('Assign Tag to Stock');
+  await shows('Tag KVR-LOT-01001 assigned to Sugar · Standard (50 Kg).');
+  await press('OK');
+  assert.equal(sugar().shop, inShop + 50);
+
+  await press('Scan a sack tag or barcode');
+  await scan('KVR-LOT:01001');
+  await press('Transfer Sack to Factory Godown');
+  await shows('Bag KVR-LOT-01001 (50 Kg) transferred to Factory Godown.');
+  await press('OK');
+  assert.deepEqual([sugar().shop, sugar().godown], [inShop, godown + 50]);
+
+  await back();
+  await press('Factory Godown, view stock');
+  await press('Scan a sack tag or barcode');
+  await scan('KVR-LOT:01001');
+  await shows('KVR-LOT-01001 · Factory Godown');
+  await press('Partial Sack Recount / Update');
+  await type('Updated Remaining Weight (Kg)', '32.5');
+  await press('Save Updated Weight');
+  await shows('Bag KVR-LOT-01001 updated to 32.5 Kg.');
+  assert.equal(sugar().godown, godown + 32.5);
+});
+
+test('nobody moves more than there is, also when it was taken a moment ago', async () => {
+  const before = sugar();
+  await openPage('Godowns');
+  await press('Factory Godown, view stock');
+  await type('Search Factory Godown items…', 'sugar');
+  await press('Transfer Sugar · Standard');
+  await type('Transfer Quantity (Kg)', '500');
+  await press('Transfer Stock');
+  await shows(`Source godown only has ${before.godown} Kg. You entered 500 Kg.`);
+  await press('OK');
+
+  await type('Transfer Quantity (Kg)', '100');
+  setStock(shop.office.shop, SUGAR, 'godown', 60);
+  await press('Transfer Stock');
+  await shows('Factory Godown has only 60 Kg Sugar.');
+  await press('OK');
+  assert.deepEqual(sugar(), { ...before, godown: 60 });
+
+  await type('Transfer Quantity (Kg)', '40');
+  await press('Transfer Stock');
+  await shows('Stock successfully transferred between warehouses.');
+  assert.equal(sugar().godown, 20);
+});

@@ -1,0 +1,125 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { itemLabel } from '../factory/itemLabel';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { roundTo, typedQuantity } from '../foundation/numbers';
+import { newReference } from '../foundation/reference';
+import { reasonOf } from '../foundation/requests/failures';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { DifferenceNote } from './DifferenceNote';
+import { plainQty } from './godownRows';
+import type { Godown, GodownStock } from './godowns';
+import { saveGodownCount } from './godownWrites';
+import { GoodsLine } from './GoodsLine';
+
+type Props = {
+  godown: Godown;
+  /** As the books have it; read anew while the sheet opens. */
+  row: GodownStock;
+  isReading: boolean;
+  problem: string;
+  onRead: () => void;
+  onClose: () => void;
+  onSaved: (counted: number) => void;
+};
+
+const STEPS = [-1, 1, 5];
+
+/** Sets what a place holds of a grade to what somebody counted there. */
+export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, onSaved }: Props) {
+  const { qty, unit, quality_id } = row;
+  const [typed, setTyped] = useState<string | null>(null);
+  const [note, setNote] = useState('Physical count recount');
+  const [form] = useState(() => newReference('count'));
+  const saving = useOneAtATime('godown stock');
+  const text = typed ?? plainQty(qty);
+  const counted = typedQuantity(text, NaN);
+
+  async function save(): Promise<void> {
+    if (!(counted >= 0))
+      return showInAppAlert('Validation', 'Please enter a valid non-negative physical count.');
+    try {
+      await saveGodownCount(form, { godownId: godown.id, qualityId: quality_id, counted, note });
+    } catch (error) {
+      haptics.error();
+      showInAppAlert('Audit Failed', reasonOf(error, 'Could not update stock.'));
+      return onRead();
+    }
+    haptics.success();
+    showInAppAlert('Stock Updated', `${itemLabel(row)} updated to ${plainQty(counted)} ${unit}.`);
+    onSaved(counted);
+  }
+
+  return (
+    <FormSheet
+      visible
+      big
+      title="Stock Audit & Recount"
+      subtitle={`${godown.name} · Physical Verification`}
+      submitLabel="Confirm & Update Stock"
+      busy={saving.running}
+      disabled={isReading || !!problem}
+      onClose={onClose}
+      onSubmit={() => void saving.start(save)}
+    >
+      <GoodsLine
+        of={row}
+        detail={isReading ? 'Reading the stock…' : 'Current System Stock'}
+        qty={qty}
+        unit={unit}
+      />
+      {!!problem && <OutdatedStrip error={problem} onRetry={onRead} />}
+      <Field
+        big
+        label={`Physical Count in Godown (${unit})`}
+        value={text}
+        onChange={setTyped}
+        keyboardType="decimal-pad"
+        placeholder="0.00"
+      />
+      <View style={styles.steps}>
+        {STEPS.map((step) => (
+          <SoftButton
+            key={step}
+            icon={step < 0 ? 'minus' : 'plus'}
+            text={String(Math.abs(step))}
+            label={`${step < 0 ? '-' : '+'}${Math.abs(step)}`}
+            style={styles.step}
+            onPress={() => {
+              haptics.light();
+              const next = (counted || 0) + step;
+              setTyped(String(roundTo(step < 0 ? Math.max(0, next) : next, 3)));
+            }}
+          />
+        ))}
+      </View>
+      {!isReading && (
+        <DifferenceNote
+          counted={counted}
+          system={qty}
+          words={{
+            same: () => 'Counts Match Perfectly (No variance)',
+            less: (difference) => `Shortage: ${difference} ${unit} (Physical stock is lower)`,
+            more: (difference) => `Excess: ${difference} ${unit} (Physical stock is higher)`,
+          }}
+        />
+      )}
+      <Field
+        label="Reason / Verification Note"
+        value={note}
+        onChange={setNote}
+        placeholder="E.g. Physical stock count, wastage, correction..."
+      />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  steps: { flexDirection: 'row', gap: 10 },
+  step: { flex: 1, height: 52, borderRadius: 12 },
+});

@@ -1,0 +1,136 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { label } from '../foundation/formStyles';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { Presets } from '../foundation/kit/Presets';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { PrinterError } from '../printing/labelPrinter';
+import { lotTags } from '../printing/lotTags';
+import { printLabels } from '../printing/printLabels';
+import { FIRST_TAG, keepNextTag, loadNextTag } from './nextTag';
+import { tellNotPrinted } from './printSticker';
+import { TagPreview } from './TagPreview';
+
+const MOST = 200;
+const COUNTS = [10, 20, 50, 100];
+
+/** Prints numbered tags that nothing is written on yet: what is in a sack is said when its tag is first scanned. */
+export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
+  const [next, setNext] = useState(FIRST_TAG);
+  const [typed, setTyped] = useState<string | null>(null);
+  const [amount, setAmount] = useState('20');
+  const printing = useOneAtATime('sack tags');
+  useEffect(() => void loadNextTag().then(setNext), []);
+  const text = typed ?? String(next);
+  const start = parseInt(text, 10) || 0;
+  const count = parseInt(amount, 10) || 0;
+
+  function goOnAt(serial: number): void {
+    setNext(serial);
+    setTyped(null);
+    void keepNextTag(serial);
+  }
+
+  async function print(): Promise<void> {
+    if (start < 1 || count < 1 || count > MOST)
+      return showInAppAlert(
+        'Invalid Input',
+        `Please enter a valid start number and tag count (1 to ${MOST}).`,
+      );
+    try {
+      await printLabels((roll) => lotTags(start, count, roll));
+    } catch (error) {
+      // Some have come out, and may be on sacks before the next run.
+      if (error instanceof PrinterError && error.trouble === 'interrupted') goOnAt(start + count);
+      return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.');
+    }
+    goOnAt(start + count);
+    haptics.success();
+    showInAppAlert(
+      'Print Successful',
+      `Sent ${count} blank QR sack tags (#${start} to #${start + count - 1}) to thermal printer with continuous calibration.`,
+    );
+    onClose();
+  }
+
+  async function printOne(): Promise<void> {
+    const serial = Math.max(1, start || FIRST_TAG);
+    haptics.medium();
+    try {
+      await printLabels((roll) => lotTags(serial, 1, roll));
+    } catch (error) {
+      return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.');
+    }
+    haptics.success();
+    showInAppAlert(
+      'Test Tag Printed',
+      `Printed 1 sample tag (#${String(serial).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
+    );
+  }
+
+  return (
+    <FormSheet
+      visible
+      big
+      title="Print Blank Bag Tags"
+      subtitle="Serialized QR labels for warehouse bags"
+      submitLabel={`Print ${amount || 0} Tags`}
+      busy={printing.running}
+      onClose={onClose}
+      onSubmit={() => void printing.start(print)}
+    >
+      <Text style={styles.hint}>
+        Take the roll to the godown, stick a tag on each incoming sack, and scan it there to say what is
+        inside.
+      </Text>
+      <TagPreview serial={start || FIRST_TAG} />
+      <Field
+        big
+        label="Starting Serial Number"
+        value={text}
+        onChange={setTyped}
+        keyboardType="number-pad"
+        placeholder={String(FIRST_TAG)}
+      />
+      <View style={styles.count}>
+        <Text style={label}>Quantity to Print (Labels)</Text>
+        <Presets
+          big
+          values={COUNTS}
+          current={amount}
+          textOf={(value) => `${value} pcs`}
+          onPick={(value) => {
+            haptics.selection();
+            setAmount(String(value));
+          }}
+        />
+      </View>
+      <Field
+        label="Another quantity"
+        value={amount}
+        onChange={setAmount}
+        keyboardType="number-pad"
+        placeholder="20"
+      />
+      <SoftButton
+        icon="printer"
+        text="Test 1 Tag"
+        disabled={printing.running}
+        style={styles.test}
+        onPress={() => void printing.start(printOne)}
+      />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  count: { gap: 6 },
+  test: { height: 48 },
+});

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { roundTo } from '../foundation/numbers';
+import { colors, fonts } from '../foundation/tokens';
+import { plainQty } from './godownRows';
+
+type Props = {
+  counted: number;
+  system: number;
+  /** Told with the difference and its sign, which none has that matches. */
+  words: Record<'same' | 'less' | 'more', (difference: string) => string>;
+};
+
+/** How a count differs from the books; nothing for what is no count. */
+export function DifferenceNote({ counted, system, words }: Props) {
+  if (!(counted >= 0)) return null;
+  const difference = roundTo(counted - system, 3);
+  const way = !difference ? 'same' : difference < 0 ? 'less' : 'more';
+  const [color, backgroundColor] = LOOKS[way];
+  return (
+    <View style={[styles.note, { backgroundColor }]}>
+      <Text accessibilityLiveRegion="polite" style={[styles.text, { color }]}>
+        {words[way]((difference > 0 ? '+' : '') + plainQty(difference))}
+      </Text>
+    </View>
+  );
+}
+
+const LOOKS = {
+  same: [colors.successStrong, colors.successSoft],
+  less: [colors.danger, colors.dangerSoft],
+  more: [colors.primaryStrong, colors.primarySoft],
+} as const;
+
+const styles = StyleSheet.create({
+  note: { padding: 12, borderRadius: 12 },
+  text: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, textAlign: 'center' },
+});

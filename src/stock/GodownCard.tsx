@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { panel } from '../foundation/formStyles';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import type { Godown } from './godowns';
+
+type Props = { godown: Godown; onPress: () => void };
+
+/** One place with what it holds. */
+export function GodownCard({ godown, onPress }: Props) {
+  const { name, code, address, type, isShop, items, qty, value } = godown;
+  const badge = isShop ? 'Shop (Primary)' : type.toUpperCase();
+  const where = code ? `Code: ${code}` : address || (isShop ? 'Main retail storefront' : 'Central storage');
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${name}, view stock`}
+      onPress={onPress}
+      style={({ pressed }) => [panel, styles.card, pressed && styles.pressed]}
+    >
+      <View style={styles.head}>
+        <View style={[styles.disc, isShop && styles.shop]}>
+          <Icon
+            name={isShop ? 'storefront' : 'warehouse'}
+            set="mci"
+            size={24}
+            color={isShop ? colors.success : colors.primary}
+          />
+        </View>
+        <View style={styles.words}>
+          <Text style={styles.name}>{name}</Text>
+          <Text numberOfLines={2} style={styles.where}>
+            {[badge, where].filter(Boolean).join(' · ')}
+          </Text>
+        </View>
+        <Icon name="chevron-right" size={22} color={colors.textMuted} />
+      </View>
+      <View style={styles.figures}>
+        <Figure title="Items" text={String(items)} />
+        <Figure title="Stock Qty" text={`${qty.toFixed(1)} Kg`} />
+        <Figure title="Est. Value" text={rupees(Math.round(value))} />
+      </View>
+    </Pressable>
+  );
+}
+
+const Figure = ({ title, text }: { title: string; text: string }) => (
+  <View style={styles.figure}>
+    <Text style={styles.where}>{title}</Text>
+    <Text numberOfLines={1} adjustsFontSizeToFit style={styles.number}>
+      {text}
+    </Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  card: { gap: 14, marginTop: 12, padding: 14 },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  disc: {
+    width: 48,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 24,
+    backgroundColor: colors.primarySoft,
+  },
+  shop: { backgroundColor: colors.successSoft },
+  words: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  where: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  figures: { flexDirection: 'row', gap: 12 },
+  figure: { flexGrow: 1, flexShrink: 1 },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+});

@@ -1,0 +1,300 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { BigButton } from '../foundation/kit/BigButton';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { IconButton } from '../foundation/kit/IconButton';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { LongList } from '../foundation/kit/LongList';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { rupees } from '../foundation/labels';
+import { useNewestWins } from '../foundation/newestWins';
+import { reasonOf } from '../foundation/requests/failures';
+import { colors, FLOATING_ROOM, SCREEN_X } from '../foundation/tokens';
+import { useBackButton } from '../foundation/useBackButton';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePageData } from '../foundation/usePageData';
+import type { CodeKind } from '../platform/Camera';
+import { haptics } from '../platform/haptics';
+import { fetchPosCatalog } from '../pos/catalogue';
+import { lookupBarcode } from '../pos/scannedCode';
+import { ScanCodeModal } from '../printing/ScanCodeModal';
+import { AuditSheet } from './AuditSheet';
+import { categoriesOf, countOf, shownRows, type StockFilter, totalsOf, whyEmpty } from './godownRows';
+import { fetchGodownStock, findSack, type Godown, type GodownStock, type Sack } from './godowns';
+import { NewSackSheet } from './NewSackSheet';
+import { printSticker } from './printSticker';
+import { SackSheet } from './SackSheet';
+import { StockCard, stockCardHeight } from './StockCard';
+import { tagCodeOf } from './tagCode';
+import { TransferSheet } from './TransferSheet';
+
+type Props = {
+  active: boolean;
+  godown: Godown;
+  godowns: Godown[];
+  onBack: () => void;
+  onPrintTags: () => void;
+  /** Stock has come, gone or was counted. */
+  onChanged: () => void;
+};
+
+type Sheet =
+  | { kind: 'scan' }
+  | { kind: 'count'; qualityId: number }
+  | { kind: 'move'; qualityId?: number }
+  | { kind: 'new sack'; code: string }
+  | { kind: 'sack'; sack: Sack };
+
+const NONE: GodownStock[] = [];
+const keyOf = ({ quality_id }: GodownStock) => quality_id;
+const KINDS: CodeKind[] = ['qr', 'ean13', 'ean8', 'code128', 'code39'];
+const FILTERS: { key: StockFilter; text: string }[] = [
+  { key: 'in_stock', text: 'In Stock' },
+  { key: 'low_stock', text: '⚠️ Low Stock' },
+  { key: 'out_of_stock', text: 'Out of Stock' },
+  { key: 'all', text: 'All' },
+];
+
+/** What lies in one place, grade by grade. */
+export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, onChanged }: Props) {
+  const page = usePageData({ active, what: godown.id, read: fetchGodownStock, otherwise: '' });
+  const rows = page.data ?? NONE;
+  const [picked, setPicked] = useState<StockFilter | null>(null);
+  const [category, setCategory] = useState('');
+  const [search, setSearch] = useState('');
+  const [sheet, setSheet] = useState<Sheet | null>(null);
+  const [isFinding, setFinding] = useState(false);
+  const scans = useNewestWins();
+  const printing = useOneAtATime('godown sticker');
+  const { width, fontScale } = useWindowDimensions();
+
+  const inStock = countOf(rows, 'in_stock');
+  const filter = picked ?? (inStock ? 'in_stock' : 'all');
+  const wanted = useDeferredValue({ filter, category, search });
+  const totals = totalsOf(rows);
+  const counted = sheet?.kind === 'count' && rows.find((row) => row.quality_id === sheet.qualityId);
+
+  useBackButton(
+    'inside',
+    () => {
+      onBack();
+      return true;
+    },
+    active,
+  );
+
+  function open(next: Sheet): void {
+    scans.drop();
+    setFinding(false);
+    setSheet(next);
+  }
+  const close = (): void => setSheet(null);
+  const changed = (): void => {
+    void page.reload();
+    onChanged();
+  };
+
+  async function read(scanned: string): Promise<void> {
+    close();
+    haptics.success();
+    const isWanted = scans.ask();
+    setFinding(true);
+    const code = tagCodeOf(scanned);
+    try {
+      if (code) {
+        const sack = await findSack(code);
+        if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
+      } else {
+        // Nothing in a godown goes by the digits of a barcode, but by the name of what wears them.
+        const { products } = await fetchPosCatalog();
+        const product = await lookupBarcode(scanned, products);
+        if (!isWanted()) return;
+        setSearch(product?.name ?? scanned);
+        setPicked('all');
+        setCategory('');
+      }
+    } catch (error) {
+      if (!isWanted()) return;
+      haptics.error();
+      showInAppAlert('Tag Lookup Error', reasonOf(error, 'Could not read tag details.'));
+    }
+    if (isWanted()) setFinding(false);
+  }
+
+  const draw = (row: GodownStock) => (
+    <StockCard
+      row={row}
+      onCount={({ quality_id }) => {
+        haptics.medium();
+        open({ kind: 'count', qualityId: quality_id });
+        // The count is compared with what the books say now, not when the page was opened.
+        page.refresh();
+      }}
+      onMove={({ quality_id }) => open({ kind: 'move', qualityId: quality_id })}
+      onLabel={(one) => void printing.start(() => printSticker(one))}
+    />
+  );
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title={godown.name}
+        subtitle={page.data && `${rows.length} items · ${inStock} in stock`}
+        onBack={onBack}
+      >
+        <IconButton icon="printer" label="Print blank sack tags" size={44} onPress={onPrintTags} />
+        <IconButton
+          icon="repeat"
+          label="Transfer stock"
+          size={44}
+          onPress={() => {
+            haptics.medium();
+            open({ kind: 'move' });
+          }}
+        />
+      </MoneyHeader>
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder={`Search ${godown.name} items…`} />
+      </View>
+      <View>
+        <ScrollRow contentContainerStyle={styles.pills}>
+          {FILTERS.map(({ key, text }) => (
+            <Pill
+              key={key}
+              big
+              text={`${text} (${countOf(rows, key)})`}
+              on={filter === key}
+              onPress={() => setPicked(key)}
+            />
+          ))}
+          {categoriesOf(rows).map((name) => (
+            <Pill
+              key={name}
+              big
+              text={name}
+              on={category === name}
+              onPress={() => setCategory(category === name ? '' : name)}
+            />
+          ))}
+        </ScrollRow>
+      </View>
+      {!!page.data && !!page.error && <OutdatedStrip error={page.error} onRetry={page.refresh} />}
+      <LongList
+        items={shownRows(rows, wanted)}
+        keyOf={keyOf}
+        heightOf={() => stockCardHeight(fontScale)}
+        draw={draw}
+        columns={width >= 720 ? 2 : 1}
+        startAgainFor={JSON.stringify(wanted)}
+        refreshing={page.refreshing && !counted}
+        onRefresh={page.refresh}
+        header={
+          page.data && (
+            <View style={styles.totals}>
+              <KpiStrip
+                items={[
+                  { label: 'In Stock', value: String(inStock) },
+                  { label: 'Total Qty', value: `${totals.qty.toFixed(1)} Kg` },
+                  { label: 'Valuation', value: rupees(Math.round(totals.value)) },
+                ]}
+              />
+            </View>
+          )
+        }
+        empty={
+          page.data ? (
+            <EmptyState icon="inbox" title="No matching products" text={whyEmpty(wanted)} />
+          ) : page.error ? (
+            <FailedState
+              title="Could not load inventory for this location."
+              message={page.error}
+              onRetry={page.reload}
+            />
+          ) : (
+            <LoadingState text="Loading warehouse inventory…" />
+          )
+        }
+      />
+      <View style={styles.foot}>
+        <BigButton
+          icon="maximize"
+          text="SCAN"
+          label="Scan a sack tag or barcode"
+          busy={isFinding}
+          busyText="Looking it up…"
+          onPress={() => open({ kind: 'scan' })}
+        />
+      </View>
+
+      <ScanCodeModal
+        visible={sheet?.kind === 'scan'}
+        hint="Point camera at the warehouse QR tag or product barcode"
+        kinds={KINDS}
+        onCode={(code) => void read(code)}
+        onClose={close}
+      />
+      {counted && (
+        <AuditSheet
+          key={counted.quality_id}
+          godown={godown}
+          row={counted}
+          isReading={page.refreshing}
+          problem={page.error}
+          onRead={page.refresh}
+          onClose={close}
+          onSaved={(qty) => {
+            close();
+            page.change((now) =>
+              now.map((row) => (row.quality_id === counted.quality_id ? { ...row, qty } : row)),
+            );
+            changed();
+          }}
+        />
+      )}
+      {sheet?.kind === 'move' && (
+        <TransferSheet
+          godowns={godowns}
+          from={godown.id}
+          qualityId={sheet.qualityId}
+          onClose={close}
+          onMoved={changed}
+        />
+      )}
+      {sheet?.kind === 'new sack' && (
+        <NewSackSheet
+          code={sheet.code}
+          godown={godown}
+          rows={page.data}
+          problem={page.error}
+          onRetry={page.reload}
+          onClose={close}
+          onSaved={changed}
+        />
+      )}
+      {sheet?.kind === 'sack' && (
+        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={changed} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  pills: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10, backgroundColor: colors.surface },
+  totals: { paddingHorizontal: 8, paddingTop: 8 },
+  foot: {
+    paddingLeft: SCREEN_X,
+    paddingRight: FLOATING_ROOM,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

@@ -1,0 +1,112 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
+import { closeInAppAlert } from '../foundation/alerts/alertStore';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { PrinterError } from '../printing/labelPrinter';
+import { printLabels } from '../printing/printLabels';
+import { GodownsScreen } from './GodownsScreen';
+
+jest.mock('../printing/printLabels');
+
+const SUGAR = 9001;
+const held = () => office.shop.factory.stock.get(SUGAR)!;
+const press = (name: string | RegExp) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
+
+afterEach(() => settle());
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  closeInAppAlert();
+  office.shop.factory.stock.set(SUGAR, { kitchen: 2.2, godown: 120, shop: 50 });
+  await render(
+    <>
+      <GodownsScreen active onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await screen.findByText('Factory Godown');
+});
+
+test('the rows of a place that was left never stand under the next one', async () => {
+  let release = () => {};
+  const until = new Promise<void>((resolve) => (release = resolve));
+  office.faults.add({ kind: 'hold', on: '/location/3/stock', times: 1, until });
+  await press('Factory Godown, view stock');
+  await press('Back');
+  await press('Factory Kitchen, view stock');
+  await screen.findByRole('button', { name: 'Verify Sugar · Standard' });
+  await act(async () => {
+    release();
+    await until;
+  });
+  expect(screen.getByText('Factory Kitchen')).toBeVisible();
+  expect(screen.getByText('2.2 Kg')).toBeVisible();
+  expect(screen.queryByText('120 Kg')).toBeNull();
+});
+
+test('a count is compared with the stock of this moment, and stays as it was typed', async () => {
+  await press('Factory Kitchen, view stock');
+  await screen.findByText('2.2 Kg');
+  office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: 3.2 });
+  await press('Verify Sugar · Standard');
+  await screen.findByText('Counts Match Perfectly (No variance)');
+  const count = screen.getByLabelText('Physical Count in Godown (Kg)');
+  expect(count).toHaveProp('value', '3.2');
+  await press('-1');
+  expect(count).toHaveProp('value', '2.2');
+  await press('-1');
+  expect(count).toHaveProp('value', '1.2');
+  expect(screen.getByText('Shortage: -2 Kg (Physical stock is lower)')).toBeVisible();
+
+  await fireEvent.changeText(count, '-');
+  await press('Confirm & Update Stock');
+  expect(screen.getByText('Please enter a valid non-negative physical count.')).toBeVisible();
+  await act(closeInAppAlert);
+  expect(held().kitchen).toBe(3.2);
+
+  await fireEvent.changeText(count, '1,5');
+  await press('Confirm & Update Stock');
+  await screen.findByText('Sugar · Standard updated to 1.5 Kg.');
+  expect(held().kitchen).toBe(1.5);
+  expect(screen.getByText('1.5 Kg')).toBeVisible();
+});
+
+test('a refused count says why and keeps what was typed', async () => {
+  await press('Factory Kitchen, view stock');
+  await screen.findByText('2.2 Kg');
+  office.faults.add({ kind: 'refuse', on: '/godown/adjust', error: 'The month is closed.' });
+  await press('Verify Sugar · Standard');
+  await screen.findByText('Counts Match Perfectly (No variance)');
+  await press('+5');
+  await press('Confirm & Update Stock');
+  await screen.findByText('The month is closed.');
+  expect(screen.getByLabelText('Physical Count in Godown (Kg)')).toHaveProp('value', '7.2');
+  expect(held().kitchen).toBe(2.2);
+});
+
+test('numbers of a run that broke off are not printed again', async () => {
+  const printing = jest.mocked(printLabels);
+  const start = () => screen.getByLabelText('Starting Serial Number').props.value as string;
+  await press('Print blank sack tags');
+  await waitFor(() => expect(start()).toBe('1001'));
+  printing.mockRejectedValueOnce(new PrinterError('unreachable', 'Printer not connected'));
+  await press('Print 20 Tags');
+  await screen.findByText('Printer not connected');
+  expect(start()).toBe('1001');
+  await act(closeInAppAlert);
+  printing.mockRejectedValueOnce(new PrinterError('interrupted', 'Out of paper'));
+  await press('Print 20 Tags');
+  await screen.findByText('Out of paper');
+  await act(closeInAppAlert);
+  await press('Close');
+  await press('Print blank sack tags');
+  await waitFor(() => expect(start()).toBe('1021'));
+
+  await fireEvent.changeText(screen.getByLabelText('Another quantity'), '201');
+  await press('Print 201 Tags');
+  expect(screen.getByText(/^Please enter a valid start number/)).toBeVisible();
+  expect(printing).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { IconButton } from '../foundation/kit/IconButton';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { PageList } from '../foundation/kit/PageList';
+import { TabPills } from '../foundation/kit/TabPills';
+import { rupees } from '../foundation/labels';
+import { colors } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
+import { BlankTagsSheet } from './BlankTagsSheet';
+import { GodownCard } from './GodownCard';
+import { fetchGodowns, fetchTransfers, type Voucher } from './godowns';
+import { GodownStockView } from './GodownStockView';
+import { TransferSheet } from './TransferSheet';
+import { VoucherCard } from './VoucherCard';
+import { VoucherSheet } from './VoucherSheet';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onBack: () => void;
+};
+
+async function readAll(_: undefined, isAskedFor: boolean) {
+  const [overview, transfers] = await Promise.all([fetchGodowns(isAskedFor), fetchTransfers(isAskedFor)]);
+  return { ...overview, transfers };
+}
+
+/** Where the goods are: the shop and its godowns, and what moved between them. */
+export function GodownsScreen({ active, onBack }: Props) {
+  const page = usePageData({ active, read: readAll, otherwise: '' });
+  const { godowns = [], transfers = [], qty = 0, value = 0 } = page.data ?? {};
+  const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
+  const [openId, setOpen] = useState(0);
+  const [sheet, setSheet] = useState<'tags' | 'transfer' | Voucher | null>(null);
+  const opened = godowns.find(({ id }) => id === openId);
+  const close = (): void => setSheet(null);
+
+  const open = (id: number) => (): void => {
+    haptics.light();
+    setOpen(id);
+  };
+  const show = (next: typeof sheet) => (): void => {
+    haptics.medium();
+    setSheet(next);
+  };
+
+  const cards =
+    tab === 'godowns'
+      ? godowns.map((godown) => <GodownCard key={godown.id} godown={godown} onPress={open(godown.id)} />)
+      : transfers.map((voucher) => (
+          <VoucherCard key={voucher.id} voucher={voucher} onPress={show(voucher)} />
+        ));
+  const none =
+    tab === 'godowns' ? (
+      <EmptyState
+        key="none"
+        icon="archive"
+        title="No godowns configured"
+        text="Manage warehouses in the owner dashboard"
+      />
+    ) : (
+      <EmptyState
+        key="none"
+        icon="repeat"
+        title="No transfers recorded"
+        text="Tap the swap button on top to transfer stock"
+      />
+    );
+
+  return (
+    <View style={styles.page}>
+      {opened ? (
+        <GodownStockView
+          key={opened.id}
+          active={active}
+          godown={opened}
+          godowns={godowns}
+          onBack={open(0)}
+          onPrintTags={show('tags')}
+          onChanged={() => void page.reload()}
+        />
+      ) : (
+        <>
+          <MoneyHeader
+            title="Godowns & Stock"
+            subtitle={page.data && `${godowns.length} Warehouses registered`}
+            onBack={() => {
+              haptics.light();
+              onBack();
+            }}
+          >
+            <IconButton icon="printer" label="Print blank sack tags" size={44} onPress={show('tags')} />
+            <IconButton
+              icon="repeat"
+              label="Transfer stock"
+              size={44}
+              disabled={!page.data}
+              onPress={show('transfer')}
+            />
+          </MoneyHeader>
+          <PageList
+            problem={page.error}
+            head={
+              <View style={styles.head}>
+                <KpiStrip
+                  items={[
+                    { label: 'Total Qty', value: `${qty.toFixed(1)} Kg` },
+                    { label: 'Total Value', value: rupees(Math.round(value)) },
+                  ]}
+                />
+                <TabPills
+                  tabs={[
+                    { key: 'godowns', text: 'Warehouses', count: godowns.length },
+                    { key: 'transfers', text: 'Stock Transfers', count: transfers.length },
+                  ]}
+                  value={tab}
+                  onChange={setTab}
+                />
+              </View>
+            }
+            items={page.data && (cards.length ? cards : [none])}
+            refreshing={page.refreshing}
+            onRefresh={page.refresh}
+            onRetry={page.reload}
+          />
+        </>
+      )}
+      {sheet === 'tags' && <BlankTagsSheet onClose={close} />}
+      {sheet === 'transfer' && (
+        <TransferSheet godowns={godowns} onClose={close} onMoved={() => void page.reload()} />
+      )}
+      {typeof sheet === 'object' && sheet && <VoucherSheet voucher={sheet} onClose={close} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ page: { flex: 1, backgroundColor: colors.bg }, head: { gap: 12 } });

@@ -1,0 +1,122 @@
+import { type ReactNode, useDeferredValue, useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { itemLabel } from '../factory/itemLabel';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { LongList } from '../foundation/kit/LongList';
+import { PageSheet } from '../foundation/kit/PageSheet';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { isTablet, pictured } from '../foundation/tablet';
+import { colors, SCREEN_X } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { foundIn } from './godownRows';
+import type { GodownStock } from './godowns';
+import { GoodsLine } from './GoodsLine';
+
+type Props = {
+  title: string;
+  subtitle: string;
+  onBack: () => void;
+  /** Stands above the goods. */
+  head?: ReactNode;
+  /** What there is to choose from; none while it is read. */
+  rows: readonly GodownStock[] | undefined;
+  problem: string;
+  onRetry: () => void;
+  chosen: GodownStock | undefined;
+  onChoose: (qualityId: number) => void;
+  foot: ReactNode;
+  /** What is to be said of the chosen goods. */
+  children: ReactNode;
+};
+
+const NONE: GodownStock[] = [];
+const keyOf = ({ quality_id }: GodownStock) => quality_id;
+
+/** Does something with one grade of a place: first which, then how much. */
+export function GoodsSheet({
+  title,
+  subtitle,
+  onBack,
+  head,
+  rows,
+  problem,
+  onRetry,
+  chosen,
+  onChoose,
+  foot,
+  children,
+}: Props) {
+  const [search, setSearch] = useState('');
+  const sought = useDeferredValue(search);
+  const { fontScale } = useWindowDimensions();
+  const height = Math.max((isTablet ? 72 : 60) * fontScale, pictured(44)) + 18;
+  const draw = (row: GodownStock) => (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={itemLabel(row)}
+      onPress={() => {
+        haptics.selection();
+        onChoose(row.quality_id);
+      }}
+      style={({ pressed }) => [styles.card, styles.choice, pressed && styles.pressed]}
+    >
+      <GoodsLine of={row} detail={row.category} qty={row.qty} unit={row.unit} />
+    </Pressable>
+  );
+  return (
+    <PageSheet title={title} subtitle={subtitle} onBack={onBack} foot={chosen && foot}>
+      {head}
+      {chosen ? (
+        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
+          <View style={styles.card}>
+            <GoodsLine of={chosen} detail={chosen.category} qty={chosen.qty} unit={chosen.unit} />
+            <SoftButton icon="list" text="Choose something else" onPress={() => onChoose(0)} />
+          </View>
+          {children}
+        </ScrollView>
+      ) : (
+        <>
+          <View style={styles.search}>
+            <SearchInput value={search} onChange={setSearch} placeholder="Search available stock..." />
+          </View>
+          <LongList
+            items={rows ? foundIn(rows, sought) : NONE}
+            keyOf={keyOf}
+            heightOf={() => height}
+            draw={draw}
+            startAgainFor={sought}
+            empty={
+              problem ? (
+                <FailedState message={problem} onRetry={onRetry} />
+              ) : !rows ? (
+                <LoadingState text="Loading warehouse stock…" />
+              ) : (
+                <EmptyState
+                  icon="inbox"
+                  text={rows.length ? 'No matching items.' : 'This godown currently has 0 stock recorded.'}
+                />
+              )
+            }
+          />
+        </>
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  form: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 16, padding: SCREEN_X },
+  card: {
+    gap: 12,
+    padding: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  choice: { flex: 1, justifyContent: 'center', paddingVertical: 0 },
+  pressed: { backgroundColor: colors.surfaceMuted },
+});

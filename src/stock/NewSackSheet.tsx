@@ -1,0 +1,104 @@
+import { useState } from 'react';
+import { itemLabel } from '../factory/itemLabel';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { BigButton } from '../foundation/kit/BigButton';
+import { Field } from '../foundation/kit/Field';
+import { Presets } from '../foundation/kit/Presets';
+import { typedQuantity } from '../foundation/numbers';
+import { newReference } from '../foundation/reference';
+import { reasonOf } from '../foundation/requests/failures';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { plainQty } from './godownRows';
+import type { Godown, GodownStock } from './godowns';
+import { assignTag } from './godownWrites';
+import { GoodsSheet } from './GoodsSheet';
+
+type Props = {
+  /** Of the tag that was scanned. */
+  code: string;
+  /** Where the sack has come in. */
+  godown: Godown;
+  rows: readonly GodownStock[] | undefined;
+  problem: string;
+  onRetry: () => void;
+  onClose: () => void;
+  onSaved: () => void;
+};
+
+const WEIGHTS = [10, 20, 25, 50];
+
+/** Says what is in a sack whose tag was scanned for the first time, and books it. */
+export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, onSaved }: Props) {
+  const [chosenId, choose] = useState(0);
+  const [weight, setWeight] = useState('25');
+  const [note, setNote] = useState('');
+  const [form] = useState(() => newReference('sack'));
+  const saving = useOneAtATime('godown stock');
+  const chosen = rows?.find(({ quality_id }) => quality_id === chosenId);
+  const unit = chosen?.unit ?? 'Kg';
+
+  async function save(): Promise<void> {
+    const qty = typedQuantity(weight);
+    if (!chosen) return;
+    if (qty <= 0) return showInAppAlert('Validation', 'Please enter a valid bag weight.');
+    haptics.medium();
+    try {
+      await assignTag(form, { code, godownId: godown.id, qualityId: chosen.quality_id, qty, note });
+    } catch (error) {
+      haptics.error();
+      showInAppAlert('Assignment Failed', reasonOf(error, 'Could not assign bag tag.'));
+      return onRetry();
+    }
+    haptics.success();
+    showInAppAlert(
+      'Bag Registered',
+      `Tag ${code} assigned to ${itemLabel(chosen)} (${plainQty(qty)} ${unit}).`,
+    );
+    onClose();
+    onSaved();
+  }
+
+  return (
+    <GoodsSheet
+      title="Assign New Bag Tag"
+      subtitle={`Tag Code: ${code} · ${godown.name}`}
+      onBack={onClose}
+      rows={rows}
+      problem={problem}
+      onRetry={onRetry}
+      chosen={chosen}
+      onChoose={choose}
+      foot={
+        <BigButton
+          text="Assign Tag to Stock"
+          icon="tag"
+          busy={saving.running}
+          onPress={() => void saving.start(save)}
+        />
+      }
+    >
+      <Field
+        big
+        label={`Bag Weight (${unit})`}
+        value={weight}
+        onChange={setWeight}
+        keyboardType="decimal-pad"
+        placeholder="25.00"
+      />
+      <Presets
+        big
+        values={WEIGHTS}
+        current={weight}
+        textOf={(value) => `${value}kg`}
+        onPick={(value) => setWeight(String(value))}
+      />
+      <Field
+        label="Batch / Vendor Note (Optional)"
+        value={note}
+        onChange={setNote}
+        placeholder="E.g. Inward Lot 42, Supplier A..."
+      />
+    </GoodsSheet>
+  );
+}

@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { BigButton } from '../foundation/kit/BigButton';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { typedQuantity } from '../foundation/numbers';
+import { newReference } from '../foundation/reference';
+import { reasonOf } from '../foundation/requests/failures';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { plainQty } from './godownRows';
+import type { Godown, Sack } from './godowns';
+import { moveSack, weighSack } from './godownWrites';
+import { GoodsLine } from './GoodsLine';
+
+type Props = { sack: Sack; godowns: Godown[]; onClose: () => void; onChanged: () => void };
+
+/** A tagged sack: moved as a whole, or weighed after some of it was used. */
+export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
+  const { code, unit, qty } = sack;
+  const [isWeighing, setWeighing] = useState(false);
+  const [weight, setWeight] = useState(plainQty(qty));
+  const [form] = useState(() => newReference('sack'));
+  const saving = useOneAtATime('godown stock');
+  const places = godowns.filter(({ name }) => name !== sack.godown);
+
+  async function change(act: Promise<void>, refused: string, otherwise: string, done: [string, string]) {
+    haptics.medium();
+    try {
+      await act;
+    } catch (error) {
+      haptics.error();
+      showInAppAlert(refused, reasonOf(error, otherwise));
+      return onChanged();
+    }
+    haptics.success();
+    showInAppAlert(...done);
+    onClose();
+    onChanged();
+  }
+
+  const move = ({ id, name }: Godown): Promise<void> =>
+    change(moveSack(form, code, id), 'Transfer Failed', 'Could not transfer bag.', [
+      'Transfer Complete',
+      `Bag ${code} (${plainQty(qty)} ${unit}) transferred to ${name}.`,
+    ]);
+
+  async function weigh(): Promise<void> {
+    const left = typedQuantity(weight, NaN);
+    if (!(left >= 0)) return showInAppAlert('Validation', 'Please enter a valid weight.');
+    await change(weighSack(form, code, left), 'Update Failed', 'Could not update weight.', [
+      'Weight Updated',
+      `Bag ${code} updated to ${plainQty(left)} ${unit}.`,
+    ]);
+  }
+
+  return (
+    <FormSheet
+      visible
+      big
+      title="Sack Tag Details"
+      subtitle={`${code} · ${sack.godown || 'Warehouse'}`}
+      submitLabel={isWeighing ? 'Save Updated Weight' : 'Partial Sack Recount / Update'}
+      busy={saving.running}
+      onClose={onClose}
+      onSubmit={() => (isWeighing ? void saving.start(weigh) : setWeighing(true))}
+    >
+      <GoodsLine
+        of={sack}
+        detail={`Initial Inward: ${plainQty(sack.initialQty)} ${unit} · ${sack.status.toUpperCase()}`}
+        qty={qty}
+        unit={unit}
+      />
+      {isWeighing ? (
+        <Field
+          big
+          autoFocus
+          label={`Updated Remaining Weight (${unit})`}
+          value={weight}
+          onChange={setWeight}
+          keyboardType="decimal-pad"
+        />
+      ) : (
+        places.map((place) =>
+          place.isShop ? (
+            <BigButton
+              key={place.id}
+              icon="truck"
+              text="Transfer Sack to Shop"
+              disabled={saving.running}
+              onPress={() => void saving.start(() => move(place))}
+            />
+          ) : (
+            <SoftButton
+              key={place.id}
+              icon="truck"
+              text={`Transfer Sack to ${place.name}`}
+              disabled={saving.running}
+              style={styles.place}
+              onPress={() => void saving.start(() => move(place))}
+            />
+          ),
+        )
+      )}
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({ place: { height: 54, borderRadius: 14 } });

@@ -1,0 +1,85 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { itemLabel } from '../factory/itemLabel';
+import { AMBER } from '../foundation/kit/kitColors';
+import { IconButton } from '../foundation/kit/IconButton';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { rupees } from '../foundation/labels';
+import { isTablet, pictured } from '../foundation/tablet';
+import { colors } from '../foundation/tokens';
+import { levelOf } from './godownRows';
+import type { GodownStock } from './godowns';
+import { GoodsLine } from './GoodsLine';
+
+type Actions = Record<'onCount' | 'onMove' | 'onLabel', (row: GodownStock) => void>;
+
+const PAD = 10;
+const BUTTONS = 46;
+const LETTERS = 57 + (isTablet ? 12 : 0);
+
+export const stockCardHeight = (fontScale: number): number =>
+  Math.ceil(2 * PAD + 2 + 10 + BUTTONS + Math.max(LETTERS * fontScale, pictured(44)));
+
+const COLORS = { in_stock: colors.successStrong, low_stock: AMBER, out_of_stock: colors.textMuted };
+
+/** One grade in a place, and what is done with it there. */
+export const StockCard = memo(function StockCard({
+  row,
+  onCount,
+  onMove,
+  onLabel,
+}: { row: GodownStock } & Actions) {
+  const { category, value, avgCost, unit, qty } = row;
+  const name = itemLabel(row);
+  const cost = avgCost ? ` (@ ${rupees(avgCost)}/${unit})` : '';
+  return (
+    <View style={styles.card}>
+      <View style={styles.goods}>
+        <GoodsLine
+          of={row}
+          detail={[category, rupees(value) + cost].filter(Boolean).join(' · ')}
+          qty={qty}
+          unit={unit}
+          color={COLORS[levelOf(row)]}
+        />
+      </View>
+      <View style={styles.buttons}>
+        <SoftButton
+          icon="check-square"
+          text="Verify"
+          label={`Verify ${name}`}
+          style={styles.button}
+          onPress={() => onCount(row)}
+        />
+        <SoftButton
+          icon="repeat"
+          text="Transfer"
+          label={`Transfer ${name}`}
+          style={styles.button}
+          onPress={() => onMove(row)}
+        />
+        <IconButton
+          icon="printer"
+          label={`Print a sticker of ${name}`}
+          size={BUTTONS}
+          onPress={() => onLabel(row)}
+        />
+      </View>
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    gap: 10,
+    padding: PAD,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  goods: { flex: 1, justifyContent: 'center' },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1, height: BUTTONS, borderRadius: 12 },
+});

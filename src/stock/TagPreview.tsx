@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { pictured } from '../foundation/tablet';
+import { fonts } from '../foundation/tokens';
+
+/** A sack's tag as the printer draws it. */
+export function TagPreview({ serial }: { serial: number }) {
+  const number = String(serial).padStart(5, '0');
+  return (
+    <View accessible accessibilityLabel={`Tag number ${number}`} style={styles.tag}>
+      <View style={styles.code}>
+        <Icon name="qrcode" set="fa5" size={62} color={INK} />
+        <Text style={styles.small}>#{number}</Text>
+      </View>
+      <View style={styles.words}>
+        <Text style={styles.small}>KVR WAREHOUSE</Text>
+        <View style={styles.rule} />
+        <Text numberOfLines={1} adjustsFontSizeToFit style={styles.number}>
+          LOT #{number}
+        </Text>
+        <View style={styles.rule} />
+        <Text style={styles.small}>* SCAN TO ASSIGN *</Text>
+        <Text style={styles.small}>RAW SACK INVENTORY</Text>
+        <View style={styles.rule} />
+        <Text numberOfLines={1} style={styles.tiny}>
+          Kalvora Dry Fruits & Sweets
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const INK = '#111827';
+
+const styles = StyleSheet.create({
+  tag: {
+    flexDirection: 'row',
+    alignSelf: 'center',
+    width: pictured(290),
+    height: pictured(145),
+    borderWidth: 2,
+    borderRadius: 8,
+    borderColor: INK,
+    backgroundColor: '#FFFFFF',
+  },
+  code: { width: pictured(100), alignItems: 'center', justifyContent: 'center', gap: 6 },
+  words: { flex: 1, justifyContent: 'center', gap: 4, padding: 8, borderLeftWidth: 2, borderColor: INK },
+  rule: { height: 1.5, backgroundColor: INK },
+  small: { fontFamily: fonts.displayBold, fontSize: 12, lineHeight: 16, color: INK },
+  number: { fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 28, color: INK },
+  tiny: { fontFamily: fonts.display, fontSize: 10, lineHeight: 14, color: INK },
+});

@@ -1,0 +1,163 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { label } from '../foundation/formStyles';
+import { BigButton } from '../foundation/kit/BigButton';
+import { Field } from '../foundation/kit/Field';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { typedQuantity } from '../foundation/numbers';
+import { newReference } from '../foundation/reference';
+import { reasonOf } from '../foundation/requests/failures';
+import { isTablet } from '../foundation/tablet';
+import { colors, SCREEN_X } from '../foundation/tokens';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
+import { plainQty } from './godownRows';
+import { fetchGodownStock, type Godown } from './godowns';
+import { sendTransfer } from './godownWrites';
+import { GoodsSheet } from './GoodsSheet';
+
+type Props = {
+  godowns: Godown[];
+  /** Where it starts, and with what; otherwise at the first place. */
+  from?: number;
+  qualityId?: number;
+  onClose: () => void;
+  onMoved: () => void;
+};
+
+/** Moves some of a grade from one place to another. */
+export function TransferSheet({ godowns, from: start, qualityId = 0, onClose, onMoved }: Props) {
+  const [from, setFrom] = useState(start ?? godowns[0]?.id ?? 0);
+  const [aim, setAim] = useState(0);
+  const others = godowns.filter(({ id }) => id !== from);
+  const to = others.find(({ id }) => id === aim) ?? others[0];
+  const [chosenId, choose] = useState(qualityId);
+  const [typed, setTyped] = useState<string | null>(null);
+  const [note, setNote] = useState('');
+  const [form] = useState(() => newReference('move'));
+  const sending = useOneAtATime('godown stock');
+
+  const stock = usePageData({ active: from > 0, what: from, read: fetchGodownStock, otherwise: '' });
+  const rows = stock.isFormer ? undefined : stock.data;
+  const chosen = rows?.find(({ quality_id }) => quality_id === chosenId);
+  const available = chosen?.qty ?? 0;
+  const quantity = typed ?? plainQty(available > 0 ? Math.min(available, 10) : 10);
+
+  async function send(): Promise<void> {
+    if (!chosen) return;
+    if (!to) return showInAppAlert('Validation', 'Please select both source and destination godowns.');
+    const qty = typedQuantity(quantity);
+    const { unit, quality_id } = chosen;
+    if (qty <= 0) return showInAppAlert('Validation', 'Please enter a valid transfer quantity.');
+    if (available > 0 && qty > available)
+      return showInAppAlert(
+        'Insufficient Stock',
+        `Source godown only has ${plainQty(available)} ${unit}. You entered ${plainQty(qty)} ${unit}.`,
+      );
+    haptics.medium();
+    try {
+      await sendTransfer(form, { from, to: to.id, qualityId: quality_id, qty, note });
+    } catch (error) {
+      haptics.error();
+      showInAppAlert('Transfer Failed', reasonOf(error, 'Could not transfer stock.'));
+      void stock.reload();
+      return onMoved();
+    }
+    haptics.success();
+    showInAppAlert('Transfer Complete', 'Stock successfully transferred between warehouses.');
+    onMoved();
+    onClose();
+  }
+
+  const places = (title: string, list: Godown[], value: number | undefined, pick: (id: number) => void) => (
+    <View style={styles.places}>
+      <Text style={[label, styles.way]}>{title}</Text>
+      <ScrollRow contentContainerStyle={styles.pills} style={styles.row}>
+        {list.map(({ id, name }) => (
+          <Pill key={id} big text={name} on={id === value} onPress={() => pick(id)} />
+        ))}
+      </ScrollRow>
+    </View>
+  );
+
+  return (
+    <GoodsSheet
+      title="Stock Transfer"
+      subtitle={chosen ? 'How much of it?' : 'What is to be moved?'}
+      onBack={onClose}
+      head={
+        <View accessibilityLabel="From and to" style={styles.head}>
+          {places('From', godowns, from, (id) => {
+            if (id === from) return;
+            setFrom(id);
+            choose(0);
+            setTyped(null);
+          })}
+          {places('To', others, to?.id, setAim)}
+        </View>
+      }
+      rows={rows}
+      problem={stock.error}
+      onRetry={() => void stock.reload()}
+      chosen={chosen}
+      onChoose={(id) => {
+        choose(id);
+        setTyped(null);
+      }}
+      foot={
+        <BigButton
+          text="Transfer Stock"
+          icon="repeat"
+          busy={sending.running}
+          onPress={() => void sending.start(send)}
+        />
+      }
+    >
+      <Field
+        big
+        label={`Transfer Quantity (${chosen?.unit ?? 'Kg'})`}
+        value={quantity}
+        onChange={setTyped}
+        keyboardType="decimal-pad"
+        placeholder="0.00"
+      />
+      {available > 0 && (
+        <SoftButton
+          icon="maximize-2"
+          text={`SET MAX (${plainQty(available)})`}
+          style={styles.all}
+          onPress={() => {
+            haptics.selection();
+            setTyped(plainQty(available));
+          }}
+        />
+      )}
+      <Field
+        label="Transfer Note / Reason"
+        value={note}
+        onChange={setNote}
+        placeholder="E.g. Rebalancing store stock, festival prep…"
+      />
+    </GoodsSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    gap: 8,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  places: { flexDirection: 'row', alignItems: 'center' },
+  way: { width: isTablet ? 72 : 52, paddingLeft: SCREEN_X },
+  row: { flex: 1 },
+  pills: { gap: 8, paddingRight: SCREEN_X },
+  all: { height: 48 },
+});

@@ -1,0 +1,67 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { panel } from '../foundation/formStyles';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { fmtDate } from '../foundation/time';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import type { Voucher } from './godowns';
+
+type Props = { voucher: Voucher; onPress: () => void };
+
+/** One transfer in the list of all. */
+export function VoucherCard({ voucher, onPress }: Props) {
+  const { no, from, to, at, status, staff, note, qty, value, lines } = voucher;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Transfer ${no}`}
+      onPress={onPress}
+      style={({ pressed }) => [panel, styles.card, pressed && styles.pressed]}
+    >
+      <View style={styles.line}>
+        <Text style={styles.no}>{no}</Text>
+        <Text style={styles.status}>{status}</Text>
+      </View>
+      <View style={styles.line}>
+        <Text numberOfLines={2} style={styles.place}>
+          {from}
+        </Text>
+        <Icon name="arrow-right" size={18} color={colors.primary} />
+        <Text numberOfLines={2} style={[styles.place, styles.to]}>
+          {to}
+        </Text>
+      </View>
+      <View style={styles.line}>
+        <Text style={styles.small}>
+          {at ? fmtDate(at) : 'Recent'}
+          {!!staff && `\nBy: ${staff}`}
+        </Text>
+        <Text style={styles.qty}>
+          {qty > 0 ? `${qty.toFixed(1)} Kg moved` : `${lines} items`}
+          {value !== 0 && <Text style={styles.small}>{`\n${rupees(value)}`}</Text>}
+        </Text>
+      </View>
+      {!!note && <Text style={styles.small}>Note: {note}</Text>}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 8, marginTop: 12, padding: 14 },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  no: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  status: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.successStrong },
+  place: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  to: { textAlign: 'right' },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  qty: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 15,
+    lineHeight: 21,
+    color: colors.text,
+    textAlign: 'right',
+  },
+});

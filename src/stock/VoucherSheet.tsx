@@ -1,0 +1,99 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { ItemName } from '../factory/ItemName';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { Icon } from '../foundation/kit/Icon';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { fmtDate } from '../foundation/time';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { plainQty } from './godownRows';
+import { fetchVoucherLines, type Voucher } from './godowns';
+
+type Props = { voucher: Voucher; onClose: () => void };
+
+/** What was moved with one transfer. */
+export function VoucherSheet({ voucher, onClose }: Props) {
+  const { id, no, at, from, to, staff, note, qty } = voucher;
+  const page = usePageData({ active: true, what: id, read: fetchVoucherLines, otherwise: '' });
+  return (
+    <BottomSheet visible onClose={onClose}>
+      <SheetHeader title={no} subtitle={at ? fmtDate(at) : 'Transfer Voucher'} onClose={onClose} />
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+        <View style={styles.route}>
+          <Place title="FROM" name={from} />
+          <Icon name="arrow-right" size={22} color={colors.primary} />
+          <Place title="TO" name={to} />
+        </View>
+        {!!staff && <Text style={styles.fact}>Authorized Staff: {staff}</Text>}
+        {!!note && <Text style={styles.fact}>Reason / Note: {note}</Text>}
+        <Text accessibilityRole="header" style={styles.title}>
+          Items Transferred
+        </Text>
+        {page.data ? (
+          page.data.map((line, nth) => (
+            <View key={nth} style={styles.line}>
+              <ItemName item={line} style={styles.name} />
+              <View>
+                <Text style={styles.qty}>
+                  {plainQty(line.qty)} {line.unit}
+                </Text>
+                {line.rate > 0 && (
+                  <Text style={styles.rate}>
+                    @{rupees(line.rate)}/{line.unit}
+                  </Text>
+                )}
+              </View>
+            </View>
+          ))
+        ) : page.error ? (
+          <FailedState message={page.error} onRetry={page.reload} />
+        ) : (
+          <LoadingState text="Loading voucher details…" />
+        )}
+        <View style={[styles.line, styles.total]}>
+          <Text style={styles.title}>Total Weight</Text>
+          <Text style={styles.qty}>{qty.toFixed(1)} Kg</Text>
+        </View>
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+const Place = ({ title, name }: { title: string; name: string }) => (
+  <View style={styles.place}>
+    <Text style={styles.way}>{title}</Text>
+    <Text style={styles.title}>{name}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 10, padding: SCREEN_X },
+  route: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    padding: 14,
+    borderRadius: 14,
+    backgroundColor: colors.surfaceMuted,
+  },
+  place: { flex: 1, gap: 2 },
+  fact: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  title: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  name: { flex: 1, fontSize: 15, lineHeight: 20 },
+  qty: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text, textAlign: 'right' },
+  rate: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted, textAlign: 'right' },
+  way: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
+  total: { justifyContent: 'space-between', borderBottomWidth: 0 },
+});

@@ -1,0 +1,46 @@
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { reasonOf } from '../foundation/requests/failures';
+import { dayInIndia } from '../foundation/time';
+import { haptics } from '../platform/haptics';
+import { PrinterError } from '../printing/labelPrinter';
+import { printLabels } from '../printing/printLabels';
+import { renderLabel } from '../printing/renderLabel';
+import { jobFromBase64 } from '../printing/tspl';
+import type { GodownStock } from './godowns';
+
+/** Says why nothing, or not everything, came out of the printer. */
+export function tellNotPrinted(error: unknown, otherwise: string): void {
+  haptics.error();
+  const isUnpaired = error instanceof PrinterError && error.trouble === 'unpaired';
+  showInAppAlert(isUnpaired ? 'Printer Not Connected' : 'Print Failed', reasonOf(error, otherwise));
+}
+
+/** Prints one sticker for a grade, made today. */
+export async function printSticker({
+  product_id,
+  quality_id,
+  product_name,
+  quality_name,
+}: GodownStock): Promise<void> {
+  haptics.medium();
+  try {
+    await printLabels(async (roll) => {
+      const { tsplB64 } = await renderLabel({
+        ...roll,
+        type: 'sticker',
+        productId: product_id,
+        qualityId: quality_id,
+        variationId: 0,
+        mfg: dayInIndia(),
+        copies: 1,
+        want: 'tspl',
+      });
+      if (!tsplB64) throw new Error('Server returned no label print job');
+      return jobFromBase64(tsplB64);
+    });
+  } catch (error) {
+    return tellNotPrinted(error, 'Could not print product label.');
+  }
+  haptics.success();
+  showInAppAlert('Label Printed', `Printed 50×25mm sticker for ${product_name} (${quality_name}).`);
+}
