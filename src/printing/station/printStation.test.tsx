@@ -1,4 +1,5 @@
 import { render } from '@testing-library/react-native';
+import type { Fault } from '../../../backoffice/faults.ts';
 import { soldBill } from '../../../tests/examples';
 import { openPackPages } from '../../../tests/packPage';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -92,6 +93,47 @@ test('a slip that cannot be taken from the queue stays the only one', async () =
   expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
 });
 
+test.each<Fault>([
+  { kind: 'drop' },
+  { kind: 'lose' },
+  { kind: 'cut' },
+  { kind: 'status', status: 503 },
+  { kind: 'text', text: '<html>Sign in to this Wi-Fi' },
+])('whichever request meets a bad line, one slip comes out: $kind', async (fault) => {
+  const { fetch } = globalThis;
+  const job = queue().get(keyOfJob())!;
+  for (let nth = 0, sent = 1; nth < sent; nth++) {
+    office.shop.slips = [];
+    queue().clear();
+    queue().set(`job-${nth}`, { ...job, claim: undefined, timestamp: 0 });
+    sent = 0;
+    jest.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+      // What the printer does with half a slip is its own affair.
+      const isQueue = !String(request[0]).includes('/demo/printers');
+      if (sent++ === nth && isQueue) office.faults.add({ ...fault, times: 1 });
+      return fetch(...request);
+    });
+    await one.tick();
+    for (let tries = 0; tries < 3; tries++, age += 100) {
+      await other.tick();
+      await one.tick();
+    }
+    expect({ nth, slips: office.shop.slips.length, left: queue().size }).toEqual({ nth, slips: 1, left: 0 });
+  }
+});
+
+test('a phone that is put away with a slip half drawn leaves it to the others', async () => {
+  age = 10;
+  const wakeUp = office.faults.hold('slip-pack.js', 1);
+  const printing = one.tick();
+  while (!office.requests.some((path) => path.includes('slip-pack.js'))) await new Promise(setImmediate);
+  age = 110;
+  expect(await other.tick()).toBe(1);
+  wakeUp();
+  expect(await printing).toBe(0);
+  expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
+});
+
 test('a claim is left alone for 90 seconds', async () => {
   const job = queue().get(keyOfJob())!;
   job.claim = { by: 'phone:9-x', at: Math.floor(Date.now() / 1000) };
@@ -101,8 +143,11 @@ test('a claim is left alone for 90 seconds', async () => {
   expect(await one.tick()).toBe(1);
 });
 
-test('a slip waits as long as the printer is off, and is given up when it fails five times', async () => {
+test('a slip waits for the printer and for the script that draws it, and is given up when it fails five times', async () => {
   age = 10;
+  office.faults.add({ on: 'slip-pack', kind: 'drop' });
+  for (let tries = 0; tries < 7; tries++) expect(await one.tick()).toBe(0);
+  office.faults.clear();
   for (let tries = 0; tries < 7; tries++)
     expect(await one.tick({ ...SETTINGS, host: '192.168.1.1' })).toBe(0);
   expect(queue().get(keyOfJob())?.status).toBeUndefined();

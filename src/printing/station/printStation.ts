@@ -1,7 +1,7 @@
 import { PRINT_QUEUE_URL } from '../../foundation/config';
 import { randomText } from '../../foundation/reference';
 import { messageOf } from '../../foundation/requests/failures';
-import { quietRequest } from '../../foundation/requests/transport';
+import { quietRequest, readText } from '../../foundation/requests/transport';
 import { keyValue } from '../../platform/keyValue';
 import { tcp } from '../../platform/tcp';
 import { PackEngine } from '../PackEngine';
@@ -41,16 +41,13 @@ let backSince = 0;
 let isAway = false;
 let isAtWork = false;
 
-/** What stands at a place of the queue, with its mark. */
-const ask = async <T>(
-  path: string,
-  init: RequestInit = {},
-): Promise<{ value: T | null; mark: string; ok: boolean }> =>
-  quietRequest(`${PRINT_QUEUE_URL}${path}.json`, init, async (response) => ({
-    value: (await response.json().catch(() => null)) as T | null,
-    mark: response.headers.get('etag') ?? '',
-    ok: response.ok,
-  }));
+/** What stands at a place of the queue, with its mark. Throws when that is not known: null is a job that has gone. */
+const ask = async <T>(path: string, init: RequestInit = {}): Promise<{ value: T | null; mark: string }> =>
+  quietRequest(`${PRINT_QUEUE_URL}${path}.json`, init, async (response) => {
+    if (!response.ok) throw new Error(`HTTP ${response.status}`);
+    const value = JSON.parse(await readText(response)) as T | null;
+    return { value, mark: response.headers.get('etag') ?? '' };
+  });
 
 const JSON_HEADERS = { 'Content-Type': 'application/json' };
 
@@ -58,29 +55,36 @@ const change = (key: string, fields: object): Promise<unknown> =>
   ask(`/${key}`, { method: 'PATCH', headers: JSON_HEADERS, body: JSON.stringify(fields) });
 
 async function remove(key: string): Promise<void> {
-  const { ok } = await ask(`/${key}`, { method: 'DELETE' });
-  if (!ok) throw new Error('It stays in the queue');
+  await ask(`/${key}`, { method: 'DELETE' });
   printed.delete(key);
 }
 
-/** Of several stations only the first gets a job: the others find that its mark has changed. */
+/** Of several stations only the first gets a job: the others are refused, as its mark has changed. */
 async function claim(key: string, by: string): Promise<boolean> {
   const path = `/${key}/claim`;
-  const { value, mark, ok } = await ask<Claim>(path, { headers: { 'X-Firebase-ETag': 'true' } });
+  const { value, mark } = await ask<Claim>(path, { headers: { 'X-Firebase-ETag': 'true' } });
   const isOthers = !!value && value.by !== by;
-  if (!ok || !mark || (isOthers && seconds() - Math.max(value.at || 0, backSince) < CLAIM_S)) return false;
+  if (!mark || (isOthers && seconds() - Math.max(value.at || 0, backSince) < CLAIM_S)) return false;
   const mine = JSON.stringify({ by, at: seconds() } satisfies Claim);
-  return (await ask(path, { method: 'PUT', headers: { ...JSON_HEADERS, 'if-match': mark }, body: mine })).ok;
+  await ask(path, { method: 'PUT', headers: { ...JSON_HEADERS, 'if-match': mark }, body: mine });
+  return true;
 }
 
-/** No job is to blame for that. */
-class PrinterAway extends Error {}
+/** No job is to blame for that, and the next one would fare no better. */
+class Hindrance extends Error {}
 
-async function printSlip({ pack_version, design, kind, doc }: SlipData, { host, port }: StationSettings) {
-  const pack = await slipPack(pack_version ? String(pack_version) : '');
+async function printSlip(
+  { pack_version, design, kind, doc }: SlipData,
+  { host, port }: StationSettings,
+  hasTime: () => boolean,
+): Promise<void> {
+  const pack = await slipPack(pack_version ? String(pack_version) : '').catch((cause: unknown) => {
+    throw new Hindrance(messageOf(cause), { cause });
+  });
   const slip = await slipEngine.draw<string>(pack, { design, kind, doc });
+  if (!hasTime()) throw new Hindrance('Another station may have it by now');
   if (!(await tcp.send(host, port, jobFromBase64(slip), PRINT_MS)))
-    throw new PrinterAway(`Nobody listens at ${host}`);
+    throw new Hindrance(`Nobody listens at ${host}`);
 }
 
 /** Prints one job, unless somebody else has it or had it. Answers whether a slip came out. */
@@ -89,20 +93,23 @@ async function serve(key: string, by: string, settings: StationSettings): Promis
     await remove(key);
     return false;
   }
+  const start = seconds();
+  /** A phone that is put away in between goes on much later. */
+  const isOurs = (forMs = 0): boolean => seconds() + forMs / 1000 < start + CLAIM_S;
   if (!(await claim(key, by))) return false;
+  // It may have been printed and taken away since the queue was read.
+  const { value: job } = await ask<SlipJob>(`/${key}`);
+  if (!job?.data) {
+    await remove(key);
+    return false;
+  }
   try {
-    // It may have been printed and taken away since the queue was read.
-    const { value: job } = await ask<SlipJob>(`/${key}`);
-    if (!job?.data) {
-      await remove(key);
-      return false;
-    }
-    await printSlip(job.data, settings);
+    await printSlip(job.data, settings, () => isOurs(PRINT_MS));
   } catch (error) {
-    const count = (failures.get(key) ?? 0) + (error instanceof PrinterAway ? 0 : 1);
+    const count = (failures.get(key) ?? 0) + (error instanceof Hindrance ? 0 : 1);
     failures.set(key, count);
     const given = count >= MOST_FAILURES ? { status: 'failed', error: messageOf(error) } : {};
-    await change(key, { ...given, claim: null }).catch(() => {});
+    if (isOurs()) await change(key, { ...given, claim: null }).catch(() => {});
     throw error;
   }
   failures.delete(key);
@@ -119,8 +126,7 @@ export async function tick(station: string, settings: StationSettings): Promise<
   let count = 0;
   try {
     if (!(await slipEngine.isReady())) return 0;
-    const { value: jobs, ok } = await ask<Record<string, SlipJob | null>>('');
-    if (!ok) throw new Error('The print queue cannot be read');
+    const { value: jobs } = await ask<Record<string, SlipJob | null>>('');
     if (isAway) backSince = seconds();
     isAway = false;
     const due = Object.entries(jobs ?? {})
@@ -134,7 +140,7 @@ export async function tick(station: string, settings: StationSettings): Promise<
         if (await serve(key, station, settings)) count++;
       } catch (error) {
         console.warn('[print-station]', key, messageOf(error));
-        if (error instanceof PrinterAway) break;
+        if (error instanceof Hindrance) break;
       }
     }
   } catch (error) {
