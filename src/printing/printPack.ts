@@ -39,7 +39,7 @@ export function printPack(name: 'Label' | 'Slip', defines: string): (version?: s
   const versionKey = `@kvr_${name.toLowerCase()}_pack_version`;
   const next = inTurn();
   let known: string | null = null;
-  let failedAt = 0;
+  let failedAt = -Infinity;
 
   async function fetchPack(wanted: string): Promise<string> {
     const query = `?v=${encodeURIComponent(wanted)}`;
@@ -61,12 +61,12 @@ export function printPack(name: 'Label' | 'Slip', defines: string): (version?: s
     next(async () => {
       known ??= await files.read(file).catch(() => null);
       const version = await keyValue.get(versionKey).catch(() => null);
-      const serves = !wanted || wanted === version || Date.now() - failedAt < NEXT_TRY_MS;
+      const serves = !wanted || wanted === version || performance.now() - failedAt < NEXT_TRY_MS;
       if (known && serves) return known;
       try {
         known = await fetchPack(wanted);
       } catch (cause) {
-        failedAt = Date.now();
+        failedAt = performance.now();
         if (!known) throw new Error(`${name} pack not on this phone yet: ${messageOf(cause)}`, { cause });
         console.warn('[print packs] the last good one serves on:', messageOf(cause));
       }

@@ -11,6 +11,7 @@ import { sameId } from '../../foundation/saleRecords';
 import { isTablet } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { dayInIndia, shiftDay } from '../../foundation/time';
+import { useNow } from '../../foundation/useNow';
 import { ProductPicture } from '../../pos/ProductPicture';
 import { usePrinterLink } from '../labelPrinter';
 import type { LabelRoll } from '../labelRolls';
@@ -43,6 +44,8 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
   const printing = useLabelPrint();
+  // The page may stay open overnight.
+  useNow(60_000);
   const today = dayInIndia();
   const mfg = day ?? today;
   const request: LabelRequest | null = grade

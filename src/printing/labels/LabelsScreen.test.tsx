@@ -68,6 +68,29 @@ test('what is printed is what was seen, and it counts once', async () => {
   expect(await screen.findByRole('button', { name: /^10× Kaju Katli · Premium · 500g/ })).toBeOnTheScreen();
 });
 
+test('a clock that is set back holds up neither the picture nor the next print', async () => {
+  await previewed('₹560');
+  await print(10);
+  await screen.findByText('Print Complete');
+  await press('OK');
+  day -= 0.5;
+  await press(/^1kg/);
+  await previewed('₹1,120');
+  await print(10);
+  await screen.findByText('Print Complete');
+});
+
+test('a page that stays open overnight packs for the new day', async () => {
+  await press('Back');
+  const intervals = jest.spyOn(globalThis, 'setInterval');
+  await press('Kaju Katli');
+  await screen.findByText(/MFG/);
+  const dayBefore = screen.getByText(/MFG/).props.children as string;
+  day++;
+  await act(() => intervals.mock.calls.forEach(([tick]) => tick()));
+  await waitFor(() => expect(screen.getByText(/MFG/)).not.toHaveTextContent(dayBefore));
+});
+
 test('a rate that was set here is on the label at once', async () => {
   await previewed('₹560');
   await press('Rate');

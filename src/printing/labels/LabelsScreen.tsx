@@ -11,6 +11,7 @@ import type { PosCatalog } from '../../foundation/saleRecords';
 import { ageLabel } from '../../foundation/time';
 import { colors, SCREEN_X, spacing } from '../../foundation/tokens';
 import { useBackButton } from '../../foundation/useBackButton';
+import { useNow } from '../../foundation/useNow';
 import { haptics } from '../../platform/haptics';
 import { CategoryBar } from '../../pos/CategoryBar';
 import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../../pos/catalogue';
@@ -54,6 +55,11 @@ function useLabelCatalogue(active: boolean): PosCatalog | null {
     return stop;
   }, [active]);
   return catalogue;
+}
+
+function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
+  useNow(60_000);
+  return <Pill text={`${of.copies}× ${of.title} · ${ageLabel(of.printedAt)}`} on={false} onPress={onPress} />;
 }
 
 /** Prints labels for packed goods. */
@@ -127,12 +133,7 @@ export function LabelsScreen({ active, onBack }: Props) {
             {!query && category === 'all' && recent.length > 0 && (
               <ScrollRow contentContainerStyle={styles.recent}>
                 {recent.map((entry) => (
-                  <Pill
-                    key={entry.printedAt}
-                    text={`${entry.copies}× ${entry.title} · ${ageLabel(entry.printedAt)}`}
-                    on={false}
-                    onPress={() => repeat(entry)}
-                  />
+                  <RecentPill key={entry.printedAt} of={entry} onPress={() => repeat(entry)} />
                 ))}
               </ScrollRow>
             )}

@@ -9,7 +9,7 @@ import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel
 const PACE_MS = 150;
 const RELOAD_MS = 15_000;
 
-let lastDrawing = 0;
+let lastDrawing = -Infinity;
 
 type Drawn = { of: string; render?: LabelRender; error: string };
 
@@ -24,7 +24,7 @@ export function useLabelPreview(request: LabelRequest | null) {
   const draw = useEffectEvent(async (of: string) => {
     if (!request) return;
     const isNewest = drawings.ask();
-    lastDrawing = Date.now();
+    lastDrawing = performance.now();
     try {
       const render = await renderLabel(request);
       if (isNewest()) setDrawn({ of, render, error: '' });
@@ -42,7 +42,7 @@ export function useLabelPreview(request: LabelRequest | null) {
   useEffect(() => {
     drawings.drop();
     if (!wanted) return;
-    const timer = setTimeout(() => void draw(wanted), Math.max(0, lastDrawing + PACE_MS - Date.now()));
+    const timer = setTimeout(() => void draw(wanted), Math.max(0, lastDrawing + PACE_MS - performance.now()));
     return () => clearTimeout(timer);
   }, [wanted, drawings]);
 

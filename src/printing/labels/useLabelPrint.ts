@@ -38,7 +38,7 @@ export type LabelJob = {
   seen: LabelRender;
 };
 
-let restsUntil = 0;
+let endedAt = 0;
 
 /** Draws, counts and prints. Labels that do not come out are not counted. */
 async function print({ item, roll, request, copies, seen }: LabelJob, onProgress: (percent: number) => void) {
@@ -114,11 +114,11 @@ export function useLabelPrint() {
       );
     }
     void fetchLabelQuota();
-    restsUntil = Date.now() + REST_MS;
+    endedAt = Date.now();
   }
 
   function ask(job: LabelJob): void {
-    if (running || Date.now() < restsUntil) return;
+    if (running || Math.abs(Date.now() - endedAt) < REST_MS) return;
     const { item, roll, request, copies } = job;
     const action = `Print ${copies} Label${copies === 1 ? '' : 's'}`;
     const lines = [
