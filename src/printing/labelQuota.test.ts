@@ -1,6 +1,7 @@
 import { waitFor } from '@testing-library/react-native';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
+import { loginWithPin } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { cancelLabelPrint, fetchLabelQuota, reserveLabelPrint, useLabelQuota } from './labelQuota';
 
@@ -95,6 +96,19 @@ test.each(['kq_log_label_print', 'nothing'])(
     await waitFor(() => expect([counted(), shown()]).toEqual([[], 0]));
   },
 );
+
+test('somebody else does not go on with the count of the person before', async () => {
+  const signIn = async (staffId: number) => {
+    const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;
+    await loginWithPin(mobile, pin);
+  };
+  await signIn(PACKER);
+  await print(50);
+  await signIn(1);
+  goOffline();
+  await print(20);
+  expect(shown()).toBeUndefined();
+});
 
 test('a new day begins with the whole quota', async () => {
   await print(48);

@@ -6,6 +6,7 @@ import { newJobId, outbox, type OutboxJob } from '../foundation/offline/outbox';
 import { isRefusal } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
+import { ownerOfWork } from '../foundation/session/session';
 import { dayInIndia } from '../foundation/time';
 import { keyValue } from '../platform/keyValue';
 import { type LabelPrintLog, logFields } from './labelLog';
@@ -29,8 +30,8 @@ const LOG = 'kq_log_label_print';
 /** Today's count, as the page shows it; null until the back office has ever told one. */
 export const useLabelQuota = create<{ quota: LabelQuota | null }>(() => ({ quota: null }));
 
-/** As the back office said last, with the day. What still waits in the outbox comes on top. */
-let told: (LabelQuota & { day: string }) | null = null;
+/** As the back office said last, with the day and the person. What still waits in the outbox comes on top. */
+let told: (LabelQuota & { day: string; staffId?: string }) | null = null;
 /** Prints that were taken back while their logs were on the way, and the numbers of those that arrived. */
 const takenBack = new Set<string>();
 const logIds = new Map<string, number>();
@@ -51,7 +52,7 @@ async function quotaNow(): Promise<LabelQuota | null> {
   } catch {
     // The back office tells it again.
   }
-  if (!told) return null;
+  if (!told || (told.staffId && told.staffId !== (await ownerOfWork(told.staffId)))) return null;
   const used = told.day === dayInIndia() ? num(told.used) : 0;
   return { limit: num(told.limit), used: used + (await waitingCopies()) };
 }
@@ -71,7 +72,8 @@ let newest = 0;
 async function keep(quota: Partial<LabelQuota> | null | undefined, number = ++asked): Promise<void> {
   if (!quota || number < newest) return;
   newest = number;
-  told = { ...quota, limit: num(quota.limit), used: num(quota.used), day: dayInIndia() };
+  const staffId = await ownerOfWork();
+  told = { ...quota, limit: num(quota.limit), used: num(quota.used), day: dayInIndia(), staffId };
   keyValue.set(KEY, JSON.stringify(told)).catch(() => {});
   await show();
 }
