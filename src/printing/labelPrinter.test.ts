@@ -120,7 +120,10 @@ describe('whoever prints hears by type what is wrong', () => {
   test('it is lost in the middle of a job, and the next one is whole', async () => {
     await connectPrinter(COUNTER);
     counter.lasts = 5000;
-    await expect(sendRaw(picture(20_000))).rejects.toMatchObject({ trouble: 'interrupted' });
+    await expect(sendRaw(picture(20_000))).rejects.toMatchObject({
+      trouble: 'interrupted',
+      message: 'The connection to the device was lost. Switch the printer off and on, then print again.',
+    });
     expect(statusNow()).toBe('disconnected');
     counter.switchOn();
     await print();

@@ -181,7 +181,11 @@ export const sendRaw = (job: Uint8Array, onProgress: (percent: number) => void =
     } catch (error) {
       // What is still on its way would end up in the next label.
       if (connection === to) await letGo();
-      throw new PrinterError('interrupted', reasonOf(error));
+      // The printer may still wait for the rest of a picture, and would take the next label for it.
+      throw new PrinterError(
+        'interrupted',
+        `${reasonOf(error)} Switch the printer off and on, then print again.`,
+      );
     } finally {
       set({ status: connection ? 'connected' : 'disconnected' });
     }

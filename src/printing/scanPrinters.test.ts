@@ -10,7 +10,7 @@ beforeEach(() => {
   search.mockReset();
 });
 
-test('what calls itself something is listed once, the nearest first', async () => {
+test('what calls itself something is listed once, the nearest first, and keeps its place', async () => {
   search.mockImplementation((onFound) => {
     onFound(heard('a', ' Counter ', -70));
     onFound(heard('b', 'Godown', null));
@@ -22,11 +22,11 @@ test('what calls itself something is listed once, the nearest first', async () =
   const lists: FoundPrinter[][] = [];
   await scanPrinters((found) => lists.push(found), 10);
   expect(lists.at(-1)).toEqual([
-    heard('a', 'Counter', -50),
     heard('d', 'Office', -60),
+    heard('a', 'Counter', -70),
     heard('b', 'Godown', null),
   ]);
-  expect(lists).toHaveLength(4);
+  expect(lists).toHaveLength(3);
   expect(stop).toHaveBeenCalledTimes(1);
 });
 

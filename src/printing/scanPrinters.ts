@@ -24,7 +24,8 @@ export async function scanPrinters(onFound: (found: FoundPrinter[]) => void, ms 
       end = resolve;
       setTimeout(resolve, ms);
       stop = bluetooth.search(({ id, name, signal }) => {
-        if (!name.trim()) return;
+        // Phones report a device several times a second: rows that change places are missed by the finger.
+        if (!name.trim() || found.has(id)) return;
         found.set(id, { id, name: name.trim(), signal });
         onFound([...found.values()].sort((one, other) => (other.signal ?? -999) - (one.signal ?? -999)));
       }, reject);
