@@ -48,6 +48,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   useNow(60_000);
   const today = dayInIndia();
   const mfg = day ?? today;
+  const dayAfter = shiftDay(mfg, 1);
   const request: LabelRequest | null = grade
     ? {
         type: roll.key,
@@ -145,7 +146,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
             icon="chevron-right"
             label="A day later"
             disabled={mfg >= today}
-            onPress={() => onDay(shiftDay(mfg, 1))}
+            onPress={() => onDay(dayAfter < today ? dayAfter : null)}
           />
           {mfg !== today && <Pill big={isTablet} text="Today" on={false} onPress={() => onDay(null)} />}
         </Choice>

@@ -84,6 +84,8 @@ test('a page that stays open overnight packs for the new day', async () => {
   await press('Back');
   const intervals = jest.spyOn(globalThis, 'setInterval');
   await press('Kaju Katli');
+  await press('A day earlier');
+  await press('A day later');
   await screen.findByText(/MFG/);
   const dayBefore = screen.getByText(/MFG/).props.children as string;
   day++;
