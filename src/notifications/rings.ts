@@ -162,7 +162,12 @@ export function showNativeOrderCard(order: Order): boolean {
   const native = nativeModules.orderRing;
   if (!native?.hasNativeCard) return false;
   if (isTaken(order)) return true;
-  const { id, total_amount, payment_status, payment_mode, items } = order;
+  const { id, total_amount, payment_status, payment_mode, items, isTrial } = order;
+  if (isTrial) {
+    // An answer on the phone's card comes back as a link, which knows only the number.
+    unshown.add(id);
+    return false;
+  }
   try {
     if (!native.show) throw new Error('the package has no card');
     native.show({

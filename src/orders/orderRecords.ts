@@ -108,6 +108,8 @@ export type Order = {
   fulfillment_type?: string;
   /** When the customer was last asked for a location pin. */
   location_requested_at?: string;
+  /** Made up to try the ring: the back office may have another order of its number. */
+  isTrial?: boolean;
 };
 
 export type OrderItem = {

@@ -46,7 +46,8 @@ function whyGone({ status, assigned_staff_name: holder }: Order): string {
   return holder ? takenBy(holder) : BY_SOMEBODY;
 }
 
-function noticeOf(gone: string, failure: string, hasMoved: boolean): Notice | null {
+function noticeOf(gone: string, failure: string, hasMoved: boolean, isTrial = false): Notice | null {
+  if (isTrial) return { text: 'Test ring — ye order asli nahi hai', tone: 'muted' };
   if (gone) return { text: gone, tone: 'bad' };
   if (failure) return { text: failure, tone: 'warn' };
   const moved = 'Ring agle staff ko gaya — aap abhi bhi Accept kar sakte hain';
@@ -68,7 +69,7 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
   const gone = holder ? takenBy(holder) : isTaken(shown) ? whyGone(shown) : hasStopped ? BY_SOMEBODY : '';
 
   async function look(): Promise<void> {
-    if (!order.id || accepting) return;
+    if (!order.id || order.isTrial || accepting) return;
     const isNewest = reading.ask();
     const detail = await fetchOrderDetails(order.id).catch(() => null);
     if (detail && isNewest()) setShown(detail.order);
@@ -87,6 +88,10 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
 
   const accept = (): void =>
     void start(async () => {
+      if (order.isTrial) {
+        stopRingOf(order.id);
+        return answers.onDismiss(order);
+      }
       // The order is about to be ours: a look that is under way would name us as the faster one.
       reading.drop();
       stopRingOf(order.id);
@@ -109,7 +114,7 @@ export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswer
     silenced: isQuiet || !!stop,
     accepting,
     gone,
-    notice: noticeOf(gone, failure, stop === 'moved'),
+    notice: noticeOf(gone, failure, stop === 'moved', order.isTrial),
     /** What came without its number, or in a state that the app does not know, is for the orders page. */
     canAccept: !gone && isWaiting(shown) && order.id > 0,
     accept,

@@ -11,6 +11,7 @@ import {
   onIncomingOrder,
   onOrderRingStop,
 } from '../notifications/notificationEvents';
+import { ringForTest } from '../orders/board/testRing';
 import type { Order } from '../orders/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
 import { scheduled } from '../platform/pushes.web';
@@ -144,6 +145,17 @@ test.each([
   expect(isThere(why)).toBe(true);
   expect(screen.getAllByRole('button').map((one) => one.props['accessibilityLabel'])).toContain('Theek Hai');
   expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
+});
+
+test('a ring for trial in a shop without orders reads and writes nothing', async () => {
+  const [first = 0] = waiting();
+  inShop(first).id = 101;
+  await act(() => ringForTest(undefined));
+  expect(isThere('Test ring — ye order asli nahi hai')).toBe(true);
+  await pass(10);
+  await fireEvent.press(button('Accept'));
+  await until(() => screen.queryByRole('button') === null);
+  expect(office.requests.filter((path) => path.includes('/orders/101'))).toEqual([]);
 });
 
 const inKitchen = (id: number) => office.shop.factory.batches.find((batch) => batch.id === id)!;

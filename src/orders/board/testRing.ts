@@ -33,6 +33,7 @@ const demoOrder = (): Order => ({
   notify_receiver: false,
   priority: 'normal',
   order_type: 'delivery',
+  isTrial: true,
   items: [
     line(1, { product_name: 'Premium California Almonds', quantity: 2, price_per_unit: 450 }),
     line(2, { product_name: 'Kaju W240 King Size', quantity: 1, price_per_unit: 550 }),
