@@ -101,7 +101,7 @@ test('a link accepts an order only when the person agrees, and says who was fast
   const [, yes] = alert.mock.calls[0]![2] as AlertButton[];
   yes!.onPress!();
   await until(() => statusOf(WAITING) === 'preparing');
-  await until(() => useHeldCards.getState().pendingOrders === 2);
+  await until(() => useHeldCards.getState().pendingOrders === 7);
 
   nativeModules.orderRing = { linkMark: 'k3' };
   follow(`kvr://orders?order_id=${PROMISED_TO_SURESH}&accept=1&mark=k3`);

@@ -6,6 +6,7 @@ import { keepToken } from '../foundation/session/token';
 import { keepAwake } from '../platform/keepAwake';
 import { keyValue } from '../platform/keyValue';
 import { secureStore } from '../platform/secureStore';
+import { useHeldCards } from '../shell/heldCards';
 import * as cardRules from './board/cardRules';
 import type { Order } from './orderRecords';
 import { OrdersScreen } from './OrdersScreen';
@@ -76,6 +77,8 @@ test('a step stands against an answer that was on its way before it', async () =
   await act(async () => release());
   expect(await button(`Ready #${NEW}`)).toBeVisible();
   expect(inShop(NEW)).toMatchObject({ status: 'preparing', accepted_by: 3 });
+  // The tabs and the bell above them count the same.
+  expect(useHeldCards.getState().pendingOrders).toBe(7);
 });
 
 test('a colleague’s order is asked for, and who packs it is named', async () => {

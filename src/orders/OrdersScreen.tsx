@@ -8,6 +8,7 @@ import type { StaffUser } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
+import { knowPendingOrders } from '../shell/heldCards';
 import type { Navigate } from '../shell/pages';
 import { BoardHeader } from './board/BoardHeader';
 import { BoardPills } from './board/BoardPills';
@@ -58,6 +59,10 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   const orders = known ?? NONE;
   const counts = countOrders(orders, staffId);
   useRushBuzz(rush, counts.pending);
+  const pending = known && counts.pending;
+  useEffect(() => {
+    if (active && pending !== null) knowPendingOrders(pending);
+  }, [active, pending]);
 
   const [chosen, setChosen] = useState<Omit<BoardFilter, 'search'>>({
     bucket: 'active',

@@ -17,7 +17,7 @@ import {
   showNativeOrderCard,
   stopIncomingFactoryBatchRing,
 } from '../notifications/rings';
-import { isTaken, type Order } from '../orders/orderRecords';
+import { isTaken, isWaiting, type Order } from '../orders/orderRecords';
 import { fetchOrderDetails, fetchOrders } from '../orders/ordersClient';
 import type { HeldOrder } from '../orders/useRingingOrder';
 import { appState } from '../platform/appState';
@@ -73,10 +73,19 @@ const counting = newestWins();
 /** Counts anew. Without an answer the last count stands. */
 export async function countPendingOrders(): Promise<void> {
   const isNewest = counting.ask();
-  const orders = await fetchOrders({ status: 'pending', limit: 20 }).catch(() => null);
+  const waiting = (['pending', 'confirmed'] as const).map((status) => fetchOrders({ status, limit: 100 }));
   // What was accepted on this phone may still wait there for the connection.
-  const pending = orders?.filter(({ status }) => status === 'pending');
-  if (pending && isNewest()) useHeldCards.setState({ pendingOrders: pending.length });
+  const orders = await Promise.all(waiting).then(
+    (lists) => lists.flat().filter(isWaiting),
+    () => null,
+  );
+  if (orders && isNewest()) useHeldCards.setState({ pendingOrders: orders.length });
+}
+
+/** The orders board has just counted them itself. */
+export function knowPendingOrders(pendingOrders: number): void {
+  counting.drop();
+  useHeldCards.setState({ pendingOrders });
 }
 
 function hold(order: Order, isAsked = false): void {
