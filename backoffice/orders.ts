@@ -116,6 +116,10 @@ export const DONE = ['delivered', 'picked_up', 'cancelled'];
 
 const COUNTERS = ['pos', 'sales_app'];
 
+/** "2 × Kaju Katli 500g, 1 × Soan Papdi 250g" */
+export const summaryOf = ({ items }: Pick<OrderRow, 'items'>): string =>
+  items.map((line) => `${line.quantity} × ${line.product_name} ${line.weight_label}`).join(', ');
+
 export const isFromCounter = (order: OrderRow): order is CounterOrder => !!order.fields;
 
 const MINUTE_MS = 60_000;

@@ -96,6 +96,12 @@ test('a booking for another day takes an advance and leaves the rest for the rid
   // What is still due is told by the order itself from now on.
   const [{ payment_mode, advance_amount } = {}] = shop.office.shop.orders;
   assert.deepEqual({ payment_mode, advance_amount }, { payment_mode: 'PARTIAL', advance_amount: 100 });
+
+  await press('Next Bill');
+  await shop.page.getByRole('tab', { name: /^Orders/ }).click();
+  await press('📅 Pre-Bookings');
+  await shows(`#${shop.office.shop.counterOrders[0]!.id}`);
+  await shows('Advance: ₹100');
 });
 
 test('a paper slip is photographed, and becomes the order that it asks for', async () => {

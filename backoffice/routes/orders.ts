@@ -12,6 +12,7 @@ import {
   orderOfForm,
   refund,
   RIDERS,
+  summaryOf,
 } from '../orders.ts';
 import { announceOrder, endRing } from '../pushes.ts';
 import { Refusal } from '../refusal.ts';
@@ -24,7 +25,10 @@ import { rememberCustomer } from './customers.ts';
 import { askForPlace } from './places.ts';
 
 /** How the lists send an order; what happened to it stands in its detail. */
-const inList = ({ fields: _form, prints: _prints, timeline: _timeline, ...order }: OrderRow) => order;
+const inList = ({ fields: _form, prints: _prints, timeline: _timeline, ...order }: OrderRow) => ({
+  ...order,
+  items_summary: summaryOf(order),
+});
 
 function listOf(shop: Shop, { status = 'all', search = '', limit }: Record<string, string>) {
   const wanted = search.toLowerCase();

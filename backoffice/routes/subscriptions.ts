@@ -1,3 +1,4 @@
+import { summaryOf } from '../orders.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 
@@ -17,13 +18,13 @@ export const subscriptionPaths: Paths = {
     return {
       orders: orders
         .filter(({ source }) => source === 'subscription')
+        // The first slot of the day was ordered first.
+        .toReversed()
         .map((order) => ({
           id: order.id,
           customer_name: order.customer_name,
           customer_mobile: order.customer_mobile,
-          items_summary: order.items
-            .map((line) => `${line.quantity} × ${line.product_name} ${line.weight_label}`)
-            .join(', '),
+          items_summary: summaryOf(order),
           payment_mode: order.payment_mode,
           payment_status: order.payment_status === 'paid' ? 'Paid' : '',
           address: order.delivery_address,
