@@ -2,6 +2,7 @@ import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../foundation/offline/outbox';
 import { keepToken } from '../foundation/session/token';
+import { fmtDate } from '../foundation/time';
 import { links } from '../platform/links';
 import { photos } from '../platform/photos';
 import { OrderDetailModal } from './OrderDetailModal';
@@ -69,6 +70,15 @@ test('a step that a failing back office has not heard of yet stands all the same
   office.faults.clear();
   await act(() => outbox.flush());
   expect(inShop(CASH).status).toBe('preparing');
+});
+
+test('a booking says for when it is, and what its advance leaves to collect', async () => {
+  const { id, scheduled_at } = office.shop.orders.find(
+    (order) => order.customer_name === 'Meenakshi Sundaram',
+  )!;
+  await open(id);
+  expect(screen.getByText(`Slot: ${fmtDate(scheduled_at)}`)).toBeVisible();
+  expect(screen.getByText('₹2300.00')).toBeVisible();
 });
 
 test('what is not in stock leaves the order, and the owner is asked for the refund', async () => {

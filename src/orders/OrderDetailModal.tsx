@@ -1,8 +1,10 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { useRef } from 'react';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { Modal } from '../foundation/kit/Modal';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { reveal } from '../foundation/kit/reveal';
 import { Text } from '../foundation/kit/Text';
 import { clockLabel, readServerTime } from '../foundation/time';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
@@ -43,6 +45,7 @@ const placedLabel = ({ channel, created_at }: Order): string => {
 
 function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
   const insets = useInsets();
+  const page = useRef<ScrollViewInstance>(null);
   const { detail, error, loading, reload } = useOrderDetail(orderId);
   const order = detail?.order;
   const changed = (): Promise<void> => {
@@ -65,11 +68,16 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
       {detail && order && (
         <>
           {!!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
-          <ScrollView contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
+          <ScrollView ref={page} contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
             <CustomerCard order={order} lines={detail.items} onChanged={changed} />
             <PackerCard order={order} />
             {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
-            <RiderCard order={order} lines={detail.items} onChanged={changed} />
+            <RiderCard
+              order={order}
+              lines={detail.items}
+              onChanged={changed}
+              onPickerShown={(picker) => reveal(picker, page.current)}
+            />
             <ItemsCard detail={detail} onChanged={changed} />
             <QuickBar order={order} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
             {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}

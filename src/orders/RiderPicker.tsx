@@ -1,6 +1,7 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { Icon } from '../foundation/kit/Icon';
+import { useFirstPlace } from '../foundation/kit/reveal';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
@@ -8,10 +9,17 @@ import type { Order, Rider } from './orderRecords';
 import { assignRider } from './orderSteps';
 import { useOrderWork } from './useOrderWork';
 
-type Props = { order: Order; riders: Rider[]; onAssigned: () => unknown };
+type Props = {
+  order: Order;
+  riders: Rider[];
+  onAssigned: () => unknown;
+  /** It has got its place, for the page to bring it into sight. */
+  onShown: (picker: ViewInstance) => void;
+};
 
 /** Gives an order to one of the shop's riders. */
-export function RiderPicker({ order, riders, onAssigned }: Props) {
+export function RiderPicker({ order, riders, onAssigned, onShown }: Props) {
+  const place = useFirstPlace(onShown);
   const { running, start } = useOrderWork(order.id);
   const assign = (riderId: number) =>
     void start(async () => {
@@ -23,7 +31,7 @@ export function RiderPicker({ order, riders, onAssigned }: Props) {
     });
 
   return (
-    <View style={styles.picker} accessibilityRole="radiogroup">
+    <View {...place} style={styles.picker} accessibilityRole="radiogroup">
       <Text style={styles.heading}>SELECT ACTIVE RIDER</Text>
       {!riders.length && <Text style={styles.phone}>No riders could be found.</Text>}
       {riders.map(({ id, name, phone, is_online }) => {

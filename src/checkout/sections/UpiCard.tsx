@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
+import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
@@ -63,19 +64,11 @@ export function UpiCard({ checkout, banks, onQrShown }: Props) {
 type QrBoxProps = { upiId: string; amount: number; onShown: (box: ViewInstance) => void };
 
 function QrBox({ upiId, amount, onShown }: QrBoxProps) {
-  const box = useRef<ViewInstance>(null);
-  const isPlaced = useRef(false);
+  const place = useFirstPlace(onShown);
   const payee = upiId || FALLBACK_UPI_ID;
   const link = buildUpiUri(payee, UPI_MERCHANT_NAME, amount);
   return (
-    <View
-      ref={box}
-      onLayout={() => {
-        if (!isPlaced.current && box.current) onShown(box.current);
-        isPlaced.current = true;
-      }}
-      style={styles.qrBox}
-    >
+    <View {...place} style={styles.qrBox}>
       <Text style={styles.merchant}>{UPI_MERCHANT_NAME}</Text>
       {upiId !== '' && <UpiIdChip key={upiId} upiId={upiId} />}
       <View style={styles.frame}>

@@ -1,13 +1,29 @@
+import { useRef } from 'react';
 import type { ScrollViewInstance, ViewInstance } from 'react-native';
 import { SCREEN_X } from '../tokens';
 
-/** Scrolls a page until the whole of a part stands in sight, with the page's own edge below it. */
+/** Scrolls a page on until the whole of a part stands in sight, with the page's own edge below it. */
 export function reveal(part: ViewInstance, page: ScrollViewInstance | null): void {
   const content = page?.getInnerViewRef();
   if (!content) return;
   part.measureLayout(content, (_left, top, _width, height) =>
-    page?.measure((_x, _y, _width, room) =>
-      page.scrollTo({ y: Math.max(0, top + height + SCREEN_X - room), animated: true }),
+    part.measureInWindow((_x, y) =>
+      page?.measureInWindow((_pageX, pageY, _pageWidth, room) => {
+        const end = top + height + SCREEN_X - room;
+        const seenFrom = top - (y - pageY);
+        if (end > seenFrom) page.scrollTo({ y: end, animated: true });
+      }),
     ),
   );
+}
+
+/** Tells once when a part has got its place on the page. */
+export function useFirstPlace(onPlaced: (part: ViewInstance) => void) {
+  const part = useRef<ViewInstance>(null);
+  const isPlaced = useRef(false);
+  const onLayout = (): void => {
+    if (!isPlaced.current && part.current) onPlaced(part.current);
+    isPlaced.current = true;
+  };
+  return { ref: part, onLayout };
 }

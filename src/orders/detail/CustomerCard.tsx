@@ -5,7 +5,9 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
+import { fmtDate } from '../../foundation/time';
 import { colors } from '../../foundation/tokens';
+import { isScheduledAhead } from '../board/cardRules';
 import { mapPlaceOf, positionOf } from '../orderPlace';
 import type { Order, OrderItem } from '../orderRecords';
 import { openOrderMap, shareOrder } from '../orderTools';
@@ -20,7 +22,8 @@ const WHATSAPP = { color: '#128C7E', background: '#E7F8EF' };
 /** Whom the order is for and where it goes. */
 export function CustomerCard({ order, lines, onChanged }: Props) {
   const [editing, setEditing] = useState(false);
-  const { id, customer_mobile: mobile, customer_name: name, delivery_slot_label: slot } = order;
+  const { id, customer_mobile: mobile, customer_name: name } = order;
+  const slot = order.delivery_slot_label || (isScheduledAhead(order) && fmtDate(order.scheduled_at));
   const position = positionOf(order);
   const greet = () =>
     openWhatsApp(mobile, `Hi ${name || 'Customer'}, regarding your Order #${id} from Kalvora Dry Fruits:`);

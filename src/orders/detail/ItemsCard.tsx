@@ -5,6 +5,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
+import { amountToCollect } from '../amountDue';
 import { exactRupees } from '../exactRupees';
 import type { OrderItem } from '../orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
@@ -20,6 +21,8 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
   const missing = items.find(({ id }) => id === missingId);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const isPaid = order.payment_status === 'paid';
+  const due = amountToCollect(order);
+  const advance = isPaid ? 0 : order.total_amount - due;
   const ask = (line: OrderItem) => {
     haptics.selection();
     setMissingId(line.id);
@@ -48,6 +51,12 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
         <Text style={detailStyles.strong}>Grand Total</Text>
         <Text style={[detailStyles.money, styles.grand]}>{exactRupees(order.total_amount)}</Text>
       </View>
+      {advance > 0 && (
+        <>
+          <Sum label="Advance" amount={`-${exactRupees(advance)}`} color={colors.success} />
+          <Sum label="Due" amount={exactRupees(due)} />
+        </>
+      )}
       {removed.length > 0 && <Removed items={removed} />}
       {refunds.map((refund) => (
         <Refund key={refund.id} refund={refund} />
