@@ -27,6 +27,18 @@ const formOf = ({ store }: ProductSession): ProductForm => store.getState().form
 const rates = (session: ProductSession) => formOf(session).grades.map(({ rate }) => rate);
 const inShop = (id = KATLI) => office.shop.products.find((product) => product.id === id)!;
 
+/** A colleague gives all grades another rate. */
+function setRates(price_per_kg: number): void {
+  const grades = inShop().grades.map((grade) => ({ ...grade, price_per_kg }));
+  office.shop.products = office.shop.products.map((product) =>
+    product.id === KATLI ? { ...product, grades } : product,
+  );
+}
+
+async function reached(path: string): Promise<void> {
+  while (!office.requests.at(-1)?.endsWith(path)) await new Promise((resolve) => setTimeout(resolve, 5));
+}
+
 /** As long as the phone takes to keep what is typed. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 450));
 
@@ -50,13 +62,55 @@ test('a rate typed before the product has come stays, and what a colleague chang
   await loading;
   expect(rates(session)).toEqual(['1250', '980']);
 
-  const dearer = inShop().grades.map((grade) => ({ ...grade, price_per_kg: grade.price_per_kg + 5 }));
-  office.shop.products = office.shop.products.map((product) =>
-    product.id === KATLI ? { ...product, grades: dearer } : product,
-  );
+  setRates(985);
   const saved = await session.save();
-  expect(saved?.changes).toEqual(['Premium ₹1,125 → ₹1,250/Kg']);
+  expect(saved?.changes).toEqual(['Premium ₹985 → ₹1,250/Kg']);
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
+});
+
+describe('a save', () => {
+  test('does not set back what a colleague changes while somebody looks at the findings', async () => {
+    const session = await opened();
+    session.change({ name: 'kaju katli' });
+    expect(await session.save()).toBeNull();
+    setRates(7777);
+    await session.saveAnyway();
+    expect(inShop()).toMatchObject({ name: 'kaju katli', grades: [{ price_per_kg: 7777 }, {}] });
+  });
+
+  test('on a slow line is not overtaken by the next one of the same product', async () => {
+    const slow = await opened();
+    slow.alterGrade('1001', { rate: '900' });
+    const answer = office.faults.hold('/products/save', 1);
+    const first = slow.save();
+    await reached('/products/save');
+    const quick = await opened();
+    quick.alterGrade('1001', { rate: '950' });
+    const second = quick.save();
+    await pause();
+    answer();
+    expect([(await first)?.changes, (await second)?.changes]).toEqual([
+      ['Premium ₹1,120 → ₹900/Kg'],
+      ['Premium ₹900 → ₹950/Kg'],
+    ]);
+    expect(inShop().grades[0]?.price_per_kg).toBe(950);
+  });
+
+  test('of a new product is on its way: the next one begins empty, and neither loses what was typed', async () => {
+    const first = await opened(null);
+    first.change({ name: 'Anjeer Katli', cover: 'https://media/a.webp' });
+    first.alterGrade(formOf(first).grades[0]!.key, { rate: '1400' });
+    const answer = office.faults.hold('/products/save', 1);
+    const saving = first.save();
+    await reached('/products/save');
+    const second = await opened(null);
+    expect(formOf(second).name).toBe('');
+    second.change({ name: 'Dates Barfi' });
+    await pause();
+    answer();
+    await saving;
+    expect(formOf(await opened(null)).name).toBe('Dates Barfi');
+  });
 });
 
 test('nothing whole is saved before it was read', async () => {

@@ -1,5 +1,7 @@
 import { createStore } from 'zustand';
+import { inTurn } from '../../foundation/inTurn';
 import { outbox } from '../../foundation/offline/outbox';
+import { newReference } from '../../foundation/reference';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isNetworkError, reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
@@ -30,7 +32,7 @@ import {
 } from './productForm';
 import { quickDefaults, rememberQuickDefaults } from './quickDefaults';
 import { typedOver } from './typedOver';
-import { forgetUnsaved, keepUnsaved, type UnsavedForm, unsavedOf } from './unsavedForms';
+import { forgetUnsaved, keepUnsaved, onTheirWay, type UnsavedForm, unsavedOf } from './unsavedForms';
 import { photoUploads, type UploadStates } from './uploads';
 
 export type EditorState = {
@@ -87,6 +89,9 @@ function withFix(form: ProductForm, { field, fix }: VerifyIssue): ProductForm {
 
 let sessions = 0;
 
+/** A save on a slow line goes on when its form is closed: a later one of the same product must not overtake it. */
+const next = inTurn();
+
 /** One product from the opening of its form to its save. What ends later changes this form or none. */
 export function openProduct({ prod, categories, categoryId }: Opening) {
   const start = prod ? formOfRecord(prod) : newForm(categories, categoryId, quickDefaults());
@@ -120,13 +125,16 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     await video;
   }
 
+  /** What is typed is kept by this name. */
+  let name = start.id ? String(start.id) : newReference('new');
+
   /** Keeps what is typed for the case that the app, or this form, does not live to see it saved. */
   let keeping: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
   function keep(): Promise<void> {
     clearTimeout(keeping);
     const { form, before } = now();
-    return isSame(form, before) ? forgetUnsaved(form.id) : keepUnsaved({ form, before });
+    return isSame(form, before) ? forgetUnsaved(name) : keepUnsaved(name, { form, before });
   }
   store.subscribe((state, former) => {
     // A picture may still arrive for a form that nobody needs any more.
@@ -139,8 +147,8 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   async function forget(): Promise<void> {
     isOver = true;
     clearTimeout(keeping);
-    const { form, back } = now();
-    await forgetUnsaved(form.id);
+    const { back } = now();
+    await forgetUnsaved(name);
     if (back?.jobId) await outbox.discard(back.jobId);
   }
 
@@ -149,6 +157,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     const kept = await unsavedOf(start.id, detail);
     const { form, before } = now();
     if (!kept || !isSame(form, before)) return;
+    name = kept.name;
     // A new product has nothing below it that may have changed.
     set({ back: kept, form: prod ? typedOver(kept.form, kept.before, before) : kept.form });
   }
@@ -177,24 +186,31 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
 
   async function commit(): Promise<Saved> {
     set({ step: 'saving', findings: null });
-    const { form, before } = now();
-    const { queued } = await saveProductRecord(draft());
-    await forget();
-    if (!form.id) rememberQuickDefaults(quickDefaultsOf(form));
-    return {
-      queued,
-      form,
-      changes: form.id ? changesOf(before, form) : [],
-      photosLeft: addressesIn(form).filter(isLocal).length,
-    };
+    return next(async () => {
+      // What was changed since the opening, or while somebody looked at the findings, is not set back.
+      // Without an answer the save itself tells.
+      if (start.id) await read().catch(() => {});
+      const { form, before } = now();
+      const { queued } = await saveProductRecord(draft());
+      await forget();
+      if (!form.id) rememberQuickDefaults(quickDefaultsOf(form));
+      return {
+        queued,
+        form,
+        changes: form.id ? changesOf(before, form) : [],
+        photosLeft: addressesIn(form).filter(isLocal).length,
+      };
+    });
   }
 
   /** Runs one save at a time; a failure is the caller's to tell. */
   async function saving(work: () => Promise<Saved | null>): Promise<Saved | null> {
     if (now().step) return null;
+    if (!start.id) onTheirWay.add(name);
     try {
       return await work();
     } finally {
+      onTheirWay.delete(name);
       set({ step: null });
     }
   }
@@ -221,8 +237,6 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
         await Promise.race([uploadsDone(), new Promise<void>((stop) => (stopWaiting = stop))]);
         await kept;
         set({ step: 'checking' });
-        // What a colleague has changed since the opening is not set back. Without an answer the save itself tells.
-        if (start.id) await read().catch(() => {});
         const findings = await verifyProductDraft(draft());
         if (!findings.issues.length) return commit();
         set({ findings });
