@@ -5,13 +5,16 @@ export function num(value: unknown, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
-/** Commas between groups of digits, as in 1,20,000: read on, or a rate of 1,200 would count as 1. */
-const GROUPING = /,(?=(\d\d,)*\d{3}(?!\d))/g;
+/** Commas between groups of digits, as in 1,20,000: read on, or a rate of 1,200 would count as 1. In 0,250 there are none. */
+const GROUPING = /(?<=[1-9][\d,]*),(?=(\d\d,)*\d{3}(?!\d))/g;
+
+/** What stands before a price that was copied from a message. */
+const RUPEES = /^\s*(₹|rs\b\.?|inr\b)\s*/i;
 
 /** The decimal number that a typed text starts with, or the fallback when it starts with none. */
 export function typedNumber(text: string, fallback = 0): number {
   // Some keyboards have a comma in place of the point.
-  const read = parseFloat(text.replace(GROUPING, '').replace(',', '.'));
+  const read = parseFloat(text.replace(RUPEES, '').replace(GROUPING, '').replace(',', '.'));
   return Number.isFinite(read) ? read : fallback;
 }
 

@@ -6,9 +6,21 @@ test('numbers are read leniently', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
     12.5, 3, -1, -1, -1, -1, -1,
   ]);
-  expect(['250 gm', '.5', 'gm', '1,200', '12,34,567.5', '1,5'].map((text) => typedNumber(text))).toEqual([
-    250, 0.5, 0, 1200, 1234567.5, 1.5,
-  ]);
+});
+
+test.each([
+  ['250 gm', 250],
+  ['.5', 0.5],
+  ['gm', 0],
+  ['1,200', 1200],
+  ['1,00,000', 100_000],
+  ['12,34,567.5', 1_234_567.5],
+  ['1,5', 1.5],
+  ['0,250', 0.25],
+  ['₹ 1,200/kg', 1200],
+  ['Rs. 850', 850],
+])('%s is typed for %d', (text, expected) => {
+  expect(typedNumber(text)).toBe(expected);
 });
 
 test('mobile numbers match whatever stands in front of them', () => {

@@ -24,7 +24,8 @@ export function readLabel(label: string | null | undefined) {
   // "1 pc (20g)" is as good as "20g".
   const [, piece = text] = /^1 ?p[a-z]* ?\(([\d.]+ ?g[a-z]*)\)$/.exec(text) ?? [];
   const [, unit = ''] = /^[-+]?[\d.,]+\s*([a-z]*)/.exec(piece) ?? [];
-  const number = typedNumber(piece);
+  // A label may name a price: "Rs 10 pouch".
+  const number = /^[-+.\d]/.test(piece) ? typedNumber(piece) : 0;
   const isGrams = /^(g|gms?|gra?ms?|grs?)$/.test(unit);
   const isKilos = /^k(gs?|ilos?|ilograms?)$/.test(unit);
   const inThousandths = isGrams || unit === 'ml' ? number / 1000 : undefined;

@@ -1,4 +1,4 @@
-import { num } from '../foundation/numbers';
+import { num, typedNumber } from '../foundation/numbers';
 
 /** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
 export const NUTRITION_KEYS = [
@@ -43,8 +43,25 @@ type Row = Record<string, unknown>;
 const text = (value: unknown): string =>
   value === null || value === undefined || typeof value === 'object' ? '' : String(value);
 
-const numberText = (value: unknown): string =>
-  value === null || value === undefined || value === '' ? '' : String(num(value));
+/** "12,5" and "180 days" are numbers too; what holds none is empty, since 0 would be a fact. */
+function numberText(value: unknown): string {
+  const read = typedNumber(text(value), NaN);
+  return Number.isNaN(read) ? '' : String(read);
+}
+
+type Facts = Pick<ProductInfo, 'shelf_life_days' | 'serving_size_g' | 'nutrition'>;
+
+/** The numbers of a back label, however they were typed. */
+export const factsOf = (
+  { shelf_life_days, serving_size_g }: { shelf_life_days?: unknown; serving_size_g?: unknown },
+  nutrition: Row,
+): Facts => ({
+  shelf_life_days: numberText(shelf_life_days),
+  serving_size_g: numberText(serving_size_g),
+  nutrition: Object.fromEntries(
+    NUTRITION_KEYS.map((key) => [key, numberText(nutrition[key])]),
+  ) as Facts['nutrition'],
+});
 
 /** A list of texts, which the back office may also keep as JSON. */
 function texts(value: unknown): string[] {
@@ -74,12 +91,7 @@ export function normalizeProductInfo(details: Row | null | undefined, product: R
     keywords: texts(row.keywords),
     meta_title: text(product.meta_title),
     meta_description: text(product.meta_description),
-    shelf_life_days: numberText(row.shelf_life_days),
-    serving_size_g: numberText(row.serving_size_g),
     is_veg: num(row.is_veg ?? 1) === 1 || row.is_veg === true,
-    nutrition: Object.fromEntries(NUTRITION_KEYS.map((key) => [key, numberText(row[key])])) as Record<
-      NutritionKey,
-      string
-    >,
+    ...factsOf(row, row),
   };
 }

@@ -4,7 +4,7 @@ import { Dialog } from '../../foundation/kit/Dialog';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
-import { typedNumber } from '../../foundation/numbers';
+import { typedQuantity } from '../../foundation/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { SCREEN_X } from '../../foundation/tokens';
 import { saveStockCount } from '../productWrites';
@@ -21,7 +21,7 @@ export function StockDialog({ grade, onClose }: Props) {
   const [busy, setBusy] = useState(false);
 
   async function update(): Promise<void> {
-    const counted = typedNumber(typed, -1);
+    const counted = typedQuantity(typed, -1);
     if (counted < 0) return showToast('error', 'Please enter a valid stock number.');
     setBusy(true);
     try {

@@ -54,10 +54,33 @@ test.each([
   ['12,5', 12.5],
   ['12.', 12],
   ['0.50', 0.5],
+  ['₹ 1,250', 1250],
   ['abc', 0],
   ['-5', 0],
 ])('the rate %s counts as %d', (typed, price) => {
   expect(draftOf(at(known, typed)).qualities[0]?.price).toBe(price);
+});
+
+test.each([
+  ['12,5', '12.5'],
+  ['1,200', '1200'],
+  ['0', '0'],
+  ['180 days', '180'],
+  ['none', ''],
+])('%s on the back label is saved as %p, and read so again', (typed, saved) => {
+  const nutrition = { ...known.info.nutrition, protein_g: typed };
+  const draft = draftOf({ ...known, info: { ...known.info, shelf_life_days: typed, nutrition } });
+  expect([draft.shelf_life_days, draft.nutrition?.protein_g]).toEqual([saved, saved]);
+  const { info } = formOfDetail(detail({ details: { shelf_life_days: typed, protein_g: typed } }));
+  expect([info.shelf_life_days, info.nutrition.protein_g]).toEqual([saved, saved]);
+});
+
+test.each([
+  ['0,250', 0.25],
+  ['1,250', 1.25],
+])('a new grade starts with %s kg as %d', (openingStock, stock) => {
+  const form = { ...known, grades: [{ ...newGrade('Gold'), rate: '900', openingStock }] };
+  expect(draftOf(form).qualities[0]?.stock).toBe(stock);
 });
 
 test('grades without a name are left out, and pictures that only this phone has', () => {

@@ -1,6 +1,6 @@
-import { typedNumber } from '../../foundation/numbers';
+import { typedNumber, typedQuantity } from '../../foundation/numbers';
 import type { ProductDraft } from '../productDraft';
-import { normalizeProductInfo, type ProductInfo } from '../productInfo';
+import { factsOf, normalizeProductInfo, type ProductInfo } from '../productInfo';
 import type {
   GalleryItem,
   PackTemplate,
@@ -254,6 +254,7 @@ export function draftOf(form: ProductForm, formerCover = ''): ProductDraft {
   const gradeOfPhoto = (key: string) => form.grades.find((grade) => grade.key === key);
   return {
     ...form.info,
+    ...factsOf(form.info, form.info.nutrition),
     keywords: keywordsIn(form.info.keywords),
     id: form.id,
     name: form.name,
@@ -271,7 +272,7 @@ export function draftOf(form: ProductForm, formerCover = ''): ProductDraft {
       id: grade.id,
       name: grade.name,
       price: rateOf(grade),
-      stock: grade.id ? '' : Math.max(0, typedNumber(grade.openingStock)),
+      stock: grade.id ? '' : Math.max(0, typedQuantity(grade.openingStock)),
       cost: typedNumber(grade.cost) || '',
       location_id: grade.location_id ?? 1,
     })),
