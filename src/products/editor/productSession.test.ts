@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -35,9 +36,8 @@ function setRates(price_per_kg: number): void {
   );
 }
 
-async function reached(path: string): Promise<void> {
-  while (!office.requests.at(-1)?.endsWith(path)) await new Promise((resolve) => setTimeout(resolve, 5));
-}
+/** The save that is held back has left the phone. */
+const saveIsOut = () => waitFor(() => expect(office.requests.at(-1)).toMatch(/\/products\/save$/));
 
 /** As long as the phone takes to keep what is typed. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 450));
@@ -83,7 +83,7 @@ describe('a save', () => {
     slow.alterGrade('1001', { rate: '900' });
     const answer = office.faults.hold('/products/save', 1);
     const first = slow.save();
-    await reached('/products/save');
+    await saveIsOut();
     const quick = await opened();
     quick.alterGrade('1001', { rate: '950' });
     const second = quick.save();
@@ -102,7 +102,7 @@ describe('a save', () => {
     first.alterGrade(formOf(first).grades[0]!.key, { rate: '1400' });
     const answer = office.faults.hold('/products/save', 1);
     const saving = first.save();
-    await reached('/products/save');
+    await saveIsOut();
     const second = await opened(null);
     expect(formOf(second).name).toBe('');
     second.change({ name: 'Dates Barfi' });
