@@ -80,3 +80,21 @@ test('nobody moves more than there is, also when it was taken a moment ago', asy
   await shows('Stock successfully transferred between warehouses.');
   assert.equal(sugar().godown, 20);
 });
+
+test('a lot is found by its code and sold at the price that the counter charges', async () => {
+  await openPage('Scan & Find');
+  await scan('L009000');
+  await shows('In Stock Now');
+  await press('Product details, rates and packs');
+  await shop.page.getByRole('radio', { name: /^500g/ }).click();
+  const price = /₹[\d,]+/.exec(
+    (await shop.page.getByRole('button', { name: 'Add to Sale' }).textContent()) ?? '',
+  )?.[0];
+  await press('Add to Sale');
+  await shows('1 in sale');
+  await press('Scan Next');
+  await back();
+  await press('Back to POS');
+  await shop.page.getByRole('tab', { name: 'POS' }).click();
+  await press(`Open cart: 1 item, ${price}`);
+});

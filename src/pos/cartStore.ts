@@ -17,7 +17,6 @@ import { deleteDraftBills, holdsWork, keepDraftBills, type OpenBills, readDraftB
 import {
   boxesOf,
   defaultGrade,
-  defaultPack,
   discountOf,
   isMoreOf,
   itemsIn,
@@ -27,6 +26,7 @@ import {
   repriced,
   subtotalOf,
   totalOf,
+  usualChoice,
   withBoxes,
   withCustomPrice,
   withGrade,
@@ -204,9 +204,8 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     quickAdd(product) {
       const grade = defaultGrade(product);
       if (!grade) return;
-      const pack = defaultPack(product);
-      const loose = product.is_weight ? 250 : 1000;
-      get().addItemWithDetails(product, grade, pack, pack?.weight_grams ?? loose, 1);
+      const { pack, grams, qty } = usualChoice(product, grade);
+      get().addItemWithDetails(product, grade, pack, grams, qty);
     },
     addItemWithDetails(product, grade, pack, grams, qty, customRate) {
       // Nothing is no line; only a pack may come without a weight.

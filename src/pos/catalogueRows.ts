@@ -46,7 +46,7 @@ const gradeOf = (row: Row, index: number): CatalogGrade => ({
   price_per_kg: num(row.price_per_kg),
   mrp: num(row.mrp),
   stock: num(row.stock),
-  on_hand: num(row.on_hand),
+  on_hand: row.on_hand === undefined ? undefined : num(row.on_hand),
   reserved: num(row.reserved),
   is_default: index === 0,
 });

@@ -89,6 +89,12 @@ export type Choice = {
   customRate?: number;
 };
 
+/** What the counter sells of a grade when nobody says more. */
+export function usualChoice(product: CatalogProduct, grade: CatalogGrade): Choice {
+  const pack = defaultPack(product);
+  return { product, grade, pack, grams: pack?.weight_grams ?? (product.is_weight ? 250 : 1000), qty: 1 };
+}
+
 /** Per kilogram or piece. */
 export const choiceRate = ({ grade, customRate = 0 }: Choice): number =>
   customRate > 0 ? customRate : grade.price_per_kg;

@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
@@ -18,6 +19,10 @@ type Props = {
   /** The code whose product is not known yet. */
   asked?: string;
   hint?: string;
+  /** What the camera is good for, for people who have not allowed it yet. */
+  why?: string;
+  /** Asks for the camera without a press, as somebody who opens a scanner wants one. */
+  asksAtOnce?: boolean;
   onCode: (code: string) => void;
 };
 
@@ -28,9 +33,16 @@ export function ScannerCamera({
   flash,
   asked,
   hint = 'Point camera at product barcode',
+  why = 'Allow camera access to instantly scan product barcodes directly into POS bills.',
+  asksAtOnce = false,
   onCode,
 }: Props) {
   const permission = useCameraPermission();
+  const { granted, blocked } = permission;
+  const askOnce = useEffectEvent(() => void permission.ask());
+  useEffect(() => {
+    if (asksAtOnce && granted === false && !blocked) askOnce();
+  }, [asksAtOnce, granted, blocked]);
 
   if (permission.granted === null) return <View style={styles.box} />;
   if (!permission.granted) {
@@ -40,9 +52,7 @@ export function ScannerCamera({
           <Icon name="camera-off" size={28} color="#FFFFFF" />
         </View>
         <Text style={styles.refusedTitle}>Camera Permission Needed</Text>
-        <Text style={styles.refusedText}>
-          Allow camera access to instantly scan product barcodes directly into POS bills.
-        </Text>
+        <Text style={styles.refusedText}>{why}</Text>
         <Pressable
           accessibilityRole="button"
           style={[primaryBtn, styles.grant]}

@@ -150,7 +150,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   ),
   gifts: coming('onBack'),
   shipping: coming('onBack'),
-  scan: coming('onBack'),
+  scan: screen(
+    () => import('../stock/ScanFindScreen').then((file) => file.ScanFindScreen),
+    'active',
+    'onBack',
+  ),
   godowns: screen(
     () => import('../stock/GodownsScreen').then((file) => file.GodownsScreen),
     'active',
