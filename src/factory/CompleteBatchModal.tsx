@@ -12,7 +12,7 @@ import { readServerTime } from '../foundation/time';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { useNow } from '../foundation/useNow';
 import { haptics } from '../platform/haptics';
-import { completeFactoryBatch } from './batches';
+import { enterOutput } from './batches';
 import { getBatchTimeStatus, rewritten } from './batchTimes';
 import type { FactoryBatch } from './factoryBatch';
 import { kgLabel, weighedLabel } from './quantityLabels';
@@ -33,15 +33,7 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const produced = output.actual_output_qty;
 
   const complete = (): void =>
-    save(
-      () =>
-        completeFactoryBatch({
-          batch_id: batch.id,
-          ...output,
-          notes: rewritten(batch.notes, entry.notes),
-        }),
-      'Error',
-    );
+    save(() => enterOutput(batch, { ...output, notes: rewritten(batch.notes, entry.notes) }), 'Error');
 
   return (
     <BottomSheet visible onClose={onClose} style={{ height: screen.height * 0.88 }}>

@@ -6,6 +6,7 @@ import {
   acceptAllFactoryBatches,
   acceptFactoryBatch,
   completeFactoryBatch,
+  enterOutput,
   fetchFactoryBatches,
   loadFactoryBatches,
   startPreparingBatch,
@@ -109,6 +110,19 @@ test('steps taken offline are seen at once, and still while they wait for their 
   await outbox.flush();
   expect(inKitchen(id)).toMatchObject({ status: 'completed', cook_mins: 45, actual_output_qty: 28 });
   expect(inKitchen(stopped!.id).status).toBe('cancelled');
+});
+
+test('what a colleague has weighed in meanwhile stays, until somebody weighs the made batch anew', async () => {
+  const { id, output_qty } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const onPage = (await listed(id))!;
+  expect(await enterOutput(onPage, { actual_output_qty: 9.2 })).toEqual({ success: true, data: null });
+  expect(await enterOutput(onPage, { actual_output_qty: output_qty })).toEqual({
+    success: false,
+    error: 'Ye batch ban chuka hai · 9.2 kg',
+  });
+  expect(inKitchen(id).actual_output_qty).toBe(9.2);
+  await enterOutput((await listed(id))!, { actual_output_qty: 9.1 });
+  expect(inKitchen(id).actual_output_qty).toBe(9.1);
 });
 
 test('the floor takes in what the shop sent, and acknowledges a stop', async () => {

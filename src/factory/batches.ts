@@ -7,6 +7,7 @@ import { serverTime } from '../foundation/time';
 import { cancelBatchReminders } from '../notifications/rings';
 import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
 import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
+import { kgLabel } from './quantityLabels';
 import { type Row, rowsIn } from './rows';
 
 const LIST = 'mfg/batches';
@@ -159,3 +160,20 @@ export const completeFactoryBatch = ({
     `Batch #${batch_id} completed · ${actual_output_qty} kg`,
     'Failed to complete batch',
   );
+
+/**
+ * Weighs in a batch as a page shows it. When its time is up every phone in the kitchen calls for it: what a
+ * colleague has entered meanwhile stays, and only a batch that was made already is weighed anew.
+ */
+export async function enterOutput(
+  { id, status }: FactoryBatch,
+  weighed: Omit<Weighed, 'batch_id'>,
+): Promise<Outcome<Booked>> {
+  const now = isMade(status) ? undefined : (await fetchFactoryBatches()).find((one) => one.id === id);
+  return now && isMade(now.status)
+    ? {
+        success: false,
+        error: `Ye batch ban chuka hai · ${kgLabel(now.actual_output_qty ?? now.output_qty)}`,
+      }
+    : completeFactoryBatch({ ...weighed, batch_id: id });
+}

@@ -2,12 +2,7 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { serverTime } from '../../foundation/time';
 import { haptics } from '../../platform/haptics';
-import {
-  acceptAllFactoryBatches,
-  acceptFactoryBatch,
-  completeFactoryBatch,
-  startPreparingBatch,
-} from '../batches';
+import { acceptAllFactoryBatches, acceptFactoryBatch, enterOutput, startPreparingBatch } from '../batches';
 import { isWaiting } from '../batchStatus';
 import { getBatchElapsed } from '../batchTimes';
 import { workOn } from '../batchWork';
@@ -51,8 +46,7 @@ export function floorSteps({ change, reload }: Floor) {
       batch,
       {},
       () =>
-        completeFactoryBatch({
-          batch_id: batch.id,
+        enterOutput(batch, {
           ...unweighedOutput(batch),
           notes: 'Weight nahi daala — planned qty maana',
         }),
