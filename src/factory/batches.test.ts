@@ -121,7 +121,12 @@ test('what a colleague has weighed in meanwhile stays, until somebody weighs the
     error: 'Ye batch ban chuka hai · 9.2 kg',
   });
   expect(inKitchen(id).actual_output_qty).toBe(9.2);
+  netStatus.markOffline();
   await enterOutput((await listed(id))!, { actual_output_qty: 9.1 });
+  // The loss was that of the earlier weight.
+  expect(await listed(id)).toMatchObject({ actual_output_qty: 9.1, waste_qty: null });
+  netStatus.markOnline();
+  await outbox.flush();
   expect(inKitchen(id).actual_output_qty).toBe(9.1);
 });
 

@@ -47,7 +47,8 @@ function withStep(list: unknown, { action = '', params = {} }: NewOutboxJob, at:
     if (num(row.id) !== Number(params.batch_id) || !step.follows(statusOf(row))) return row;
     const { status, time, also = '' } = step;
     const entered = params[also] ? { [also]: params[also] } : {};
-    return { ...row, status, [time]: row[time] || serverTime(at), ...entered };
+    // What is wasted follows from what is entered: the back office says it with its next list.
+    return { ...row, status, [time]: row[time] || serverTime(at), waste_qty: null, ...entered };
   };
   const rows = rowsIn(list).map(change);
   return Array.isArray(list) ? rows : { ...(list as Row | null), data: rows };

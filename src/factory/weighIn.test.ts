@@ -1,5 +1,5 @@
 import { batchOf } from './factoryBatch';
-import { openWeighIn, stepWeight, unweighedOutput, wastageOf, weighedOutput } from './weighIn';
+import { openWeighIn, stepWeight, unweighedOutput, wastageOf, wasted, weighedOutput } from './weighIn';
 
 const grades = (...yields: number[]) => yields.map((yield_pct, nth) => ({ quality_id: nth + 1, yield_pct }));
 const batch = (fields: object) => batchOf({ id: 1, output_qty: 10, ...fields });
@@ -54,10 +54,16 @@ test('what is on the scale', () => {
 });
 
 test('what is missing to the plan is wasted', () => {
-  const wasted = (output_qty: number, produced: number) => wastageOf(batch({ output_qty }), produced);
-  expect([wasted(10, 9.7), wasted(10, 11), wasted(0, 0)]).toEqual([
+  const missing = (output_qty: number, produced: number) => wastageOf(batch({ output_qty }), produced);
+  expect([missing(10, 9.7), missing(10, 11), missing(0, 0)]).toEqual([
     { wastage: 0.3, percent: '3.0' },
     { wastage: 0, percent: '0.0' },
     { wastage: 0, percent: '0' },
   ]);
+  // A made batch: as the back office has it, as the phone weighed it offline, and never weighed.
+  expect(
+    [{ waste_qty: 0.5, actual_output_qty: 9 }, { actual_output_qty: 9.2 }, {}].map(
+      (fields) => wasted(batch(fields)).wastage,
+    ),
+  ).toEqual([0.5, 0.8, 0]);
 });

@@ -84,3 +84,9 @@ export function wastageOf({ output_qty: planned }: FactoryBatch, produced: numbe
   const wastage = Math.max(0, gram(planned - produced));
   return { wastage, percent: planned ? ((wastage / planned) * 100).toFixed(1) : '0' };
 }
+
+/** What a made batch has lost. One that was weighed without a connection has no figure of the back office's yet. */
+export const wasted = (batch: FactoryBatch): ReturnType<typeof wastageOf> => {
+  const { output_qty: planned, actual_output_qty, waste_qty } = batch;
+  return wastageOf(batch, waste_qty === null ? (actual_output_qty ?? planned) : planned - waste_qty);
+};

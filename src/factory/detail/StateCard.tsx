@@ -7,6 +7,7 @@ import { isCooking, isMade, isWaiting } from '../batchStatus';
 import { getBatchTimeStatus } from '../batchTimes';
 import type { FactoryBatch } from '../factoryBatch';
 import { batchQtyLabel, kgLabel, runCount, weighedLabel } from '../quantityLabels';
+import { wasted } from '../weighIn';
 import { formatStopwatch, getDurationFormatted } from './clockTexts';
 
 /** How much is to be made or was, and for how long that takes. */
@@ -49,14 +50,13 @@ function Target({ batch: { output_qty, scale_factor } }: { batch: FactoryBatch }
   );
 }
 
-function Result({ batch: { output_qty, actual_output_qty, waste_qty } }: { batch: FactoryBatch }) {
-  const waste = waste_qty ?? 0;
-  const percent = output_qty ? ((waste / output_qty) * 100).toFixed(1) : '0';
+function Result({ batch }: { batch: FactoryBatch }) {
+  const { wastage: waste, percent } = wasted(batch);
   return (
     <View style={[styles.card, styles.row]}>
       <View style={styles.grow}>
         <Text style={styles.label}>ACTUAL PRODUCED</Text>
-        <Text style={styles.figure}>{weighedLabel(actual_output_qty ?? output_qty)}</Text>
+        <Text style={styles.figure}>{weighedLabel(batch.actual_output_qty ?? batch.output_qty)}</Text>
       </View>
       <View style={styles.grow}>
         <Text style={styles.label}>WASTAGE</Text>
