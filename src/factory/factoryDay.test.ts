@@ -151,7 +151,12 @@ test('a count sets what was counted and leaves the rest', async () => {
   const [sugar] = sheet.filter(({ product_name }) => product_name === 'Sugar');
   const { location_id, quality_id, system_qty } = sugar!;
   const before = held(quality_id);
-  expect(await saveFactoryCount([{ location_id, quality_id, counted: system_qty - 2 }])).toEqual({
+  const save = () => saveFactoryCount([{ location_id, quality_id, counted: system_qty - 2 }]);
+  // What nobody answered was booked all the same: pressed again, it still tells what was short.
+  office.faults.add({ on: '/factory/count', kind: 'lose', times: 1 });
+  expect(await save()).toMatchObject({ success: false });
+  netStatus.markOnline();
+  expect(await save()).toEqual({
     success: true,
     changed: 1,
     short_value: 88,

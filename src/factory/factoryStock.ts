@@ -104,7 +104,7 @@ export const saveFactoryCount = (
   lines: CountLine[],
 ): Promise<Outcome<{ changed: number; short_value: number }>> =>
   outcomeOf(
-    write('/manufacturing/factory/count', { lines }).then((reply) => ({
+    writeOnce('/manufacturing/factory/count', { lines }).then((reply) => ({
       changed: rowsIn(reply?.changed).length,
       short_value: num(reply?.short_value),
     })),
