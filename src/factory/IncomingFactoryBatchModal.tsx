@@ -11,7 +11,7 @@ import { ProductPicture } from '../pos/ProductPicture';
 import { withoutEstimate } from './batchTimes';
 import type { BatchIngredient } from './factoryBatch';
 import { formatProductImage } from './formatProductImage';
-import { kgLabel } from './quantityLabels';
+import { ingredientLabel, kgLabel } from './quantityLabels';
 import { useRingingBatch } from './useRingingBatch';
 
 type Props = {
@@ -157,7 +157,7 @@ function Ingredient({ line }: { line: BatchIngredient }) {
         )}
       </View>
       <BigText size={18} face="displayBold" style={evenDigits}>
-        {kgLabel(line.qty_kg)}
+        {ingredientLabel(line.qty_kg)}
       </BigText>
     </View>
   );

@@ -1,4 +1,4 @@
-import { batchQtyLabel, fmtQty, kgLabel, runCount } from './quantityLabels';
+import { batchQtyLabel, fmtQty, ingredientLabel, kgLabel, runCount } from './quantityLabels';
 
 test.each<[number, string, boolean, string]>([
   [0.0004, 'Kg', true, '400 mg'],
@@ -36,3 +36,12 @@ test('a batch’s weight, with what each of its runs gives', () => {
     '1.5 kg',
   ]);
 });
+
+test('a pinch of saffron is no 0 g', () =>
+  expect([0.0004, 0.0024, 0.25, 1.236, 0].map(ingredientLabel)).toEqual([
+    '400 mg',
+    '2.4 g',
+    '250 g',
+    '1.24 kg',
+    '0 g',
+  ]));

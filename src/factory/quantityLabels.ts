@@ -20,6 +20,10 @@ export function kgLabel(value: unknown): string {
   return kilograms >= 1 ? `${roundTo(kilograms, 2)} kg` : `${Math.round(kilograms * 1000)} g`;
 }
 
+/** The same for an ingredient: saffron and cardamom are weighed finer than to the gram. */
+export const ingredientLabel = (kilograms: number): string =>
+  kilograms > 0 && kilograms < 1 ? fmtQty(kilograms) : kgLabel(kilograms);
+
 /** The same to the gram, for what was weighed. */
 export const weighedLabel = (kilograms: number): string =>
   kilograms >= 1 ? `${roundTo(kilograms, 3)} kg` : kgLabel(kilograms);

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { ProductPicture } from '../../pos/ProductPicture';
 import { formatProductImage } from '../formatProductImage';
-import { kgLabel } from '../quantityLabels';
+import { ingredientLabel } from '../quantityLabels';
 import type { Material } from './batchMaterials';
 
 type Props = {
@@ -56,8 +56,8 @@ const Line = ({ line, runs }: { line: Material; runs: number }) => (
       {!!line.quality_name && <Text style={styles.note}>{line.quality_name}</Text>}
     </View>
     <View style={styles.amounts}>
-      <Text style={styles.amount}>{kgLabel(line.qty_kg)}</Text>
-      {runs > 0 && <Text style={styles.each}>{kgLabel(line.qty_kg / runs)} har batch</Text>}
+      <Text style={styles.amount}>{ingredientLabel(line.qty_kg)}</Text>
+      {runs > 0 && <Text style={styles.each}>{ingredientLabel(line.qty_kg / runs)} har batch</Text>}
     </View>
   </View>
 );

@@ -18,6 +18,6 @@ export function batchMaterials(
   return recipe.items.map((item) => ({
     ...item,
     kind: 'ingredient',
-    qty_kg: roundTo(item.qty_kg * factor, 3),
+    qty_kg: roundTo(item.qty_kg * factor, 6),
   }));
 }

@@ -30,7 +30,7 @@ test('a batch without a list of its own takes its recipe’s, for as much as is 
     items: [{ quality_id: 1, ingredient_name: 'Besan', quality_name: '', qty_kg: 2, image: '' }],
   } as unknown as Recipe;
   const planned = (output_qty: number) => batchMaterials(batchOf({ id: 1, output_qty }), recipe)[0]?.qty_kg;
-  expect([planned(25), planned(0)]).toEqual([5, 2]);
+  expect([planned(25), planned(0), planned(0.002)]).toEqual([5, 2, 0.0004]);
   const own = batchOf({ id: 1, output_qty: 25, ingredients: [{ item_name: 'Sugar', qty_kg: 1 }] });
   expect(batchMaterials(own, recipe)).toMatchObject([{ ingredient_name: 'Sugar', qty_kg: 1 }]);
 });
