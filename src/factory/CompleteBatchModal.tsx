@@ -8,6 +8,7 @@ import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
+import { pointed } from '../foundation/numbers';
 import { readServerTime } from '../foundation/time';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { useNow } from '../foundation/useNow';
@@ -118,7 +119,7 @@ const Grades = ({ batch, entry: { grades }, onChange }: EntryProps) => (
           placeholder="0.00 kg"
           unit="kg"
           value={grades[quality_id] ?? ''}
-          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: text } })}
+          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: pointed(text) } })}
           style={[styles.box, styles.gradeBox]}
         />
       </View>
@@ -144,7 +145,7 @@ const Whole = ({ batch, entry, onChange }: EntryProps) => (
         label="Actual weighed output"
         placeholder="0.00"
         value={entry.weight}
-        onChange={(weight) => onChange({ weight })}
+        onChange={(text) => onChange({ weight: pointed(text) })}
         style={[styles.box, styles.grow]}
       />
       {(['kg', 'g'] as const).map((unit) => (

@@ -9,6 +9,7 @@ import { Presets } from '../foundation/kit/Presets';
 import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
+import { pointed } from '../foundation/numbers';
 import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
@@ -93,7 +94,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
             placeholder="0.0"
             unit="kg"
             value={entry.quantity}
-            onChange={(quantity) => change({ quantity })}
+            onChange={(text) => change({ quantity: pointed(text) })}
             style={styles.box}
           />
           <StepChips

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { Text } from '../foundation/kit/Text';
-import { roundTo, typedQuantity } from '../foundation/numbers';
+import { pointed, roundTo, typedQuantity } from '../foundation/numbers';
 import { isTablet } from '../foundation/tablet';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
@@ -45,7 +45,7 @@ export function QtyField({ label, value, unit, isWeight, onChange, onFocus, styl
       }}
       onBlur={() => setTyped(null)}
       onChange={(text) => {
-        const digits = text.replace(/[^\d.,]/g, '').replace(',', '.');
+        const digits = pointed(text.replace(/[^\d.,]/g, ''));
         setTyped(digits);
         onChange(typedQuantity(digits) / parts);
       }}

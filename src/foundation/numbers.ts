@@ -5,6 +5,10 @@ export function num(value: unknown, fallback = 0): number {
   return Number.isFinite(read) ? read : fallback;
 }
 
+/** Hindi keyboards write १२, and so do people who paste a number from a chat. */
+export const latinDigits = (text: string): string =>
+  text.replace(/[०-९]/g, (digit) => String(digit.charCodeAt(0) - 0x966));
+
 /** Commas between groups of digits, as in 1,20,000: read on, or a rate of 1,200 would count as 1. In 0,250 there are none. */
 const GROUPING = /(?<=[1-9][\d,]*),(?=(\d\d,)*\d{3}(?!\d))/g;
 
@@ -20,9 +24,12 @@ export function typedNumber(text: string, fallback = 0): number {
 
 /** The same for weights and pieces, where a comma is a point: 2,5 kg is no 2 kg, and 0,250 kg no 250. */
 export const typedQuantity = (text: string, fallback = 0): number => {
-  const read = parseFloat(text.replace(',', '.'));
+  const read = parseFloat(pointed(text));
   return Number.isFinite(read) ? read : fallback;
 };
+
+/** A quantity as it is typed. Its comma is seen to be a point: whoever pastes 1,500 reads 1.500. */
+export const pointed = (text: string): string => text.replace(',', '.');
 
 /** To so many decimals, halves upward. */
 export function roundTo(value: number, decimals: number): number {

@@ -5,6 +5,7 @@ import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { AMBER, ROSE } from '../../foundation/kit/kitColors';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
+import { pointed } from '../../foundation/numbers';
 import { colors, fonts } from '../../foundation/tokens';
 import { ProductPicture } from '../../pos/ProductPicture';
 import type { Direction, StockCheckRow } from '../factoryStock';
@@ -57,7 +58,7 @@ export const StockRow = memo(function StockRow({ row, direction, typed, onType }
             key={quality_id}
             label={`${itemLabel(row)} qty`}
             value={typed}
-            onChange={(text) => onType(quality_id, text)}
+            onChange={(text) => onType(quality_id, pointed(text))}
             placeholder="qty"
             style={[styles.box, { borderColor: isTooMuch ? AMBER : typed ? color : PANEL_BORDER }]}
           />

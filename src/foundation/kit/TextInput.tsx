@@ -2,6 +2,7 @@ import { useContext, useEffect, useImperativeHandle, useRef, useState } from 're
 import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
 import { selectAll, selectOnEntry } from '../../platform/selectAll';
+import { latinDigits } from '../numbers';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
 
@@ -9,6 +10,8 @@ type Props = TextInputProps & { ref?: React.Ref<TextInputInstance> };
 
 /** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
 const ANSWER_MS = 500;
+
+const DIGIT_KEYBOARDS = ['numeric', 'number-pad', 'decimal-pad', 'phone-pad'];
 
 /**
  * The app's one text input. `autoFocus` waits for the sheet around it: a phone shows no keyboard for a
@@ -50,7 +53,7 @@ export function TextInput({
       ref={field}
       onChangeText={(text) => {
         typedAt.current = performance.now();
-        onChangeText?.(text);
+        onChangeText?.(DIGIT_KEYBOARDS.includes(input.keyboardType ?? '') ? latinDigits(text) : text);
       }}
     />
   );
