@@ -118,7 +118,8 @@ test('a scanned product is found wherever it stands', async () => {
   await fireEvent.changeText(camera, '890');
   await fireEvent(camera, 'submitEditing');
   expect(await screen.findByDisplayValue('Motichoor Ladoo')).toBeVisible();
-  expect(field('Motichoor Ladoo Regular')).toBeVisible();
+  // The rows follow the search when there is time.
+  expect(await screen.findByLabelText('Count of Motichoor Ladoo Regular')).toBeVisible();
   expect(screen.queryByLabelText(`Count of ${PREMIUM}`)).toBeNull();
 });
 
