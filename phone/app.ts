@@ -27,6 +27,8 @@ export type Device = {
   notifications: Notifications;
   printer: Printer;
   receiptPrinter: ReceiptPrinter;
+  /** A newer script waits for the app. */
+  hasUpdate: boolean;
   /** The native libraries that fail, by the names of their packages. */
   faults: Record<string, Fault>;
 };

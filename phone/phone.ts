@@ -46,6 +46,7 @@ export class Phone {
   notifications!: Notifications;
   printer!: Printer;
   receiptPrinter!: ReceiptPrinter & { close: () => void };
+  hasUpdate = false;
   /** The running app. */
   app!: App;
   private readonly options: PhoneOptions;
@@ -61,7 +62,7 @@ export class Phone {
     this.storage = new Storage(this.options.like?.storage);
     this.signInService = { isSetUp: false, readsSms: false };
     this.notifications = new Notifications();
-    this.printer = { isOn: true, packetSize: 247, received: '' };
+    this.printer = { isOn: true, packetSize: 247, received: '', isLinked: false };
     this.receiptPrinter = { isOn: true, ...(await openReceiptPrinter(() => this.office.shop)) };
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
     await this.restart();
@@ -70,8 +71,9 @@ export class Phone {
   /** Kills the app, whatever it is doing, and opens it again. */
   readonly restart = async (): Promise<void> => {
     this.storage = new Storage(this.storage);
-    const { storage, line, signInService, notifications, printer, receiptPrinter, options } = this;
-    const device = { storage, line, signInService, notifications, printer, receiptPrinter };
+    this.printer.isLinked = false;
+    const { storage, line, signInService, notifications, printer, receiptPrinter, hasUpdate, options } = this;
+    const device = { storage, line, signInService, notifications, printer, receiptPrinter, hasUpdate };
     this.app = new App({ ...device, faults: options.faults ?? {} });
     await this.settle();
   };

@@ -41,6 +41,16 @@ describe('a bag sticker', () => {
     await printSticker(here);
     assert.equal(stickersOf(here), 1);
   });
+
+  test('leaves the printer to others when a new script takes over', async () => {
+    here.hasUpdate = true;
+    await openPackedBags(here);
+    await printSticker(here);
+    assert.ok(here.printer.isLinked);
+    for (const app_state of ['background', 'active']) here.app.tell('appStateDidChange', { app_state });
+    await here.settle();
+    assert.ok(!here.printer.isLinked);
+  });
 });
 
 for (const fault of ['missing', 'throws', 'silent'] as const) {

@@ -4,7 +4,7 @@ const SERVICE = '000018f0-0000-1000-8000-00805f9b34fb';
 const CHARACTERISTIC = '00002af1-0000-1000-8000-00805f9b34fb';
 
 /** A label printer nearby, and what it was sent. */
-export type Printer = { isOn: boolean; packetSize: number; received: string };
+export type Printer = { isOn: boolean; packetSize: number; received: string; isLinked: boolean };
 
 /** The error codes of the library. */
 const CANCELLED = 2;
@@ -13,12 +13,11 @@ const PACKET_SIZE_REFUSED = 206;
 
 /** Bluetooth, as the library's Android side answers. */
 export function bluetoothModules({ device: { printer }, soon, tell, error }: App) {
-  let isLinked = false;
   const device = (mtu = 23) => ({ id: 'AA:BB', name: 'Label Printer', rssi: -50, mtu });
   const fail = (errorCode: number): never => {
     throw error(JSON.stringify({ errorCode, reason: 'BleGattException' }), 'BlePlxError');
   };
-  const linked = <T>(answer: T): T => (isLinked && printer.isOn ? answer : fail(NOT_CONNECTED));
+  const linked = <T>(answer: T): T => (printer.isLinked && printer.isOn ? answer : fail(NOT_CONNECTED));
 
   return {
     PermissionsAndroid: {
@@ -29,21 +28,24 @@ export function bluetoothModules({ device: { printer }, soon, tell, error }: App
       ScanEvent: 'ScanEvent',
       DisconnectionEvent: 'DisconnectionEvent',
       createClient() {},
+      async destroyClient() {
+        printer.isLinked = false;
+      },
       state: async () => 'PoweredOn',
       async startDeviceScan() {
         soon(() => tell('ScanEvent', [null, device()]));
       },
       async stopDeviceScan() {},
-      isDeviceConnected: async () => isLinked && printer.isOn,
+      isDeviceConnected: async () => printer.isLinked && printer.isOn,
       async connectToDevice(_id: string, { requestMTU }: { requestMTU?: number }) {
         // What takes too long is taken back, and says no more than that.
         if (!printer.isOn) fail(CANCELLED);
         if (requestMTU && printer.packetSize === 23) fail(PACKET_SIZE_REFUSED);
-        isLinked = true;
+        printer.isLinked = true;
         return device();
       },
       async cancelDeviceConnection() {
-        isLinked = false;
+        printer.isLinked = false;
         tell('DisconnectionEvent', [null, device()]);
         return device();
       },

@@ -2,14 +2,16 @@ import type { App } from '../app.ts';
 import { METRICS } from '../screen.ts';
 
 /** The smaller services of the phone, where saying nothing would not do. */
-export const serviceModules = ({ package: { config }, device: { storage } }: App) => ({
+export const serviceModules = ({ package: { config }, device: { storage, hasUpdate } }: App) => ({
   ExponentConstants: { manifest: config, executionEnvironment: 'bare', statusBarHeight: METRICS.insets.top },
   ExpoApplication: {
     nativeApplicationVersion: config.version,
     nativeBuildVersion: String(config.android?.versionCode),
   },
   ExpoUpdates: {
-    isEnabled: false,
+    isEnabled: hasUpdate,
+    checkForUpdateAsync: async () => ({ isAvailable: true }),
+    fetchUpdateAsync: async () => ({ isNew: true }),
     manifestString: null,
     updateId: null,
     commitTime: null,

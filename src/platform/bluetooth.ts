@@ -48,6 +48,7 @@ const words = () =>
 const CONNECT_MS = 12_000;
 /** A printer may finish its labels before it answers. Some phones never say that a device is gone. */
 const ANSWER_MS = 35_000;
+const CLOSE_MS = 3000;
 const LARGEST_PACKET = 512;
 
 let manager: Library.BleManager | null = null;
@@ -127,6 +128,13 @@ export const bluetooth = {
     return () => {
       if (mine === searches) stop();
     };
+  },
+
+  /** Lets go of every device. */
+  async close(): Promise<void> {
+    const last = manager;
+    manager = null;
+    if (last) await answerWithin(CLOSE_MS, last.destroy());
   },
 
   /** `onLost` hears of the end of this connection, unless it was closed here. */

@@ -10,6 +10,7 @@ import {
   runtimeVersion,
   updateId,
 } from 'expo-updates';
+import { bluetooth } from './bluetooth';
 import { hasLibrary } from './nativeLibrary';
 
 export type RunningUpdate = { id: string; createdAt: Date | null };
@@ -40,5 +41,9 @@ export const updates = {
   /** Whether this script took another one's place while the app went on running. */
   hasRestarted: (): boolean => updates.isEnabled() && latestContext.restartCount > 0,
 
-  restart: (): Promise<void> => reloadAsync(),
+  async restart(): Promise<void> {
+    // The phone would keep the label printer for a script that has gone, and nobody else could print.
+    await bluetooth.close().catch(() => {});
+    await reloadAsync();
+  },
 };

@@ -1,5 +1,6 @@
 import { waitFor } from '@testing-library/react-native';
 import { readLabel } from '../../tests/readLabel';
+import { mayReload } from '../foundation/reloadGuard';
 import { bluetooth, demoPrinters } from '../platform/bluetooth.web';
 import { keyValue } from '../platform/keyValue';
 import {
@@ -69,10 +70,11 @@ test('a phone that was started anew prints on the printer that it remembers', as
   await disconnectPrinter();
   usePrinterLink.setState({ printer: null });
   await savePrinterSettings({ gapMm: 3.5, density: 9 });
-  const build = jest.fn(() => label('AGAIN'));
+  const build = jest.fn(() => label(mayReload() ? 'CUT OFF' : 'AGAIN'));
   await printLabels(build);
   expect(build).toHaveBeenCalledWith({ gapMm: 3.5, density: 9 });
   expect(codes()).toEqual(['AGAIN']);
+  expect(mayReload()).toBe(true);
 });
 
 test('a new printer is the only one linked, and the old one takes nothing along when it goes', async () => {

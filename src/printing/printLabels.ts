@@ -1,3 +1,4 @@
+import { holdReload } from '../foundation/reloadGuard';
 import { linkUp, sendRaw } from './labelPrinter';
 import { loadPrinterSettings, type PrinterSettings } from './printerSettings';
 
@@ -10,6 +11,12 @@ export async function printLabels(
   build: (roll: PrinterSettings) => Uint8Array | Promise<Uint8Array>,
   onProgress?: (percent: number) => void,
 ): Promise<void> {
-  await linkUp();
-  await sendRaw(await build(await loadPrinterSettings()), onProgress);
+  // An update would restart the app in the middle of a label.
+  const release = holdReload();
+  try {
+    await linkUp();
+    await sendRaw(await build(await loadPrinterSettings()), onProgress);
+  } finally {
+    release();
+  }
 }

@@ -6,6 +6,7 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { saveBill, triggerBillPrint } from '../../pos/billing';
 import { PackHost } from '../PackHost';
+import type * as Guard from '../../foundation/reloadGuard';
 import type * as Station from './printStation';
 
 const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!, port: 9100 };
@@ -13,10 +14,13 @@ const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!
 /** Phones with a print station, each in a world of its own. */
 function openStation(name: string) {
   let station!: typeof Station;
+  let guard!: typeof Guard;
   jest.isolateModules(() => {
     station = require('./printStation') as typeof Station;
+    guard = require('../../foundation/reloadGuard') as typeof Guard;
   });
   return {
+    mayReload: guard.mayReload,
     host: <PackHost engine={station.slipEngine} />,
     tick: (settings = SETTINGS) => station.tick(name, settings),
   };
@@ -83,8 +87,10 @@ test('a slip that cannot be taken from the queue stays the only one', async () =
   while (!office.requests.some((path) => path.includes('/demo/printers'))) await new Promise(setImmediate);
   // The line to the queue is lost, the one to the printer is not.
   office.faults.add({ on: 'print_queue', kind: 'drop' });
+  expect(one.mayReload()).toBe(false);
   printed();
   expect(await printing).toBe(1);
+  expect(one.mayReload()).toBe(true);
   age = 200;
   expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
   office.faults.clear();

@@ -1,5 +1,6 @@
 import { PRINT_QUEUE_URL } from '../../foundation/config';
 import { randomText } from '../../foundation/reference';
+import { holdReload } from '../../foundation/reloadGuard';
 import { messageOf } from '../../foundation/requests/failures';
 import { quietRequest, readText } from '../../foundation/requests/transport';
 import { keyValue } from '../../platform/keyValue';
@@ -136,11 +137,15 @@ export async function tick(station: string, settings: StationSettings): Promise<
       )
       .sort(([, one], [, other]) => (one?.timestamp ?? 0) - (other?.timestamp ?? 0));
     for (const [key] of due) {
+      // Restarted by an update, the app would not know of a slip that has just come out.
+      const release = holdReload();
       try {
         if (await serve(key, station, settings)) count++;
       } catch (error) {
         console.warn('[print-station]', key, messageOf(error));
         if (error instanceof Hindrance) break;
+      } finally {
+        release();
       }
     }
   } catch (error) {
