@@ -57,6 +57,9 @@ export function fmtDate(value: unknown): string {
   return date ? `${dayLabel(date)} · ${clockLabel(date)}` : String(value ?? '').slice(0, 10);
 }
 
+/** Whether a moment lies less than so long ago. One ahead of a clock that was set back does not. */
+export const isRecent = (moment: number, ms: number): boolean => Math.abs(Date.now() - moment) < ms;
+
 /** How long ago a moment lies; each step rounds the rounded value of the step before it. */
 export function ageLabel(moment: number): string {
   const seconds = Math.max(0, Math.round((Date.now() - moment) / 1000));

@@ -95,6 +95,10 @@ describe('with a copy on the phone', () => {
     office.faults.clear();
     expect(katliRate((await refreshCatalogIfStale()) as PosCatalog)).toBe(1120);
     expect(refreshCatalogIfStale()).toBeNull();
+    atTheOffice(1250);
+    const clockSetBack = jest.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
+    expect(katliRate((await refreshCatalogIfStale()) as PosCatalog)).toBe(1250);
+    clockSetBack.mockRestore();
     atTheOffice(1300);
     expect(katliRate(await invalidatePosCatalog())).toBe(1300);
   });

@@ -7,6 +7,7 @@ import type { Id, PosCatalog } from '../foundation/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
 import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
+import { isRecent } from '../foundation/time';
 import { appState } from '../platform/appState';
 import { type CatalogReply, catalogueOf } from './catalogueRows';
 
@@ -102,7 +103,7 @@ export function fetchPosCatalog(force = false): Promise<PosCatalog> {
 
 /** Loads anew when the last fresh catalogue is older than this; null when it is not. */
 export const refreshCatalogIfStale = (maxAgeMs = 120_000): Promise<PosCatalog> | null =>
-  Date.now() - loadedAt < maxAgeMs ? null : fetchPosCatalog(true);
+  isRecent(loadedAt, maxAgeMs) ? null : fetchPosCatalog(true);
 
 whileSignedIn(() => appState.subscribe((inFront) => inFront && refreshCatalogIfStale()?.catch(() => {})));
 

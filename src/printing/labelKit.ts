@@ -3,6 +3,7 @@ import { num } from '../foundation/numbers';
 import { getCached, setCached } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';
 import type { PosCatalog } from '../foundation/saleRecords';
+import { isRecent } from '../foundation/time';
 import { printPack } from './printPack';
 
 /** Draws the labels. */
@@ -67,7 +68,7 @@ const patiently = (work: Promise<void>, ms = PATIENCE_MS): Promise<void> =>
 
 /** Fetches a new kit when the one at hand is older than this. */
 export async function refreshKit(maxAgeMs: number, waitMs?: number): Promise<void> {
-  if (!held || Math.abs(Date.now() - held.at) >= maxAgeMs) await patiently(fetchKit(), waitMs);
+  if (!held || !isRecent(held.at, maxAgeMs)) await patiently(fetchKit(), waitMs);
 }
 
 let renewing: Promise<void> | null = null;

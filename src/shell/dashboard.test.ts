@@ -42,6 +42,11 @@ test('figures are used again for a minute, unless somebody wants them fresh', as
   secondsLater(59 + 60);
   await home.fetchDashboard();
   expect(asked(STATS)).toBe(3);
+
+  // The phone's clock is set back.
+  secondsLater(-3600);
+  await home.fetchDashboard();
+  expect(asked(STATS)).toBe(4);
 });
 
 test.each([

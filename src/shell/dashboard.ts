@@ -6,6 +6,7 @@ import { cachedFetch, getCached } from '../foundation/offline/cache';
 import { TimedOutError, UnreadableError } from '../foundation/requests/failures';
 import { quietRequest, readEnvelope } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
+import { isRecent } from '../foundation/time';
 
 export type TrendRange = 'this_week' | 'this_month' | 'last_month';
 
@@ -149,7 +150,7 @@ async function getJson(path: string): Promise<{ data: unknown; storedAt?: number
 /** The owner's figures, from memory when they are less than a minute old and nobody asked for fresh ones. */
 export async function fetchDashboard(force = false): Promise<DashboardData> {
   const { dashboard: last } = useHeld.getState();
-  if (!force && last && Date.now() - last.fetchedAt < FRESH_MS) return last;
+  if (!force && last && isRecent(last.fetchedAt, FRESH_MS)) return last;
 
   const [{ data, storedAt }, ads] = await Promise.all([
     getJson('/dashboard/stats'),

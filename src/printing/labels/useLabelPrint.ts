@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { messageOf } from '../../foundation/requests/failures';
-import { ageLabel, dayLabel, readServerTime } from '../../foundation/time';
+import { ageLabel, dayLabel, isRecent, readServerTime } from '../../foundation/time';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { refreshKit } from '../labelKit';
@@ -79,7 +79,7 @@ function cautions({ item, request, seen }: LabelJob): string[] {
       productId === request.productId &&
       qualityId === request.qualityId &&
       variationId === request.variationId &&
-      Date.now() - printedAt < JUST_PRINTED_MS,
+      isRecent(printedAt, JUST_PRINTED_MS),
   );
   const price = seen.label.price_text;
   return [
@@ -118,7 +118,7 @@ export function useLabelPrint() {
   }
 
   function ask(job: LabelJob): void {
-    if (running || Math.abs(Date.now() - endedAt) < REST_MS) return;
+    if (running || isRecent(endedAt, REST_MS)) return;
     const { item, roll, request, copies } = job;
     const action = `Print ${copies} Label${copies === 1 ? '' : 's'}`;
     const lines = [
