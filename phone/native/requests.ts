@@ -13,7 +13,7 @@ const CANCELLED = 'Fetch request has been canceled';
 type Init = { method: string; headers: [string, string][] };
 
 /** Requests as the app's own `fetch` hands them to Android. Only the back office can be reached. */
-export function requestModules({ device: { line }, error }: App) {
+export function requestModules({ device: { line }, clock, error }: App) {
   class NativeResponse extends SharedObject {
     answer: Response | undefined;
     content: Promise<ArrayBuffer> | undefined;
@@ -28,7 +28,9 @@ export function requestModules({ device: { line }, error }: App) {
       return this.answer?.url ?? '';
     }
     get _rawHeaders(): [string, string][] {
-      return [...(this.answer?.headers ?? [])];
+      // Time flies on this phone, and the back office's goes along.
+      const date = new Date(clock.now).toUTCString();
+      return Object.entries({ ...Object.fromEntries(this.answer?.headers ?? []), date });
     }
     get redirected(): boolean {
       return false;

@@ -29,14 +29,27 @@ function openStation(name: string) {
 const queue = () => office.shop.printQueue;
 const keyOfJob = () => [...queue().keys()][0]!;
 let age = 0;
+/** By how many seconds the phones' clocks are wrong. */
+let wrongBy = 0;
+let onRequest: (url: string) => void;
 
 let one: ReturnType<typeof openStation>;
 let other: typeof one;
 
 beforeEach(async () => {
-  age = 0;
-  const start = Date.now();
-  jest.spyOn(Date, 'now').mockImplementation(() => start + age * 1000);
+  age = wrongBy = 0;
+  const start = Math.floor(Date.now() / 1000) * 1000;
+  jest.spyOn(Date, 'now').mockImplementation(() => start + (age + wrongBy) * 1000);
+  onRequest = () => {};
+  const { fetch } = globalThis;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    onRequest(String(request[0]));
+    const response = await fetch(...request);
+    const date = new Date(start + age * 1000).toUTCString();
+    return Object.defineProperty(response, 'headers', {
+      value: new Headers({ ...Object.fromEntries(response.headers), date }),
+    });
+  });
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   openPackPages();
   netStatus.markOnline();
@@ -67,6 +80,14 @@ test('the shop’s computer goes first, then one of two stations prints the slip
   expect(office.shop.slips[0]).toMatch(
     /Bill KVR-4101[^]*Kaju Katli Regular, 250 g +300\.00[^]*TOTAL \(cash\) +Rs 300\.00/,
   );
+});
+
+test.each([-3600, 3600])('a phone whose clock is wrong by %d seconds goes by the queue’s', async (error) => {
+  wrongBy = error;
+  age = 7;
+  expect(await one.tick()).toBe(0);
+  age = 8;
+  expect(await one.tick()).toBe(1);
 });
 
 test('a slip that somebody else has printed meanwhile is not printed again', async () => {
@@ -106,19 +127,16 @@ test.each<Fault>([
   { kind: 'status', status: 503 },
   { kind: 'text', text: '<html>Sign in to this Wi-Fi' },
 ])('whichever request meets a bad line, one slip comes out: $kind', async (fault) => {
-  const { fetch } = globalThis;
   const job = queue().get(keyOfJob())!;
   for (let nth = 0, sent = 1; nth < sent; nth++) {
     office.shop.slips = [];
     queue().clear();
     queue().set(`job-${nth}`, { ...job, claim: undefined, timestamp: 0 });
     sent = 0;
-    jest.spyOn(globalThis, 'fetch').mockImplementation((...request) => {
+    onRequest = (url) => {
       // What the printer does with half a slip is its own affair.
-      const isQueue = !String(request[0]).includes('/demo/printers');
-      if (sent++ === nth && isQueue) office.faults.add({ ...fault, times: 1 });
-      return fetch(...request);
-    });
+      if (sent++ === nth && !url.includes('/demo/printers')) office.faults.add({ ...fault, times: 1 });
+    };
     await one.tick();
     for (let tries = 0; tries < 3; tries++, age += 100) {
       await other.tick();
