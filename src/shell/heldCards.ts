@@ -115,10 +115,8 @@ function hearStop(orderId: number, reason: string): void {
  * then goes without a word, but for the card that is seen: nobody wants to read ten, one after the other.
  */
 function lookBehind(): void {
-  for (const { order } of useHeldCards
-    .getState()
-    .orders.slice(0, -1)
-    .filter(({ order }) => !order.isTrial))
+  for (const { order } of useHeldCards.getState().orders.slice(0, -1)) {
+    if (order.isTrial) continue;
     fetchOrderDetails(order.id).then(
       ({ order: live }) => {
         if (!isTaken(live)) return;
@@ -127,6 +125,7 @@ function lookBehind(): void {
       },
       () => {},
     );
+  }
 }
 
 whileSignedIn(() => {
