@@ -84,7 +84,8 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
 }
 
 /** In one piece, also at the end of a line. */
-const kilos = (weight: number): string => `${weight}\u00a0kg`;
+/** No line breaks inside of it. */
+const figure = (label: string, weight: number): string => `${label}: ${weight} kg`.replaceAll(' ', '\u00a0');
 
 type ShortageProps = Omit<Props, 'shortages'> & { shortage: BookingShortage; disabled: boolean };
 
@@ -124,8 +125,8 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
           {quality_name}
         </Text>
         <Text style={styles.figures}>
-          Booked: {kilos(booked_kg)} · Stock: {kilos(stock_kg)} ·{' '}
-          <Text style={isShort && styles.short}>To Make: {kilos(to_make_kg)}</Text>
+          {figure('Booked', booked_kg)} · {figure('Stock', stock_kg)} ·{' '}
+          <Text style={isShort && styles.short}>{figure('To Make', to_make_kg)}</Text>
         </Text>
       </View>
       {isShort ? (
