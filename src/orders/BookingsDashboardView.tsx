@@ -32,7 +32,7 @@ const idOf = ({ id }: BookedOrder) => id;
 
 /** What customers have booked ahead, and what has to be made for it. */
 export function BookingsDashboardView({ onSelectOrder, onNavigateToFactory, header }: Props) {
-  const { range, bookings, error, show, reload } = useBookings();
+  const { range, bookings, error, show, retry, reload } = useBookings();
   const { width, fontScale } = useWindowDimensions();
   const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
   const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
@@ -72,7 +72,7 @@ export function BookingsDashboardView({ onSelectOrder, onNavigateToFactory, head
       }
       empty={
         error ? (
-          <FailedState message={error} onRetry={reload} />
+          <FailedState message={error} onRetry={retry} />
         ) : bookings ? (
           <EmptyState
             icon="calendar"

@@ -13,8 +13,8 @@ import { type BookingShortage, sendBookingItemToFactory, sendBookingsToFactory }
 
 type Props = {
   shortages: BookingShortage[];
-  /** The factory was given something to make. */
-  onSent: () => void;
+  /** The factory was given something to make. Nothing more is sent until that shows. */
+  onSent: () => Promise<void>;
   onNavigateToFactory?: () => void;
 };
 
@@ -48,7 +48,7 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
         `${count} batch factory ko bheje (${plan_no}).${left}`,
         plan_no ? [{ text: 'OK' }, ...slipButton(plan_no)] : undefined,
       );
-      onSent();
+      await onSent();
     } catch (error) {
       showInAppAlert('Error', messageOf(error) || 'Could not queue all batches.');
     }
@@ -84,7 +84,6 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
 }
 
 /** In one piece, also at the end of a line. */
-/** No line breaks inside of it. */
 const figure = (label: string, weight: number): string => `${label}: ${weight} kg`.replaceAll(' ', '\u00a0');
 
 type ShortageProps = Omit<Props, 'shortages'> & { shortage: BookingShortage; disabled: boolean };
@@ -108,7 +107,7 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
           ...(onNavigateToFactory ? [{ text: 'View Factory Queue', onPress: onNavigateToFactory }] : []),
         ],
       );
-      onSent();
+      await onSent();
     } catch (error) {
       haptics.error();
       showInAppAlert('Factory Queue Error', messageOf(error) || 'Could not queue batch.');

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewestWins } from '../../foundation/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { type BookingRange, getBookings } from '../bookings';
@@ -11,22 +11,30 @@ export function useBookings() {
   const [bookings, setBookings] = useState<Bookings | null>(null);
   const [error, setError] = useState('');
   const reads = useNewestWins();
+  /** Another range may have been chosen before what was sent has reached the factory. */
+  const wantedLast = useRef(range);
 
-  function read(wanted: BookingRange): void {
+  function read(wanted: BookingRange): Promise<void> {
     const isNewest = reads.ask();
-    getBookings(wanted).then(
-      (loaded) => isNewest() && setBookings(loaded),
-      (reason: unknown) => isNewest() && setError(reasonOf(reason)),
+    const finish = (loaded: Bookings | null, problem: string): void => {
+      if (!isNewest()) return;
+      setBookings(loaded);
+      setError(problem);
+    };
+    return getBookings(wanted).then(
+      (loaded) => finish(loaded, ''),
+      (reason: unknown) => finish(null, reasonOf(reason)),
     );
   }
-  const readFirst = useEffectEvent(() => read(range));
+  const readFirst = useEffectEvent(() => void read(range));
   useEffect(() => readFirst(), []);
 
   function show(wanted: BookingRange): void {
+    wantedLast.current = wanted;
     setRange(wanted);
     setBookings(null);
     setError('');
-    read(wanted);
+    void read(wanted);
   }
 
   return {
@@ -34,6 +42,9 @@ export function useBookings() {
     bookings,
     error,
     show: (wanted: BookingRange) => wanted !== range && show(wanted),
-    reload: () => show(range),
+    /** For another try, from an empty page. */
+    retry: () => show(range),
+    /** What is shown stays in its place until the news is there. */
+    reload: () => read(wantedLast.current),
   };
 }
