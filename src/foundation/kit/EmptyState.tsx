@@ -17,5 +17,5 @@ export function EmptyState({ icon, title, text }: { icon: FeatherName; title?: s
 const styles = StyleSheet.create({
   box: { alignItems: 'center', gap: 12, paddingVertical: 56, paddingHorizontal: 24 },
   title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textFaint, textAlign: 'center' },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
 });
