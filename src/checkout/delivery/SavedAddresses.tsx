@@ -34,7 +34,7 @@ export function SavedAddresses({ checkout, bill }: { checkout: Checkout; bill: P
   const more = addresses.length - IN_SIGHT;
   return (
     <View style={styles.book}>
-      <View style={styles.doors}>
+      <View style={[styles.doors, !addresses.length && styles.alone]}>
         {addresses.length > 0 && (
           <Pressable accessibilityRole="button" onPress={() => setSheet('list')} style={styles.all}>
             <Icon name="bookmark" size={15} color={colors.coGreenStrong} />
@@ -108,6 +108,8 @@ export function SavedAddresses({ checkout, bill }: { checkout: Checkout; bill: P
 const styles = StyleSheet.create({
   book: { gap: 8 },
   doors: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 2 },
+  // A line of words needs less air around it than buttons do.
+  alone: { marginVertical: -10 },
   all: {
     flexShrink: 1,
     flexDirection: 'row',
