@@ -16,6 +16,10 @@ import { useBookings } from './prebookings/useBookings';
 type Props = {
   onSelectOrder: (order: BookedOrder) => void;
   onNavigateToFactory?: () => void;
+  /** The shop's orders of this moment, which the bookings are among. */
+  liveOrders?: unknown;
+  refreshing?: boolean;
+  onRefresh?: () => void;
   /** Scrolls along above the bookings. */
   header?: ReactNode;
 };
@@ -31,8 +35,15 @@ const NONE: BookedOrder[] = [];
 const idOf = ({ id }: BookedOrder) => id;
 
 /** What customers have booked ahead, and what has to be made for it. */
-export function BookingsDashboardView({ onSelectOrder, onNavigateToFactory, header }: Props) {
-  const { range, bookings, error, show, retry, reload } = useBookings();
+export function BookingsDashboardView({
+  onSelectOrder,
+  onNavigateToFactory,
+  liveOrders,
+  refreshing = false,
+  onRefresh,
+  header,
+}: Props) {
+  const { range, bookings, error, show, retry, reload } = useBookings(liveOrders, refreshing);
   const { width, fontScale } = useWindowDimensions();
   const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
   const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
@@ -47,6 +58,8 @@ export function BookingsDashboardView({ onSelectOrder, onNavigateToFactory, head
       columns={boardColumns(width)}
       startAgainFor={range}
       roomBelow={FLOATING_ROOM}
+      refreshing={refreshing}
+      onRefresh={onRefresh}
       header={
         <>
           {header}

@@ -149,3 +149,13 @@ test('rush hour is remembered without a connection, but keeps the screen on only
   await waitFor(() => expect(screen.queryByText('⚡ RUSH MODE ACTIVE')).toBeNull());
   await waitFor(async () => expect(await keyValue.get(RUSH_KEY)).toBe('0'));
 });
+
+test('a booking that was cancelled in its sheet leaves the pre-bookings', async () => {
+  const { unmount } = await open();
+  await press('📅 Pre-Bookings');
+  await press(/^Open #7176, Asha Kale$/);
+  await press('Cancel order');
+  await press('Yes, Cancel Order');
+  expect(await screen.findByText('Booked Orders (1)')).toBeVisible();
+  await unmount();
+});

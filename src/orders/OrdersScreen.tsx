@@ -97,6 +97,10 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
   );
   const slotsOnly = instant === false;
   const openSwitches = (): void => setIsSwitching(true);
+  const pullDown = (): void => {
+    haptics.light();
+    refresh();
+  };
   return (
     <View style={styles.page}>
       <BoardHeader
@@ -131,6 +135,9 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
       {listed.bucket === 'bookings' ? (
         <BookingsDashboardView
           header={notices}
+          liveOrders={known}
+          refreshing={refreshing}
+          onRefresh={pullDown}
           onSelectOrder={({ id }) => setOpenOrder(id)}
           onNavigateToFactory={() => onNavigate('factory')}
         />
@@ -149,10 +156,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
             />
           }
           refreshing={refreshing}
-          onRefresh={() => {
-            haptics.light();
-            refresh();
-          }}
+          onRefresh={pullDown}
           actions={cardActions}
         />
       )}
