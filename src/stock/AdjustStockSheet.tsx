@@ -57,7 +57,8 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
       submitLabel="Save Count"
       busy={saving.running}
       disabled={!isCount}
-      onClose={onClose}
+      // A refusal has to find somebody who reads it.
+      onClose={() => saving.running || onClose()}
       onSubmit={submit}
     >
       <View style={styles.figures}>

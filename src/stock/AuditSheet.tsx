@@ -67,12 +67,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       onClose={onClose}
       onSubmit={() => void saving.start(save)}
     >
-      <GoodsLine
-        of={row}
-        detail={isReading ? 'Reading the stock…' : 'Current System Stock'}
-        qty={qty}
-        unit={unit}
-      />
+      <GoodsLine of={row} worth={isReading ? 'Reading…' : 'System Stock'} qty={qty} unit={unit} />
       {!!problem && <OutdatedStrip error={problem} onRetry={onRead} />}
       <Field
         big
@@ -98,7 +93,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
           />
         ))}
       </View>
-      {!isReading && (
+      {!isReading && !problem && (
         <DifferenceNote
           counted={counted}
           system={qty}

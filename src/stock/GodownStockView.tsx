@@ -162,28 +162,30 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       <View style={styles.search}>
         <SearchInput value={search} onChange={setSearch} placeholder={`Search ${godown.name} items…`} />
       </View>
-      <View>
-        <ScrollRow contentContainerStyle={styles.pills}>
-          {FILTERS.map(({ key, text }) => (
-            <Pill
-              key={key}
-              big
-              text={`${text} (${countOf(rows, key)})`}
-              on={filter === key}
-              onPress={() => setPicked(key)}
-            />
-          ))}
-          {categoriesOf(rows).map((name) => (
-            <Pill
-              key={name}
-              big
-              text={name}
-              on={category === name}
-              onPress={() => setCategory(category === name ? '' : name)}
-            />
-          ))}
-        </ScrollRow>
-      </View>
+      {page.data && (
+        <View>
+          <ScrollRow contentContainerStyle={styles.pills}>
+            {FILTERS.map(({ key, text }) => (
+              <Pill
+                key={key}
+                big
+                text={`${text} (${countOf(rows, key)})`}
+                on={filter === key}
+                onPress={() => setPicked(key)}
+              />
+            ))}
+            {categoriesOf(rows).map((name) => (
+              <Pill
+                key={name}
+                big
+                text={name}
+                on={category === name}
+                onPress={() => setCategory(category === name ? '' : name)}
+              />
+            ))}
+          </ScrollRow>
+        </View>
+      )}
       {!!page.data && !!page.error && <OutdatedStrip error={page.error} onRetry={page.refresh} />}
       <LongList
         items={shownRows(rows, wanted)}
@@ -291,7 +293,7 @@ const styles = StyleSheet.create({
   totals: { paddingHorizontal: 8, paddingTop: 8 },
   foot: {
     paddingLeft: SCREEN_X,
-    paddingRight: FLOATING_ROOM,
+    paddingRight: FLOATING_ROOM + 10,
     paddingVertical: 10,
     borderTopWidth: 1,
     borderTopColor: colors.border,

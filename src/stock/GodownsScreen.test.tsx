@@ -38,13 +38,27 @@ test('the rows of a place that was left never stand under the next one', async (
   await press('Back');
   await press('Factory Kitchen, view stock');
   await screen.findByRole('button', { name: 'Verify Sugar · Standard' });
-  await act(async () => {
-    release();
-    await until;
-  });
+  await settle(release);
   expect(screen.getByText('Factory Kitchen')).toBeVisible();
   expect(screen.getByText('2.2 Kg')).toBeVisible();
   expect(screen.queryByText('120 Kg')).toBeNull();
+});
+
+test('what was chosen in one place does not come along when a transfer starts from another', async () => {
+  let release = () => {};
+  const until = new Promise<void>((resolve) => (release = resolve));
+  office.faults.add({ kind: 'hold', on: '/location/1/stock', times: 1, until });
+  // The first pill of a place is where the goods come from, the second where they go.
+  const leave = (name: string) => fireEvent.press(screen.getAllByRole('button', { name })[0]!);
+  await press('Transfer stock');
+  await leave('Factory Kitchen');
+  await settle(release);
+  await fireEvent.changeText(screen.getByLabelText('Search available stock...'), 'sugar');
+  await press('Sugar · Standard');
+  expect(screen.getByLabelText('Transfer Quantity (Kg)')).toHaveProp('value', '2.2');
+  await leave('Factory Godown');
+  await settle();
+  expect(screen.queryByLabelText('Transfer Quantity (Kg)')).toBeNull();
 });
 
 test('a count is compared with the stock of this moment, and stays as it was typed', async () => {

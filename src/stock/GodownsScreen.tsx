@@ -105,7 +105,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           <PageList
             problem={page.error}
             head={
-              <View style={styles.head}>
+              <View style={[styles.head, !page.data && styles.unknown]}>
                 <KpiStrip
                   items={[
                     { label: 'Total Qty', value: `${qty.toFixed(1)} Kg` },
@@ -138,4 +138,8 @@ export function GodownsScreen({ active, onBack }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ page: { flex: 1, backgroundColor: colors.bg }, head: { gap: 12 } });
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: 12 },
+  unknown: { display: 'none' },
+});

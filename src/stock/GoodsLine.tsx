@@ -1,6 +1,4 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ItemName } from '../factory/ItemName';
 import { Text } from '../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { ProductPicture } from '../pos/ProductPicture';
@@ -8,38 +6,52 @@ import { plainQty } from './godownRows';
 
 type Props = {
   of: { product_name: string; quality_name: string; picture: string };
-  /** Stands below the name. */
+  /** Stands behind the grade. */
   detail?: string;
+  /** Stands below the quantity. */
+  worth?: string;
   qty: number;
   unit: string;
   color?: string;
-  children?: ReactNode;
 };
 
 /** One grade with its picture and how much there is of it. */
-export const GoodsLine = ({ of, detail, qty, unit, color = colors.text, children }: Props) => (
+export const GoodsLine = ({ of, detail, worth, qty, unit, color = colors.text }: Props) => (
   <View style={styles.line}>
     <ProductPicture of={{ image_url: of.picture }} fallback="📦" size={44} />
     <View style={styles.words}>
-      <ItemName item={of} style={styles.name} />
-      {!!detail && (
-        <Text numberOfLines={1} style={styles.detail}>
-          {detail}
-        </Text>
-      )}
-      {children}
+      <Text numberOfLines={2} style={styles.name}>
+        {of.product_name}
+      </Text>
+      {/* Of two grades with one long name only this tells which is which. */}
+      <Text numberOfLines={1} style={styles.detail}>
+        <Text style={styles.grade}>{of.quality_name}</Text>
+        {[of.quality_name && detail && ' · ', detail]}
+      </Text>
     </View>
-    <Text style={[styles.qty, { color }]}>
-      {plainQty(qty)} <Text style={styles.unit}>{unit}</Text>
-    </Text>
+    <View style={styles.amount}>
+      <Text style={[styles.qty, { color }]}>
+        {plainQty(qty)} <Text style={styles.unit}>{unit}</Text>
+      </Text>
+      {!!worth && <Text style={[styles.detail, styles.worth]}>{worth}</Text>}
+    </View>
   </View>
 );
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1, gap: 1 },
-  name: { fontSize: 15, lineHeight: 20 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 20, color: colors.text },
   detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
-  qty: { ...evenDigits, maxWidth: '40%', fontFamily: fonts.displayBold, fontSize: 19, textAlign: 'right' },
+  grade: { fontFamily: fonts.bodyBold, color: colors.textSecondary },
+  amount: { maxWidth: '45%' },
+  qty: {
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 19,
+    lineHeight: 24,
+    textAlign: 'right',
+  },
+  worth: { textAlign: 'right' },
   unit: { fontFamily: fonts.bodySemi, fontSize: 13 },
 });

@@ -15,7 +15,7 @@ type Actions = Record<'onCount' | 'onMove' | 'onLabel', (row: GodownStock) => vo
 
 const PAD = 10;
 const BUTTONS = 46;
-const LETTERS = 57 + (isTablet ? 12 : 0);
+const LETTERS = 60 + (isTablet ? 14 : 0);
 
 export const stockCardHeight = (fontScale: number): number =>
   Math.ceil(2 * PAD + 2 + 10 + BUTTONS + Math.max(LETTERS * fontScale, pictured(44)));
@@ -31,13 +31,14 @@ export const StockCard = memo(function StockCard({
 }: { row: GodownStock } & Actions) {
   const { category, value, avgCost, unit, qty } = row;
   const name = itemLabel(row);
-  const cost = avgCost ? ` (@ ${rupees(avgCost)}/${unit})` : '';
+  const worth = rupees(Math.round(value)) + (avgCost ? `\n@ ${rupees(avgCost)}/${unit}` : '');
   return (
     <View style={styles.card}>
       <View style={styles.goods}>
         <GoodsLine
           of={row}
-          detail={[category, rupees(value) + cost].filter(Boolean).join(' · ')}
+          detail={category}
+          worth={worth}
           qty={qty}
           unit={unit}
           color={COLORS[levelOf(row)]}
