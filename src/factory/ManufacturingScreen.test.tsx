@@ -1,9 +1,10 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin } from '../foundation/session/session';
 import { dayInIndia, readServerTime, shiftDay } from '../foundation/time';
+import { onFactoryBatchAlert } from '../notifications/notificationEvents';
 import { scheduled } from '../platform/pushes.web';
 import { ManufacturingScreen } from './ManufacturingScreen';
 
@@ -111,6 +112,24 @@ test('a weigh-in that is answered late closes nobody else’s', async () => {
   await press('Save Changes');
   await screen.findByText('Batch B-801 updated successfully with 60m cooking target.');
   expect(batch(KATLI)).toMatchObject({ output_qty: 40, notes: '[EST:60m]' });
+});
+
+test('a batch that the owner changes or stops is not finished as it was', async () => {
+  await open(COOK);
+  const news = (alert: 'changed' | 'stop', batch_id = BESAN) =>
+    act(async () => onFactoryBatchAlert.tell({ alert, batch_id, batch_no: '', message: '' }));
+  await press(/^Open Besan Ladoo/);
+  await news('changed', GULAB);
+  await press('Weight Daalo');
+  await fireEvent.changeText(screen.getByLabelText('Actual weighed output'), '11');
+  // What lies on the scale counts also for another quantity.
+  await news('changed');
+  expect(screen.getByDisplayValue('11')).toBeVisible();
+  await news('stop');
+  expect(screen.queryByDisplayValue('11')).toBeNull();
+  await press(/^Open Besan Ladoo/);
+  await news('changed');
+  expect(screen.queryByRole('button', { name: 'Weight Daalo' })).toBeNull();
 });
 
 test('the owner’s side moves a batch by India’s clock, and only they may', async () => {

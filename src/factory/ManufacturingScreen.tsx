@@ -50,7 +50,14 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   useEffect(() => {
     const news = [onIncomingFactoryBatch, onFactoryBatchAlert, onTakenElsewhere];
     const ends = news.map((one) => one.add(() => hear()));
-    return () => ends.forEach((end) => end());
+    // What was stopped is worked on no more, and one press in a changed batch's sheet would book the old quantity.
+    const leaveOld = onFactoryBatchAlert.add(({ batch_id, alert }) =>
+      setOpened((now) => {
+        const isAbout = now && 'batch' in now && now.batch.id === batch_id;
+        return isAbout && (alert === 'stop' || now.sheet === 'detail') ? null : now;
+      }),
+    );
+    return () => [...ends, leaveOld].forEach((end) => end());
   }, []);
 
   useEffect(
