@@ -135,11 +135,17 @@ const listIn = <T>(json: unknown): T[] => JSON.parse(String(json)) as T[];
 
 const next = (ids: number[], first: number): number => Math.max(first, ...ids) + 1;
 
-/** The grams that a pack's label names: "250 gm", "1kg". */
-const gramsIn = (label: string): number => {
-  const [, size = '', unit = ''] = /([\d.]+)\s*(kg|l(?!b)|g|ml)/i.exec(label) ?? [];
-  return Number(size) * (/kg|^l/i.test(unit) ? 1000 : 1);
-};
+/** What a pack called so holds, as the counter has it: grams or, of goods that are counted, 1000 for each. */
+function contentsOf(label: string, unit: string, unitGrams: number): number {
+  const [, size = '', word = ''] = /^\s*(?:1 ?pc \()?([\d.]+)\s*([a-z]*)/i.exec(label) ?? [];
+  const number = Number(size) || 1;
+  const inOne = { kg: 1000, g: 1, gm: 1, gms: 1, ml: 1 }[word.toLowerCase()];
+  if (unit === 'Kg') return number * (inOne ?? (/^p(c|ie)/i.test(word) ? 25 : 1000));
+  const count = Number.isInteger(number) ? number : 1;
+  const grams = inOne ? number * inOne : count * unitGrams;
+  if (!unitGrams) return inOne ? 0 : count * 1000;
+  return grams < 1000 ? grams : (grams / unitGrams) * 1000;
+}
 
 /** The product as somebody has entered it; what is missing in the entry is gone. */
 export function entered(shop: Shop, body: Record<string, unknown>): Product {
@@ -172,13 +178,17 @@ export function entered(shop: Shop, body: Record<string, unknown>): Product {
     known.map((pack) => pack.pack_id),
     100,
   );
-  const packs = listIn<SentPack>(body.templates_json).map(({ weight, unit, extra }): Pack => {
-    const same = [...(before?.packs ?? []), ...known].find(({ label }) => label === weight);
+  const unit = String(body.unit);
+  const unit_grams = Number(body.unit_grams);
+  const isSoldAsBefore = before?.unit === unit && before.unit_grams === unit_grams;
+  const packs = listIn<SentPack>(body.templates_json).map(({ weight, unit: kind, extra }): Pack => {
+    const own = before?.packs.find(({ label }) => label === weight);
+    const same = own ?? known.find(({ label }) => label === weight);
     return {
       pack_id: same?.pack_id ?? packId++,
       label: weight,
-      weight_grams: same?.weight_grams ?? gramsIn(weight),
-      unit,
+      weight_grams: own && isSoldAsBefore ? own.weight_grams : contentsOf(weight, unit, unit_grams),
+      unit: kind,
       extra,
     };
   });
@@ -196,8 +206,8 @@ export function entered(shop: Shop, body: Record<string, unknown>): Product {
     ...before,
     name,
     category_ids: String(body.category_id || ''),
-    unit: String(body.unit),
-    unit_grams: Number(body.unit_grams),
+    unit,
+    unit_grams,
     image: String(body.image),
     barcode: String(body.barcode),
     grades,
@@ -224,7 +234,7 @@ export function entered(shop: Shop, body: Record<string, unknown>): Product {
   return { ...product, prices: pricesOf(shop, product, before) };
 }
 
-/** A pack keeps its price until its grade's rate or its own charge changes. */
+/** A pack keeps its price until its grade's rate, its own charge or the unit changes. */
 function pricesOf(shop: Shop, product: Product, before?: Product): PackPrice[] {
   let priceId = next(
     shop.products.flatMap(({ prices }) => prices.map(({ id }) => id)),
@@ -237,7 +247,10 @@ function pricesOf(shop: Shop, product: Product, before?: Product): PackPrice[] {
       const formerRate = before?.grades.find(({ id }) => id === quality_id)?.price_per_kg;
       const formerPack = before?.packs.find((one) => one.pack_id === pack_id);
       const isSame =
-        known && formerRate === price_per_kg && formerPack && chargeOf(before!, formerPack) === extra;
+        known &&
+        formerRate === price_per_kg &&
+        formerPack?.weight_grams === weight_grams &&
+        chargeOf(before!, formerPack) === extra;
       return isSame
         ? known
         : {

@@ -8,8 +8,7 @@ import type { Shop } from '../shop.ts';
 import { replace } from './catalogue.ts';
 
 /** Most used first, as the shop's people know them. */
-const UNITS = ['Kg', 'Pcs', 'Box', 'Gram', 'Litre', 'Jar'];
-const WEIGHTS = new Set(['Kg', 'Gram', 'Litre']);
+const UNITS = ['Kg', 'Pcs', 'Box', 'Jar'];
 
 function productWith({ products }: Shop, id: unknown): Product {
   const product = products.find((one) => one.id === Number(id));
@@ -83,7 +82,7 @@ export const productPaths: Paths = {
       id: nth + 1,
       name,
       description: '',
-      is_weight: Number(WEIGHTS.has(name)),
+      is_weight: Number(name === 'Kg'),
       usage_count: shop.products.filter(({ unit }) => unit === name).length,
       status: 1,
     })),
