@@ -53,3 +53,11 @@ test('a code takes the place of the one before, and goes when it is empty', () =
   ]);
   expect(shownMaster(rebound(gone, { label: '', code: 'EAN' }, ''))).toBe('LOOSE');
 });
+
+test('a code of the product is that of its pack too, where it has a single one', () => {
+  const bind = (...packs: PackVariation[]) => {
+    const after = rebound(codes(packs, []), { label: '', code: '' }, 'EAN');
+    return after.variations.map((one) => codeOfPack(one, after));
+  };
+  expect([bind(pack(1)), bind(pack(1), pack(2))]).toEqual([['EAN'], ['', '']]);
+});

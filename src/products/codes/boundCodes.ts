@@ -38,7 +38,14 @@ export const shownMaster = ({ master, batches }: Codes): string => master || (ba
 
 /** The codes once a new one is bound; an empty one takes the old away. */
 export function rebound(codes: Codes, { to }: Target, barcode: string, batches?: BoundCode[]): Codes {
-  if (!to) return { ...codes, master: barcode, batches: batches ?? codes.batches };
+  if (!to) {
+    // With a single pack the product's own code is the pack's too.
+    const variations =
+      codes.variations.length === 1
+        ? codes.variations.map((pack) => ({ ...pack, barcode }))
+        : codes.variations;
+    return { ...codes, variations, master: barcode, batches: batches ?? codes.batches };
+  }
   const { quality_id, variation_id = 0 } = to;
   const others = codes.batches.filter(
     (one) => one.variation_id !== variation_id || (!variation_id && one.quality_id !== quality_id),
