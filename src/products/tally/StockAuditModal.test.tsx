@@ -84,6 +84,14 @@ test('without a line the counts wait, and a restart on the same day goes on with
   });
   expect(screen.getByDisplayValue('2.75')).toBeVisible();
   expect(screen.getByText('Will Sync')).toBeVisible();
+
+  await type(PREMIUM, '');
+  office.faults.clear();
+  office.faults.add({ kind: 'refuse', error: 'Counted an hour ago', on: 'adjust-stock', times: 1 });
+  await act(outbox.flush);
+  expect(await screen.findByText(/^Counted \d\d:\d\d$/)).toBeVisible();
+  expect(screen.getByText('Counted 1 of 6 today')).toBeVisible();
+  expect(screen.queryByText('Will Sync')).toBeNull();
 });
 
 test("yesterday's counts are not taken for today's", async () => {
