@@ -48,7 +48,8 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
               hitSlop={{ top: 6, bottom: 10, left: 16, right: 16 }}
               onPress={() => onPacks(row)}
             >
-              <Text style={styles.link}>Count Packs</Text>
+              {/* On a phone there is no room for all the words beside the time. */}
+              <Text style={styles.link}>{mark && !text && !isTablet ? 'Packs' : 'Count Packs'}</Text>
             </Pressable>
           )}
           {mark && !text && (
