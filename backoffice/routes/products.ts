@@ -159,9 +159,8 @@ export const productPaths: Paths = {
       (code) => code.variation_id !== variation_id || code.quality_id !== quality_id,
     );
     const isTaken = (one: Product): boolean =>
-      [one.barcode, ...(one === product ? others : bookOf(one).codes).map((code) => code.barcode)].includes(
-        barcode,
-      );
+      (one.barcode === barcode && (one !== product || !!quality_id)) ||
+      (one === product ? others : bookOf(one).codes).some((code) => code.barcode === barcode);
     const holder = barcode && shop.products.find(isTaken);
     if (holder) throw new Refusal(`This code belongs to ${holder.name} already.`);
     const bound: BoundCode = { barcode, variation_id, quality_id };
