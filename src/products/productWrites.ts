@@ -1,9 +1,11 @@
 import { isSet, type Row, rowsIn } from '../factory/rows';
+import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
 import { removeCached } from '../foundation/offline/cache';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
+import { writeOnce } from '../foundation/requests/writeOnce';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
 import { invalidatePosCatalog } from '../pos/catalogue';
@@ -123,8 +125,14 @@ export type StockCount = {
 
 const COUNT_MS = 15_000;
 
+/** On a slow line an older count would otherwise be booked last. */
+const countInTurn = inTurn();
+
 /** Sets a grade's stock to what was counted, now or as soon as there is a connection again. */
-export async function saveStockCount({
+export const saveStockCount = (count: StockCount): Promise<{ queued: boolean }> =>
+  countInTurn(() => bookCount(count));
+
+async function bookCount({
   qualityId,
   counted,
   expected,
@@ -163,9 +171,9 @@ export async function saveCategory({
   status = 1,
 }: Partial<ProductCategory> & { name: string }): Promise<number> {
   const body = { id, name: name.trim(), parent_id, image: image_path, status };
-  const { data } = await post<Row | null>('/products/categories/save', body);
+  const saved = await writeOnce('/products/categories/save', body);
   reloadCounter();
-  return num(data?.id) || id;
+  return num(saved?.id) || id;
 }
 
 /** Its products stay, without a category. */

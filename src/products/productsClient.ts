@@ -2,6 +2,7 @@ import { type Row, rowsIn } from '../factory/rows';
 import { listenerSet } from '../foundation/listenerSet';
 import { newestWins } from '../foundation/newestWins';
 import { cachedFetch, cacheFirst } from '../foundation/offline/cache';
+import { UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import {
   detailOf,
@@ -21,18 +22,23 @@ type Wanted = { search?: string; categoryId?: number };
 let most = 500;
 
 async function readList({ search = '', categoryId = 0 }: Wanted = {}): Promise<ProductList> {
-  const ask = async (): Promise<ProductList> => {
+  const ask = async (limit: number): Promise<ProductList> => {
     const query = new URLSearchParams({
-      limit: String(most),
+      limit: String(limit),
       ...(search && { q: search }),
       ...(categoryId > 0 && { cat_id: String(categoryId) }),
     });
-    return listOf(await read(`/products?${query}`));
+    const reply = await read(`/products?${query}`);
+    // An answer without goods would empty the book, also the phone's copy.
+    if (!Array.isArray(reply?.products)) throw new UnreadableError('no list of products');
+    return listOf(reply);
   };
-  const list = await ask();
-  if (list.products.length < most || list.total <= most) return list;
-  most = list.total;
-  return ask();
+  // Another load may raise the number meanwhile.
+  const limit = most;
+  const list = await ask(limit);
+  if (list.products.length < limit || list.total <= limit) return list;
+  most = Math.max(most, list.total);
+  return ask(most);
 }
 
 /** Hears of each fresh book. */
@@ -61,7 +67,13 @@ export const refreshProductsList = async (): Promise<ProductList> => (await cach
 
 /** All that is known of one product; without a connection as far as the phone has seen it before. */
 export async function fetchProductDetails(productId: number): Promise<ProductDetail> {
-  const load = async () => detailOf(await read(`/products/${productId}`));
+  const load = async () => {
+    const reply = await read(`/products/${productId}`);
+    const product = reply?.product as Row | undefined;
+    // A form filled from nothing would save nothing over the product.
+    if (!product?.name) throw new UnreadableError('no product');
+    return detailOf({ ...reply, product: { ...product, id: productId } });
+  };
   return (await cachedFetch(DETAIL(productId), () => withWaiting(load, inDetail))).data;
 }
 
