@@ -160,6 +160,15 @@ describe('what was typed comes back', () => {
     expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   });
 
+  test('unless the back office has booked it before the app was closed', async () => {
+    const session = await opened();
+    session.alterGrade('1001', { rate: '1,300' });
+    await pause();
+    setRates(1300);
+    const again = await opened();
+    expect([again.store.getState().back, rates(again)]).toEqual([null, ['1300', '1300']]);
+  });
+
   test('unless somebody has given it up', async () => {
     const session = await opened();
     session.change({ name: 'Other' });

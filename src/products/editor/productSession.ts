@@ -159,7 +159,10 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     if (!kept || !isSame(form, before)) return;
     name = kept.name;
     // A new product has nothing below it that may have changed.
-    set({ back: kept, form: prod ? typedOver(kept.form, kept.before, before) : kept.form });
+    const typed = prod ? typedOver(kept.form, kept.before, before) : kept.form;
+    // Booked all the same, when the app was closed before it heard so.
+    if (prod && !kept.refusal && !changesOf(before, typed).length) return forgetUnsaved(name);
+    set({ back: kept, form: typed });
   }
 
   /** Lays what was typed over the product as it is by now. */
