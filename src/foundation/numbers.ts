@@ -31,6 +31,13 @@ export const typedQuantity = (text: string, fallback = 0): number => {
 /** A quantity as it is typed. Its comma is seen to be a point: whoever pastes 1,500 reads 1.500. */
 export const pointed = (text: string): string => text.replace(',', '.');
 
+/** An amount that must not be guessed at: 0 for an empty text, null for one that is no number. */
+export function strictNumber(text: string): number | null {
+  const plain = text.replace(RUPEES, '').replace(GROUPING, '').replace(',', '.').trim();
+  if (!plain) return 0;
+  return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
+}
+
 /** To so many decimals, halves upward. */
 export function roundTo(value: number, decimals: number): number {
   const parts = 10 ** decimals;

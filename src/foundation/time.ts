@@ -51,6 +51,12 @@ export function dayLabel(date: Date): string {
 export const weekdayLabel = (date: Date): string =>
   `${WEEKDAYS[inIndia(date).getUTCDay()]}, ${dayLabel(date)}`;
 
+/** A day with its year, "5 Mar 2025", whatever time stands behind it; what is no day shows as it is. */
+export function dateLabel(value: string): string {
+  const [, year, month, day] = /^(\d{4})-(\d\d)-(\d\d)/.exec(value) ?? [];
+  return year ? `${Number(day)} ${MONTHS[Number(month) - 1]?.slice(0, 3)} ${year}` : value;
+}
+
 /** A server time for lists, "17 Dec · 03:45 pm"; what is no date shows its first ten characters. */
 export function fmtDate(value: unknown): string {
   const date = readServerTime(value);

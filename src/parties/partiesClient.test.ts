@@ -111,7 +111,7 @@ test('an edit keeps what it did not touch', async () => {
 
 test('money that came in is booked once, whatever the line does, and the counter knows of it', async () => {
   const owed = await due();
-  const paying = { customerId: CATERERS, mode: 'UPI', bankAccountId: 2 } as const;
+  const paying = { customerId: CATERERS, mobile: '9822000000', mode: 'UPI', bankAccountId: 2 } as const;
   expect(await savePaymentIn({ ...paying, amount: 450 })).toEqual({ id: 3001, receiptNo: 'RCT-3001' });
 
   office.faults.add({ on: 'kq_save_payment_in', kind: 'lose', times: 1 });

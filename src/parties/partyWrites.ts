@@ -3,10 +3,14 @@ import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/numbers';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { textOf } from '../foundation/text';
+import { duesRecord, notePayment } from '../pos/customers';
 
 /** Writes that may wait on the phone. Each is known by its job's id, so that a repeated one counts once. */
 const send = <T = Row | null>(job: Omit<NewOutboxJob, 'page'>) =>
   outbox.runOrQueue<T>({ ...job, page: 'party' });
+
+/** Whether a write waits on the phone. */
+export type Sent = { queued: boolean };
 
 export type ReminderInput = {
   customerId: number;
@@ -17,12 +21,12 @@ export type ReminderInput = {
 };
 
 /** Reminds the staff of something with a customer. */
-export async function addReminder({ customerId, title, date, description }: ReminderInput): Promise<void> {
+export async function addReminder({ customerId, title, date, description }: ReminderInput): Promise<Sent> {
   const heading = title.trim();
   if (!heading) throw new Error('Give the reminder a title.');
   if (!date) throw new Error('Pick a date.');
   const id = newJobId('rem');
-  await send({
+  return send({
     id,
     kind: 'rest',
     route: '/crm/reminder',
@@ -37,8 +41,8 @@ export async function addReminder({ customerId, title, date, description }: Remi
   });
 }
 
-export async function completeReminder(reminderId: string): Promise<void> {
-  await send({
+export const completeReminder = (reminderId: string): Promise<Sent> =>
+  send({
     id: newJobId('remc'),
     kind: 'rest',
     route: `/crm/reminder/${reminderId}/complete`,
@@ -46,10 +50,10 @@ export async function completeReminder(reminderId: string): Promise<void> {
     label: `Reminder #${reminderId} done`,
     dropOnRefusal: true,
   });
-}
 
 export type PaymentInInput = {
   customerId: number;
+  mobile: string;
   /** Rupees. */
   amount: number;
   mode: PaymentMode;
@@ -65,6 +69,7 @@ export type PaymentInResult = { id: number; receiptNo: string; queued?: true };
 /** Books money that a customer has paid. */
 export async function savePaymentIn({
   customerId,
+  mobile,
   amount,
   mode,
   bankAccountId = 0,
@@ -83,15 +88,17 @@ export async function savePaymentIn({
       ref_no: refNo,
       ...(mode !== 'Cash' && { bank_account_id: String(bankAccountId) }),
     },
+    record: duesRecord(mobile),
     label: `Payment in · ₹${Math.round(amount)} · ${mode}`,
   });
+  await notePayment(mobile, amount);
   if (sent.queued) return { id: 0, receiptNo: '', queued: true };
   return { id: num(sent.data?.id), receiptNo: textOf(sent.data?.receipt_no) };
 }
 
 /** Keeps the day on which a customer wants to pay; no date takes it back. */
-export async function setPaymentPromise(customerId: number, date: string, note = ''): Promise<void> {
-  await send({
+export const setPaymentPromise = (customerId: number, date: string, note = ''): Promise<Sent> =>
+  send({
     id: newJobId('prm'),
     kind: 'action',
     action: 'kq_set_payment_promise',
@@ -100,4 +107,3 @@ export async function setPaymentPromise(customerId: number, date: string, note =
     record: `promise ${customerId}`,
     label: `Payment promise · party #${customerId} · ${date || 'cleared'}`,
   });
-}

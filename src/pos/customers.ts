@@ -1,6 +1,7 @@
 import { digitsOf, lastTen } from '../foundation/mobile';
-import { num } from '../foundation/numbers';
+import { num, roundPaise } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
+import { outbox } from '../foundation/offline/outbox';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
 import type { Customer, OfflineBill } from '../foundation/saleRecords';
@@ -58,23 +59,46 @@ export function keepCustomer(customer: Customer): Promise<void> {
   return offlineBillingStorage.saveCustomersCache(customer);
 }
 
+/** The record of a queued payment: whose dues it pays, by the ten digits behind it. */
+const DUES = 'dues of ';
+export const duesRecord = (mobile: string): string | undefined =>
+  lastTen(mobile) ? DUES + lastTen(mobile) : undefined;
+
+/** Those whose payments wait on the phone. */
+const payingCustomers = async (): Promise<string[]> =>
+  (await outbox.list()).flatMap(({ status, record }) =>
+    status === 'pending' && record?.startsWith(DUES) ? record.slice(DUES.length) : [],
+  );
+
+/** A customer has paid without buying: a sale without a connection does not ask for it again. */
+export async function notePayment(mobile: string, amount: number): Promise<void> {
+  const customer = await offlineBillingStorage.getLocalCustomer(mobile);
+  if (!customer) return;
+  await keepCustomer({ ...customer, credit_balance: roundPaise(customer.credit_balance - amount) });
+}
+
 /** What a bill that was certainly not booked adds to its customer's dues. */
 const duesOf = ({ payCredit, prevDuePaid = 0 }: OfflineBill): number => payCredit - prevDuePaid;
 
 type Owes = (mobile: string | undefined, said: number) => number;
 
 /**
- * Reads an answer together with what it cannot know of what customers owe: the bills that wait here, or
- * were sold or sent while it was on its way. Then the phone's own count stands. Refused bills, which may
+ * Reads an answer together with what it cannot know of what customers owe: the bills and payments that wait
+ * here, or came in or were sent while it was on its way. Then the phone's own count stands. Refused bills, which may
  * lie here for long, are added to what the back office says.
  */
 async function withOwed<T>(answer: Promise<T>): Promise<[answer: T, owes: Owes]> {
   const askedAt = performance.now();
   const before = offlineBillingStorage.getOfflineBills();
+  const payingBefore = payingCustomers();
   const read = await answer;
   const waiting = [...(await before), ...(await offlineBillingStorage.getOfflineBills())];
   const refused = new Map<string, number>();
-  const counted = new Set([...changedAt].flatMap(([mobile, at]) => (at > askedAt ? [mobile] : [])));
+  const counted = new Set([
+    ...[...changedAt].flatMap(([mobile, at]) => (at > askedAt ? [mobile] : [])),
+    ...(await payingBefore),
+    ...(await payingCustomers()),
+  ]);
   for (const bill of new Map(waiting.map((one) => [one.tempId, one])).values()) {
     const mobile = lastTen(bill.customerMobile);
     if (bill.status === 'refused') refused.set(mobile, (refused.get(mobile) ?? 0) + duesOf(bill));

@@ -130,7 +130,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onNavigate',
   ),
-  party: coming('onNavigate'),
+  party: screen(
+    () => import('../parties/PartyScreen').then((file) => file.PartyScreen),
+    'active',
+    'onNavigate',
+  ),
   whatsapp: coming('active', 'onChatActiveChange', 'onNavigateToPos', 'onNavigate'),
   factory: screen(
     () => import('../factory/ManufacturingScreen').then((file) => file.ManufacturingScreen),

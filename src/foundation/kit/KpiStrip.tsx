@@ -1,30 +1,60 @@
-import { StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { haptics } from '../../platform/haptics';
 import { panel } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 
-export type KpiItem = { label: string; value: string; tone?: string };
+export type KpiItem = {
+  label: string;
+  value: string;
+  tone?: string;
+  /** Shows what the figure is made of. */
+  onPress?: () => void;
+  /** That is what the page shows. */
+  on?: boolean;
+};
 
 /** A page's key figures side by side. */
-export function KpiStrip({ items }: { items: KpiItem[] }) {
+export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
+  <View style={styles.strip}>
+    {items.map((item) => (
+      <Tile key={item.label} {...item} />
+    ))}
+  </View>
+);
+
+function Tile({ label, value, tone, onPress, on = false }: KpiItem) {
+  const figure = (
+    <>
+      <Text numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+      <FitText text={value} size={17} style={[styles.value, tone !== undefined && { color: tone }]} />
+    </>
+  );
+  if (!onPress) return <View style={[panel, styles.tile]}>{figure}</View>;
   return (
-    <View style={styles.strip}>
-      {items.map(({ label, value, tone }) => (
-        <View key={label} style={[panel, styles.tile]}>
-          <Text numberOfLines={1} style={styles.label}>
-            {label}
-          </Text>
-          <FitText text={value} size={17} style={[styles.value, tone !== undefined && { color: tone }]} />
-        </View>
-      ))}
-    </View>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${label}, ${value}`}
+      aria-pressed={on}
+      onPress={() => {
+        haptics.light();
+        onPress();
+      }}
+      style={({ pressed }) => [panel, styles.tile, on && styles.on, pressed && styles.pressed]}
+    >
+      {figure}
+    </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
   strip: { flexDirection: 'row', gap: 8 },
   tile: { flex: 1, gap: 2, paddingHorizontal: 12, paddingVertical: 10 },
+  on: { borderColor: colors.primary },
+  pressed: { backgroundColor: colors.surfaceSoft },
   label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
   value: { fontFamily: fonts.displayBold, color: colors.text },
 });

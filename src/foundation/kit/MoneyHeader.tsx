@@ -39,6 +39,7 @@ export function MoneyHeader({ title, subtitle, onBack, locked, action, children 
       {action && (
         <Pressable
           accessibilityRole="button"
+          accessibilityLabel={action.label}
           onPress={() => {
             haptics.light();
             action.onPress();

@@ -1,10 +1,13 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { pill, pillOn, pillText, pillTextOn } from '../formStyles';
+import { colors } from '../tokens';
+import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 
 type Props = {
   text: string;
+  icon?: FeatherName;
   on: boolean;
   /** Draws the eye to one that is off. */
   color?: string;
@@ -14,10 +17,11 @@ type Props = {
 };
 
 /** One of a few choices that stand side by side. */
-export function Pill({ text, on, color, big = false, onPress }: Props) {
+export function Pill({ text, icon, on, color, big = false, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
+      accessibilityLabel={icon && text}
       aria-selected={on}
       aria-pressed={on}
       hitSlop={4}
@@ -27,6 +31,7 @@ export function Pill({ text, on, color, big = false, onPress }: Props) {
       }}
       style={[pill, big && styles.big, !!color && { borderColor: color }, on && pillOn]}
     >
+      {icon && <Icon name={icon} size={14} color={on ? '#FFFFFF' : (color ?? colors.textSecondary)} />}
       <Text style={[pillText, big && styles.bigText, !!color && { color }, on && pillTextOn]}>{text}</Text>
     </Pressable>
   );

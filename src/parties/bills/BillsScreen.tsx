@@ -103,9 +103,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
         />
       </View>
       <View style={styles.summary}>
-        <Text style={styles.count}>
-          {found.length} bill(s) · {rupees(total)}
-        </Text>
+        <Text style={styles.count}>{data ? `${found.length} bill(s) · ${rupees(total)}` : ' '}</Text>
         {due > 0 && <Text style={styles.due}>Due {rupees(due)}</Text>}
       </View>
       {data && !error ? (

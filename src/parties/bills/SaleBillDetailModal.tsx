@@ -2,23 +2,22 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
-import { Icon } from '../../foundation/kit/Icon';
 import { LoadingState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
-import { Text } from '../../foundation/kit/Text';
 import { lineQtyLabel, rupees } from '../../foundation/labels';
 import { strictDenied } from '../../foundation/session/permissions';
-import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
-import { usePageData } from '../../foundation/usePageData';
+import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { onBillsBooked, triggerBillPrint } from '../../pos/billing';
 import { getBillDetails, type SaleBill } from '../../pos/recentBills';
 import { StateBadge } from '../StateBadge';
 import { SumRow } from '../SumRow';
 import { useCatalogue } from '../useCatalogue';
+import { billContent, BillLines, BillPerson } from './BillParts';
 import { amountsOf, billTime, isOpen, linesOf } from './billRules';
 import { SaleReturnSheet } from './SaleReturnSheet';
+import { useOpenBill } from './useOpenBill';
 
 type Props = {
   id: number;
@@ -31,24 +30,13 @@ type Props = {
 
 /** One counter bill: what was sold, how it was paid, and what can still be done with it. */
 export function SaleBillDetailModal({ id, customer, onClose, onReturned }: Props) {
-  const {
-    data: bill,
-    error,
-    reload,
-  } = usePageData({
-    active: true,
-    what: id,
+  const { bill, reload } = useOpenBill({
+    id,
     read: getBillDetails,
+    title: 'Bill',
     otherwise: 'Could not load that bill.',
+    onClose,
   });
-  const giveUp = useEffectEvent((problem: string) => {
-    showInAppAlert('Bill', problem);
-    onClose();
-  });
-  const isLost = !bill && !!error;
-  useEffect(() => {
-    if (isLost) giveUp(error);
-  }, [isLost, error]);
   // One that waited on the phone has another number once it is booked.
   const readAgain = useEffectEvent(() => void reload());
   useEffect(() => onBillsBooked.add(() => readAgain()), []);
@@ -145,41 +133,25 @@ function PrintButton({ bill, text }: { bill: SaleBill; text: string }) {
 }
 
 function BillCards({ bill }: { bill: SaleBill }) {
-  const lines = linesOf(bill);
   const { total, paid, balance, subtotal, discount, packaging } = amountsOf(bill);
   return (
-    <ScrollView contentContainerStyle={styles.content}>
-      <Panel title="CUSTOMER">
-        <Text style={styles.customer}>{bill.customer_name || 'Walk-in Customer'}</Text>
-        <View style={styles.contacts}>
-          {!!bill.mobile && (
-            <View style={styles.contact}>
-              <Icon name="phone" size={13} color={colors.textMuted} />
-              <Text style={styles.note}>{bill.mobile}</Text>
-            </View>
-          )}
-          {!!bill.gstin && <Text style={styles.note}>GSTIN: {bill.gstin}</Text>}
-        </View>
-      </Panel>
-      <Panel title={`ITEMS (${lines.length})`}>
-        <View style={styles.line}>
-          <Text style={[styles.head, styles.name]}>Item</Text>
-          <Text style={[styles.head, styles.weight]}>Weight</Text>
-          <Text style={[styles.head, styles.amount]}>Amount</Text>
-        </View>
-        {lines.map(({ name, quality, grams, amount, isWeight, unit }, nth) => (
-          // The same goods may stand on a bill twice.
-          // oxlint-disable-next-line react/no-array-index-key
-          <View key={nth} style={[styles.line, styles.next]}>
-            <View style={styles.name}>
-              <Text style={styles.goods}>{name}</Text>
-              {!!quality && <Text style={styles.note}>{quality}</Text>}
-            </View>
-            <Text style={[styles.figure, styles.weight]}>{lineQtyLabel(grams, unit, isWeight)}</Text>
-            <Text style={[styles.figure, styles.amount, styles.strong]}>{rupees(amount)}</Text>
-          </View>
-        ))}
-      </Panel>
+    <ScrollView contentContainerStyle={billContent}>
+      <BillPerson
+        title="CUSTOMER"
+        name={bill.customer_name || 'Walk-in Customer'}
+        contacts={[
+          { icon: 'phone', text: bill.mobile ?? '' },
+          { text: bill.gstin ? `GSTIN: ${bill.gstin}` : '' },
+        ]}
+      />
+      <BillLines
+        heads={['Weight', 'Amount']}
+        lines={linesOf(bill).map(({ name, quality, grams, amount, isWeight, unit }) => ({
+          name,
+          quality,
+          cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
+        }))}
+      />
       <Panel title="PAYMENT SUMMARY">
         {subtotal > 0 && <SumRow label="Items Subtotal:" value={rupees(subtotal)} />}
         {discount > 0 && <SumRow label="Discount:" value={`- ${rupees(discount)}`} tone={colors.danger} />}
@@ -204,24 +176,4 @@ function BillCards({ bill }: { bill: SaleBill }) {
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', gap: 10 },
   action: { flex: 1 },
-  content: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
-    gap: SECTION_Y,
-    padding: SCREEN_X,
-  },
-  customer: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
-  contacts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16, rowGap: 4, marginTop: 2 },
-  contact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingVertical: 8 },
-  next: { borderTopWidth: 1, borderTopColor: colors.borderLight },
-  head: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
-  name: { flex: 2 },
-  weight: { flex: 1, textAlign: 'center' },
-  amount: { flex: 1, textAlign: 'right' },
-  goods: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  figure: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.text },
-  strong: { fontFamily: fonts.bodyBold },
 });

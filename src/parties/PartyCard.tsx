@@ -1,0 +1,101 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { isTablet } from '../foundation/tablet';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { balanceOf, contactLine } from './balance';
+import type { Party } from './partyRecords';
+import { initialsOf } from './partyRows';
+
+const FACES = [
+  '#2563eb',
+  '#7c3aed',
+  '#0d9488',
+  '#dc2626',
+  '#d97706',
+  '#059669',
+  '#db2777',
+  '#4f46e5',
+  '#0284c7',
+  '#65a30d',
+];
+
+const FACE = isTablet ? 52 : 42;
+const PAD = 10;
+
+/** The same for every party. */
+export const partyCardHeight = (fontScale: number): number =>
+  Math.ceil(2 * (PAD + 1) + FACE * Math.max(1, fontScale));
+
+type Props = { party: Party; onOpen: (party: Party) => void };
+
+/** One customer or supplier in the book, with what is open. */
+export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
+  const { id, name, partyType, gstin, promiseDate } = party;
+  const { amount, caption, tone } = balanceOf(party);
+  const tag = partyType === 'supplier' ? 'Supplier' : gstin && 'GST';
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${name}, ${caption} ${amount}`}
+      onPress={() => onOpen(party)}
+      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+    >
+      <View style={[styles.face, { backgroundColor: FACES[Math.abs(id || name.length) % FACES.length] }]}>
+        <Text style={styles.initials}>{initialsOf(name)}</Text>
+      </View>
+      <View style={styles.words}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          {!!tag && <Text style={styles.tag}>{tag}</Text>}
+          {!!promiseDate && <Text style={[styles.tag, styles.promise]}>Promise</Text>}
+        </View>
+        <Text numberOfLines={1} style={styles.contact}>
+          {contactLine(party)}
+        </Text>
+      </View>
+      <View style={styles.right}>
+        <Text style={[styles.amount, { color: tone }]}>{amount}</Text>
+        <Text style={[styles.caption, { color: tone }]}>{caption}</Text>
+      </View>
+    </Pressable>
+  );
+});
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  face: { width: FACE, height: FACE, borderRadius: FACE / 2, alignItems: 'center', justifyContent: 'center' },
+  initials: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+  words: { flex: 1, gap: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  tag: {
+    flexShrink: 0,
+    paddingHorizontal: 6,
+    borderRadius: 6,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 10.5,
+    lineHeight: 16,
+    color: colors.textSecondary,
+    backgroundColor: colors.surfaceMuted,
+  },
+  promise: { color: '#B45309', backgroundColor: colors.warningSoft },
+  contact: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  right: { alignItems: 'flex-end' },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, lineHeight: 20 },
+  caption: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16 },
+});

@@ -1,0 +1,125 @@
+import type { ReactNode } from 'react';
+import { type KeyboardTypeOptions, ScrollView, StyleSheet } from 'react-native';
+import { BigButton } from '../foundation/kit/BigButton';
+import { Field } from '../foundation/kit/Field';
+import { PageSheet } from '../foundation/kit/PageSheet';
+import { Panel } from '../foundation/kit/Panel';
+import { Text } from '../foundation/kit/Text';
+import { typedMobile } from '../foundation/mobile';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+
+export type PartyField =
+  | 'name'
+  | 'mobile'
+  | 'whatsapp'
+  | 'address'
+  | 'city'
+  | 'state'
+  | 'pincode'
+  | 'gstin'
+  | 'notes'
+  | 'creditLimit'
+  | 'creditGraceDays'
+  | 'openingBalance';
+
+/** What stands in each field. */
+export type PartyTexts<Name extends PartyField> = Readonly<Record<Name, string>>;
+
+type Card<Name> = { title: string; fields: [Name, label: string][]; note?: string; extra?: ReactNode };
+
+const KEYBOARDS: Partial<Record<PartyField, KeyboardTypeOptions>> = {
+  mobile: 'phone-pad',
+  whatsapp: 'phone-pad',
+  pincode: 'number-pad',
+  creditLimit: 'numeric',
+  creditGraceDays: 'number-pad',
+  openingBalance: 'numeric',
+};
+
+const READ: Partial<Record<PartyField, (text: string) => string>> = {
+  mobile: typedMobile,
+  whatsapp: typedMobile,
+  gstin: (text) => text.toUpperCase(),
+};
+
+type Props<Name extends PartyField> = {
+  title: string;
+  subtitle: string;
+  cards: Card<Name>[];
+  texts: PartyTexts<Name>;
+  onChange: (change: Partial<PartyTexts<Name>>) => void;
+  error: string;
+  submitLabel: string;
+  busyLabel: string;
+  busy: boolean;
+  onSubmit: () => void;
+  onClose: () => void;
+};
+
+/** The form of a customer. It cannot be left while it is being saved. */
+export const PartyFormSheet = <Name extends PartyField>({
+  title,
+  subtitle,
+  cards,
+  texts,
+  onChange,
+  error,
+  submitLabel,
+  busyLabel,
+  busy,
+  onSubmit,
+  onClose,
+}: Props<Name>) => (
+  <PageSheet
+    title={title}
+    subtitle={subtitle}
+    onBack={onClose}
+    locked={busy}
+    foot={
+      <>
+        {!!error && (
+          <Text accessibilityRole="alert" style={styles.error}>
+            {error}
+          </Text>
+        )}
+        <BigButton
+          text={submitLabel}
+          busy={busy}
+          busyText={busyLabel}
+          onPress={() => {
+            haptics.medium();
+            onSubmit();
+          }}
+        />
+      </>
+    }
+  >
+    <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+      {cards.map(({ title, fields, note, extra }) => (
+        <Panel key={title} title={title} style={styles.card}>
+          {fields.map(([name, label]) => (
+            <Field
+              key={name}
+              label={label}
+              value={texts[name]}
+              onChange={(text) =>
+                onChange({ [name]: READ[name]?.(text) ?? text } as Partial<PartyTexts<Name>>)
+              }
+              keyboardType={KEYBOARDS[name]}
+            />
+          ))}
+          {extra}
+          {!!note && <Text style={styles.note}>{note}</Text>}
+        </Panel>
+      ))}
+    </ScrollView>
+  </PageSheet>
+);
+
+const styles = StyleSheet.create({
+  content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },
+  card: { gap: 12 },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+});

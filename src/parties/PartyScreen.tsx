@@ -1,0 +1,204 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { IconButton } from '../foundation/kit/IconButton';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { LongList } from '../foundation/kit/LongList';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import type { Navigate } from '../shell/pages';
+import { UserAvatarBtn } from '../shell/UserAvatarBtn';
+import { AddCustomerSheet } from './AddCustomerSheet';
+import { PartyDetailSheet } from './detail/PartyDetailSheet';
+import type { Habits } from './detail/ReceiveCard';
+import { PartyCard, partyCardHeight } from './PartyCard';
+import type { Party } from './partyRecords';
+import {
+  countParties,
+  FILTERS,
+  findParties,
+  isHeading,
+  type PartyFilter,
+  type PartyRow,
+  rowKey,
+  rowsOf,
+  titleOf,
+} from './partyRows';
+import { useCatalogue } from './useCatalogue';
+import { useParties } from './useParties';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onNavigate: Navigate;
+};
+
+const NONE: Party[] = [];
+const TITLE = 26;
+
+const counted = (text: string, count: number): string => (count ? `${text} · ${count}` : text);
+
+/** Everybody whom the shop sells to or buys from, and who owes what. */
+export function PartyScreen({ active, onNavigate }: Props) {
+  const { fontScale } = useWindowDimensions();
+  const [typed, setTyped] = useState('');
+  const [filter, setFilter] = useState<PartyFilter>('all');
+  const book = useParties(active, typed);
+  const { searchOnly, error, refreshing, refresh, reload } = book;
+  const parties = book.parties ?? NONE;
+  const counts = countParties(parties);
+
+  // A tap or a key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(filter);
+  const search = useDeferredValue(typed);
+  // What was searched for comes from the back office, whatever it was found by.
+  const rows = rowsOf(searchOnly ? parties : findParties(parties, listed, search));
+
+  const [opened, setOpened] = useState<Party | null>(null);
+  const [isAdding, setAdding] = useState(false);
+  const catalogue = useCatalogue();
+  const [habits, setHabits] = useState<Habits>({ mode: 'Cash', bankId: 0 });
+  const open = (party: Party): void => {
+    haptics.light();
+    setOpened(party);
+  };
+
+  const cardHeight = partyCardHeight(fontScale);
+  const heightOf = (row: PartyRow): number => (isHeading(row) ? TITLE * fontScale : cardHeight);
+  const draw = (row: PartyRow) =>
+    isHeading(row) ? <Title title={row.title} /> : <PartyCard party={row} onOpen={open} />;
+  const pinned = (row: PartyRow) => (
+    <View style={styles.pinned}>
+      <Title title={isHeading(row) ? row.title : titleOf(row)} />
+    </View>
+  );
+
+  const known = (value: string): string => (book.parties ? value : '–');
+  const figure = (key: PartyFilter) => ({ on: filter === key, onPress: () => setFilter(key) });
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Parties"
+        subtitle={
+          searchOnly ? 'Search to find a party' : book.parties ? `${counts.all} parties on file` : undefined
+        }
+        action={{ label: 'Customer', onPress: () => setAdding(true) }}
+      >
+        <IconButton icon="refresh-cw" label="Refresh parties" size={40} busy={refreshing} onPress={refresh} />
+        <UserAvatarBtn size={30} onNavigate={onNavigate} />
+      </MoneyHeader>
+      <View style={styles.tools}>
+        {!searchOnly && (
+          <KpiStrip
+            items={[
+              { label: 'Total Parties', value: known(String(counts.all)), ...figure('all') },
+              {
+                label: counted('To Collect', counts.due),
+                value: known(rupees(counts.toCollect)),
+                tone: colors.danger,
+                ...figure('due'),
+              },
+              {
+                label: counted('To Pay', counts.payable),
+                value: known(rupees(counts.toPay)),
+                tone: colors.warning,
+                ...figure('payable'),
+              },
+            ]}
+          />
+        )}
+        <SearchInput
+          value={typed}
+          onChange={setTyped}
+          placeholder="Search party by name, mobile, city, GST"
+        />
+      </View>
+      {!searchOnly && (
+        <ScrollRow style={styles.strip} contentContainerStyle={styles.chips}>
+          {FILTERS.map(({ key, text }) => (
+            <Pill
+              key={key}
+              text={book.parties ? `${text} · ${counts[key]}` : text}
+              on={key === filter}
+              onPress={() => setFilter(key)}
+            />
+          ))}
+        </ScrollRow>
+      )}
+      {!!book.parties && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {!book.parties && error ? (
+        <FailedState icon="alert-circle" message={error} onRetry={refresh} />
+      ) : book.isIdle ? (
+        <EmptyState icon="search" text="Type at least 2 letters of a name or mobile to search parties." />
+      ) : book.parties ? (
+        <LongList
+          items={rows}
+          keyOf={rowKey}
+          heightOf={heightOf}
+          draw={draw}
+          pinned={pinned}
+          startAgainFor={`${listed} ${search}`}
+          empty={<EmptyState icon="users" text="No party matches that." />}
+          roomBelow={FLOATING_ROOM}
+          refreshing={refreshing}
+          onRefresh={refresh}
+        />
+      ) : (
+        <LoadingState text="Loading parties…" />
+      )}
+      {opened && (
+        <PartyDetailSheet
+          key={rowKey(opened)}
+          party={opened}
+          catalogue={catalogue}
+          habits={habits}
+          onHabits={setHabits}
+          onClose={() => setOpened(null)}
+          onChanged={() => void reload()}
+        />
+      )}
+      {isAdding && (
+        <AddCustomerSheet
+          onClose={() => setAdding(false)}
+          onAdded={(customer) => {
+            setAdding(false);
+            setOpened(customer);
+            // A book that is too large to be sent shows them only when it is asked for them.
+            if (searchOnly) setTyped(customer.mobile);
+            else refresh();
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+const Title = ({ title }: { title: string }) => (
+  <Text accessibilityRole="header" style={styles.title}>
+    {title}
+  </Text>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  tools: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
+  chips: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
+  pinned: { paddingTop: 4, paddingHorizontal: 8, backgroundColor: colors.bg },
+  title: {
+    paddingLeft: 6,
+    fontFamily: fonts.bodyBold,
+    fontSize: 13.5,
+    lineHeight: TITLE - 4,
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { FitText } from '../../foundation/kit/FitText';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { dateLabel } from '../../foundation/time';
+import { colors, fonts } from '../../foundation/tokens';
+import { balanceOf, LONG_CAPTIONS } from '../balance';
+import type { Party } from '../partyRecords';
+
+/** What is open with a party, and how much they have bought or sold. */
+export function BalanceCard({ party }: { party: Party }) {
+  const { amount, caption, tone } = balanceOf(party);
+  const { partyType, orderCount, totalSpent, promiseDate } = party;
+  return (
+    <View style={[panel, styles.card]}>
+      <View style={styles.balance}>
+        <Text style={styles.caption}>{LONG_CAPTIONS[caption] ?? caption}</Text>
+        <FitText
+          text={amount}
+          size={26}
+          style={[styles.amount, { color: tone === colors.textMuted ? colors.text : tone }]}
+        />
+      </View>
+      <View style={styles.facts}>
+        <Text style={styles.fact}>
+          {orderCount} {partyType === 'customer' ? 'orders' : 'purchases'}
+        </Text>
+        <Text style={styles.fact}>{rupees(totalSpent)} spent</Text>
+        {!!promiseDate && (
+          <Text style={[styles.fact, styles.promise]}>Promised {dateLabel(promiseDate)}</Text>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 14 },
+  balance: { flex: 1, gap: 2 },
+  caption: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  amount: { fontFamily: fonts.displayBold },
+  facts: { alignItems: 'flex-end', gap: 2 },
+  fact: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  promise: { fontFamily: fonts.bodySemi, color: '#B45309' },
+});

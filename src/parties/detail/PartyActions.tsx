@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
+import { messageOf } from '../../foundation/requests/failures';
+import { colors } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { sendPaymentReminder } from '../partiesClient';
+import type { Party } from '../partyRecords';
+
+type Props = { party: Party; isReceiving: boolean; onReceive: () => void };
+
+const WHATSAPP = { color: '#128C4B', background: '#E7F8EE' };
+
+/** What can be done with a party at once. Suppliers are only talked to. */
+export function PartyActions({ party, isReceiving, onReceive }: Props) {
+  const { id, name, mobile, whatsapp, partyType, creditBalance } = party;
+  const { running, start } = useOneAtATime(`due message to ${id}`);
+
+  function remind(): void {
+    if (creditBalance <= 0) return showInAppAlert('No Due', 'This customer has no outstanding balance.');
+    void start(async () => {
+      try {
+        await sendPaymentReminder(id);
+        haptics.success();
+        showInAppAlert('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
+      } catch (problem) {
+        haptics.error();
+        showInAppAlert('Reminder', messageOf(problem) || 'Could not send reminder.');
+      }
+    });
+  }
+
+  return (
+    <View style={styles.bar}>
+      <SoftButton
+        {...TOOL}
+        icon="phone"
+        text="Call"
+        disabled={!mobile}
+        onPress={() => void openTelephone(mobile)}
+      />
+      <SoftButton
+        {...TOOL}
+        {...WHATSAPP}
+        icon="message-circle"
+        text="WhatsApp"
+        disabled={!whatsapp}
+        onPress={() => void openWhatsApp(whatsapp)}
+      />
+      {partyType === 'customer' && (
+        <>
+          <SoftButton
+            {...TOOL}
+            icon="bell"
+            text={running ? 'Sending…' : 'Remind'}
+            busy={running}
+            onPress={remind}
+          />
+          <SoftButton
+            {...TOOL}
+            icon={isReceiving ? 'chevron-up' : 'arrow-down-left'}
+            text="Receive"
+            color="#FFFFFF"
+            background={colors.primary}
+            onPress={onReceive}
+          />
+        </>
+      )}
+    </View>
+  );
+}
+
+const TOOL = { style: { flexGrow: 1, height: 44 } };
+
+const styles = StyleSheet.create({ bar: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 } });

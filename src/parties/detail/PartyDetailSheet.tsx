@@ -1,0 +1,172 @@
+import { type ReactElement, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { PageList } from '../../foundation/kit/PageList';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import type { PosCatalog } from '../../foundation/saleRecords';
+import { colors, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { contactLine } from '../balance';
+import { SaleBillDetailModal } from '../bills/SaleBillDetailModal';
+import { getParty } from '../partiesClient';
+import type { Party, PartyTransaction } from '../partyRecords';
+import { StateBadge } from '../StateBadge';
+import { useSentWrites } from '../useSentWrites';
+import { BalanceCard } from './BalanceCard';
+import { EditPartySheet } from './EditPartySheet';
+import { factItems } from './factItems';
+import { PartyActions } from './PartyActions';
+import { PurchaseInvoiceModal } from './PurchaseInvoiceModal';
+import { type Habits, ReceiveCard } from './ReceiveCard';
+import { reminderItems } from './reminderItems';
+import { statementItems } from './statementItems';
+import { type TabKey, TABS } from './tabs';
+
+type Props = {
+  /** As the list has them. The sheet belongs to this one party: another one gets a sheet of its own. */
+  party: Party;
+  catalogue: PosCatalog | null;
+  habits: Habits;
+  onHabits: (habits: Habits) => void;
+  onClose: () => void;
+  /** The list below may show something else now. */
+  onChanged: () => void;
+};
+
+/** One customer or supplier: what is open, how it came about, and everything that can be done about it. */
+export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, onChanged }: Props) {
+  const isCustomer = party.partyType === 'customer';
+  const { data, error, refreshing, refresh, reload } = usePageData({
+    active: true,
+    read: () => getParty(party.id, party.partyType),
+    otherwise: 'Could not load this party.',
+  });
+  useSentWrites(reload);
+  // An answer without a profile says nothing of who they are or what is open.
+  const shown = data?.profile.id === party.id ? data.profile : party;
+
+  const [tab, setTab] = useState<TabKey>('txn');
+  const [isReceiving, setReceiving] = useState(false);
+  const [isEditing, setEditing] = useState(false);
+  const [bill, setBill] = useState<PartyTransaction | null>(null);
+
+  function changed(): void {
+    void reload();
+    onChanged();
+  }
+
+  function itemsOf(): ReactElement[] | undefined {
+    if (!data) return undefined;
+    const detail = { ...data, profile: shown };
+    if (tab === 'details') return factItems(shown);
+    if (tab === 'reminders') return reminderItems(detail, { onChanged: reload });
+    return statementItems(tab, detail, {
+      onBill: (one) => {
+        haptics.light();
+        setBill(one);
+      },
+    });
+  }
+
+  return (
+    <PageSheet
+      title={shown.name || 'Party'}
+      subtitle={contactLine(shown)}
+      onBack={onClose}
+      aside={
+        <>
+          {isCustomer ? (
+            !!shown.loyaltyTier && <StateBadge text={shown.loyaltyTier} tone={colors.warning} />
+          ) : (
+            <StateBadge text="Supplier" tone={colors.textSecondary} />
+          )}
+          {isCustomer && (
+            <IconButton
+              icon="edit-2"
+              label={`Edit ${shown.name}`}
+              size={40}
+              iconSize={16}
+              disabled={!data}
+              onPress={() => setEditing(true)}
+            />
+          )}
+        </>
+      }
+    >
+      <PageList
+        problem={error}
+        head={
+          <View style={styles.head}>
+            <BalanceCard party={shown} />
+            <PartyActions
+              party={shown}
+              isReceiving={isReceiving}
+              onReceive={() => setReceiving(!isReceiving)}
+            />
+            <ScrollRow style={styles.strip} contentContainerStyle={styles.tabs}>
+              {TABS[party.partyType].map(({ key, text, icon, count }) => {
+                const entries = data ? count(data) : 0;
+                return (
+                  <Pill
+                    key={key}
+                    icon={icon}
+                    text={entries ? `${text} (${entries})` : text}
+                    on={key === tab}
+                    onPress={() => setTab(key)}
+                  />
+                );
+              })}
+            </ScrollRow>
+            {isReceiving && (
+              <ReceiveCard
+                party={shown}
+                catalogue={catalogue}
+                habits={habits}
+                onHabits={onHabits}
+                onRecorded={() => {
+                  setReceiving(false);
+                  changed();
+                }}
+                onPromised={changed}
+              />
+            )}
+          </View>
+        }
+        items={itemsOf()}
+        refreshing={refreshing}
+        onRefresh={refresh}
+        onRetry={reload}
+      />
+      {bill && isCustomer && (
+        <SaleBillDetailModal
+          id={bill.id}
+          customer={shown.name}
+          onClose={() => setBill(null)}
+          onReturned={changed}
+        />
+      )}
+      {bill && !isCustomer && (
+        <PurchaseInvoiceModal id={bill.id} voucherNo={bill.ref} onClose={() => setBill(null)} />
+      )}
+      {isEditing && data && (
+        <EditPartySheet
+          detail={{ ...data, profile: shown }}
+          onClose={() => setEditing(false)}
+          onSaved={() => {
+            setEditing(false);
+            changed();
+          }}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { gap: SECTION_Y },
+  strip: { marginHorizontal: -SCREEN_X },
+  tabs: { gap: 8, paddingHorizontal: SCREEN_X },
+});

@@ -1,0 +1,160 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { label } from '../../foundation/formStyles';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { Field } from '../../foundation/kit/Field';
+import { ModePills, type PaymentMode } from '../../foundation/kit/ModePills';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Panel } from '../../foundation/kit/Panel';
+import { PickField } from '../../foundation/kit/PickField';
+import { Pill } from '../../foundation/kit/Pill';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { useNewestWins } from '../../foundation/newestWins';
+import { roundPaise, strictNumber } from '../../foundation/numbers';
+import { messageOf } from '../../foundation/requests/failures';
+import type { CatalogBank, PosCatalog } from '../../foundation/saleRecords';
+import { dateLabel, dayInIndia, shiftDay } from '../../foundation/time';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import type { Party } from '../partyRecords';
+import { savePaymentIn, setPaymentPromise } from '../partyWrites';
+import { tellSent } from './tellSent';
+
+/** How the last payment was taken, which is how the next one is likely to be. */
+export type Habits = { mode: PaymentMode; bankId: number };
+
+type Props = {
+  party: Party;
+  catalogue: PosCatalog | null;
+  habits: Habits;
+  onHabits: (habits: Habits) => void;
+  /** A payment was taken: the card is done. */
+  onRecorded: () => void;
+  onPromised: () => void;
+};
+
+const PROMISES = [
+  { days: 3, text: 'In 3 days' },
+  { days: 7, text: 'In 1 week' },
+  { days: 15, text: 'In 15 days' },
+];
+
+const bankLabel = ({ bank_name, account_no }: CatalogBank): string =>
+  account_no ? `${bank_name} (··${account_no.slice(-4)})` : bank_name;
+
+/** Takes a customer's money, or their word for it. */
+export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, onPromised }: Props) {
+  const [typed, setTyped] = useState('');
+  const [note, setNote] = useState('');
+  const [error, setError] = useState('');
+  // Closed and opened again, the party still shows that a payment is on its way.
+  const { running, start } = useOneAtATime(`payment of ${party.id}`);
+  const card = useNewestWins();
+
+  const due = Math.max(0, party.creditBalance);
+  const amount = strictNumber(typed) ?? 0;
+  const { mode } = habits;
+  const banks = catalogue?.banks ?? [];
+  const bankId = banks.some(({ id }) => id === habits.bankId) ? habits.bankId : (banks[0]?.id ?? 0);
+
+  if (!catalogue?.canCollectPayments)
+    return (
+      <Panel title="Receive payment" style={styles.card}>
+        <Text style={label}>Your login cannot record receipts. Ask an admin for `can_collect_payments`.</Text>
+      </Panel>
+    );
+
+  function record(): void {
+    if (!(amount > 0)) return setError('Enter an amount.');
+    if (amount > due + 0.01) return setError(`More than the ${rupees(due)} outstanding.`);
+    if (mode !== 'Cash' && !bankId) return setError('Pick an account for a non-cash receipt.');
+    setError('');
+    const isOpen = card.ask();
+    void start(async () => {
+      try {
+        const { id: customerId, mobile } = party;
+        const paid = { customerId, mobile, amount, mode, bankAccountId: bankId, note: note.trim() };
+        const { queued, receiptNo } = await savePaymentIn(paid);
+        haptics.success();
+        if (queued)
+          showInAppAlert(
+            'Payment saved on phone',
+            `${rupees(amount)} · no internet — will post to the ledger when back.`,
+          );
+        else showInAppAlert('Payment recorded', `${rupees(amount)} · receipt ${receiptNo}`);
+        onRecorded();
+      } catch (problem) {
+        const reason = messageOf(problem) || 'Could not record the payment.';
+        if (isOpen()) setError(reason);
+        else showInAppAlert('Payment not recorded', `${party.name}, ${rupees(amount)}: ${reason}`);
+      }
+    });
+  }
+
+  async function promise(days: number): Promise<void> {
+    const day = shiftDay(dayInIndia(), days);
+    const sent = setPaymentPromise(party.id, day, `Promise via app (+${days}d)`);
+    if (await tellSent(sent, `Promised for ${dateLabel(day)}`, 'Promise')) onPromised();
+  }
+
+  return (
+    <Panel title="Receive payment" style={styles.card}>
+      <View style={styles.line}>
+        <NumberBox
+          label="Amount"
+          sign="₹"
+          value={typed}
+          onChange={setTyped}
+          placeholder="0"
+          style={styles.grows}
+        />
+        <SoftButton
+          icon="check-circle"
+          text="Full"
+          label="Full amount"
+          style={styles.full}
+          onPress={() => setTyped(String(roundPaise(due)))}
+        />
+      </View>
+      <ModePills value={mode} onChange={(next) => onHabits({ ...habits, mode: next })} />
+      {mode !== 'Cash' && (
+        <PickField
+          label="Settle into"
+          value={String(bankId)}
+          options={banks.map((bank) => ({ value: String(bank.id), label: bankLabel(bank) }))}
+          onChange={(id) => onHabits({ ...habits, bankId: Number(id) })}
+        />
+      )}
+      <Field label="Note" value={note} onChange={setNote} placeholder="Note (optional)" />
+      {!!error && (
+        <Text accessibilityRole="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+      <BigButton
+        text={typed ? `Record ${rupees(amount)}` : 'Record Payment'}
+        busy={running}
+        onPress={record}
+      />
+      <Text style={label}>Or record a payment promise:</Text>
+      <View style={styles.promises}>
+        {PROMISES.map(({ days, text }) => (
+          <Pill key={days} text={text} on={false} onPress={() => void promise(days)} />
+        ))}
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12 },
+  line: { flexDirection: 'row', gap: 8 },
+  grows: { flex: 1 },
+  full: { height: 46, borderRadius: 12 },
+  error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+  promises: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

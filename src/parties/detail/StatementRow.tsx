@@ -1,0 +1,87 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+
+type Props = {
+  icon: FeatherName;
+  title: string;
+  /** Joined by dots; what is empty is left out. */
+  sub: string[];
+  /** The amount, or whatever else stands at the right. */
+  amount?: string;
+  tone?: string;
+  /** Stands below the amount. */
+  due?: { text: string; tone: string };
+  children?: ReactNode;
+  /** Opens what the row is about. */
+  onPress?: () => void;
+};
+
+/** One line of a party's statement. */
+export function StatementRow({
+  icon,
+  title,
+  sub,
+  amount,
+  tone = colors.text,
+  due,
+  children,
+  onPress,
+}: Props) {
+  const second = sub.filter(Boolean).join(' · ');
+  const row = (
+    <>
+      <View style={styles.icon}>
+        <Icon name={icon} size={16} color={colors.textSecondary} />
+      </View>
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {!!second && (
+          <Text numberOfLines={2} style={styles.sub}>
+            {second}
+          </Text>
+        )}
+      </View>
+      <View style={styles.right}>
+        {!!amount && <Text style={[styles.amount, { color: tone }]}>{amount}</Text>}
+        {due && <Text style={[styles.due, { color: due.tone }]}>{due.text}</Text>}
+        {children}
+      </View>
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{row}</View>;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={[title, amount, due?.text].filter(Boolean).join(', ')}
+      onPress={onPress}
+      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+    >
+      {row}
+      <Icon name="chevron-right" size={16} color={colors.textFaint} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 11 },
+  pressed: { opacity: 0.6 },
+  icon: {
+    width: 34,
+    height: 34,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.surfaceMuted,
+  },
+  words: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  right: { alignItems: 'flex-end', maxWidth: '45%' },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, lineHeight: 20 },
+  due: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17 },
+});

@@ -1,0 +1,89 @@
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { dateLabel } from '../../foundation/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import type { Party } from '../partyRecords';
+
+type Facts = Record<string, string>;
+
+const factsOf = (party: Party): Record<string, Facts> =>
+  party.partyType === 'supplier'
+    ? {
+        'Supplier Information': {
+          Name: party.name,
+          Mobile: party.mobile,
+          City: party.city,
+          'GST No': party.gstin,
+          Address: party.address,
+          Notes: party.notes,
+        },
+        'Account Summary': {
+          'Total Purchases': rupees(party.totalSpent),
+          'Current Balance (Payable)': rupees(party.creditBalance),
+        },
+      }
+    : {
+        Identity: {
+          Name: party.name,
+          Mobile: party.mobile,
+          WhatsApp: party.whatsapp,
+          City: party.city,
+          Address: party.address,
+          Pincode: party.pincode,
+          State: party.state,
+        },
+        'Business & Terms': {
+          GSTIN: party.gstin,
+          Segment: party.segment,
+          'Customer type': party.customerType,
+          'Credit limit': rupees(party.creditLimit),
+          'Credit grace': `${party.creditGraceDays} days`,
+          'Opening balance date': dateLabel(party.openingBalDate),
+        },
+        'Personal & Notes': {
+          'Date of birth': dateLabel(party.dob),
+          Anniversary: dateLabel(party.anniversaryDate),
+          Notes: party.notes,
+        },
+      };
+
+/** All that the book has of a party. */
+export const factItems = (party: Party): ReactElement[] =>
+  Object.entries(factsOf(party)).map(([title, facts]) => <Facts key={title} title={title} facts={facts} />);
+
+export const Facts = ({ title, facts }: { title: string; facts: Facts }) => (
+  <Panel title={title} style={styles.panel}>
+    {Object.entries(facts).map(([name, value]) => (
+      <View key={name} style={styles.row}>
+        <Text style={styles.name}>{name}</Text>
+        <Text numberOfLines={2} style={styles.value}>
+          {value || '—'}
+        </Text>
+      </View>
+    ))}
+  </Panel>
+);
+
+const styles = StyleSheet.create({
+  panel: { marginTop: SECTION_Y },
+  row: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    gap: 16,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  name: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textMuted },
+  value: {
+    flex: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13.5,
+    lineHeight: 19,
+    textAlign: 'right',
+    color: colors.text,
+  },
+});

@@ -1,0 +1,91 @@
+import { type ReactElement, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { Field } from '../../foundation/kit/Field';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { dateLabel, dayInIndia, shiftDay } from '../../foundation/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import type { PartyDetail, PartyReminder } from '../partyRecords';
+import { addReminder, completeReminder } from '../partyWrites';
+import { StatementRow } from './StatementRow';
+import { listed } from './statementItems';
+import { tellSent } from './tellSent';
+
+type Changed = { onChanged: () => unknown };
+
+/** What the staff wants to be reminded of with a customer. */
+export const reminderItems = (detail: PartyDetail, changed: Changed): ReactElement[] => [
+  <NewReminder key="new" customerId={detail.profile.id} {...changed} />,
+  ...listed(
+    'reminders',
+    detail,
+    detail.reminders.map((reminder) => <ReminderRow key={reminder.id} reminder={reminder} {...changed} />),
+  ),
+];
+
+function ReminderRow({ reminder, onChanged }: Changed & { reminder: PartyReminder }) {
+  const { id, title, description, dueDate, status } = reminder;
+  const { running, start } = useOneAtATime(`reminder ${id}`);
+  const complete = () =>
+    start(async () => {
+      if (await tellSent(completeReminder(id), `Done: ${title}`, 'Reminder')) await onChanged();
+    });
+  return (
+    <StatementRow icon="clock" title={title} sub={[dateLabel(dueDate), description]}>
+      {status === 'done' ? (
+        <Text style={styles.done}>Done</Text>
+      ) : (
+        <SoftButton
+          icon="check"
+          text="Done"
+          label={`Done: ${title}`}
+          busy={running}
+          onPress={() => void complete()}
+        />
+      )}
+    </StatementRow>
+  );
+}
+
+const DAYS = [
+  { key: 1, text: 'Tomorrow' },
+  { key: 3, text: 'In 3 days' },
+  { key: 7, text: 'Next week' },
+];
+
+function NewReminder({ customerId, onChanged }: Changed & { customerId: number }) {
+  const [title, setTitle] = useState('');
+  const [days, setDays] = useState(1);
+  const { running, start } = useOneAtATime(`new reminder ${customerId}`);
+
+  const save = () =>
+    start(async () => {
+      const date = shiftDay(dayInIndia(), days);
+      const sent = addReminder({ customerId, title, date });
+      if (!(await tellSent(sent, `Reminder set for ${dateLabel(date)}`, 'Reminder'))) return;
+      setTitle('');
+      await onChanged();
+    });
+
+  return (
+    <Panel title="Add a reminder" style={styles.card}>
+      <Field label="Title" value={title} onChange={setTitle} placeholder="What to follow up on" />
+      <TabPills tabs={DAYS} value={days} onChange={setDays} />
+      <SoftButton
+        icon="plus"
+        text="Save reminder"
+        busy={running}
+        disabled={!title.trim()}
+        onPress={() => void save()}
+      />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginTop: SECTION_Y },
+  done: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+});

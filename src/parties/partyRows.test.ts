@@ -1,0 +1,78 @@
+import { balanceOf } from './balance';
+import { mapParty, mapSupplier, type Party } from './partyRecords';
+import { countParties, findParties, initialsOf, rowKey, rowsOf } from './partyRows';
+
+const customer = (id: number, name: string, credit_balance = 0, more: object = {}): Party =>
+  mapParty({ id, name, credit_balance, ...more });
+const supplier = (id: number, name: string, balance = 0): Party => mapSupplier({ id, name, balance });
+
+const book = [
+  customer(1, '7 Hills Hotel', 1500, { gstin: '27AAPFS4821K1ZR' }),
+  customer(2, 'Asha Kale', -500, { mobile: '+91 98220-07919', city: 'Satara' }),
+  supplier(2, 'Asha Traders', 90_000),
+  customer(3, 'Bharat Lodha', 250),
+  supplier(4, 'Élan Boxes', -500),
+  customer(5, 'रमेश गुप्ता'),
+];
+
+test('counts both books for the figures and filters', () => {
+  expect(countParties(book)).toEqual({
+    all: 6,
+    customers: 4,
+    suppliers: 2,
+    due: 2,
+    payable: 1,
+    advance: 1,
+    gst: 1,
+    toCollect: 1750,
+    toPay: 90_000,
+  });
+});
+
+test.each([
+  ['ASHA', 'all', [1, 2]],
+  ['asha', 'suppliers', [2]],
+  ['satara', 'all', [1]],
+  ['98220 079', 'all', [1]],
+  ['27aap', 'due', [0]],
+  ['गुप्ता', 'all', [5]],
+  [' ', 'advance', [1]],
+] as const)('"%s" among %s', (search, filter, found) => {
+  expect(findParties(book, filter, search).map((party) => book.indexOf(party))).toEqual(found);
+});
+
+test('parties stand under their letters, and two of one number stay apart', () => {
+  const rows = rowsOf(book);
+  expect(rows.map((row) => ('title' in row ? row.title : row.name))).toEqual([
+    '#',
+    '7 Hills Hotel',
+    'A',
+    'Asha Kale',
+    'Asha Traders',
+    'B',
+    'Bharat Lodha',
+    '#',
+    'Élan Boxes',
+    'रमेश गुप्ता',
+  ]);
+  expect(new Set(rows.map(rowKey)).size).toBe(rows.length);
+});
+
+test.each([
+  ['  Asha  Rani Kale ', 'AK'],
+  ['asha', 'AS'],
+  ['', '?'],
+  ['रमेश गुप्ता', 'रग'],
+])('the initials of "%s" are %s', (name, initials) => {
+  expect(initialsOf(name)).toBe(initials);
+});
+
+test.each([
+  [book[0], '₹1,500', 'To Collect'],
+  [book[1], '₹500', 'Advance'],
+  [book[2], '₹90,000', 'To Pay'],
+  [book[4], '₹500', 'Settled'],
+  [book[5], '₹0', 'Settled'],
+])('what is open with %#', (party, amount, caption) => {
+  expect(balanceOf(party!)).toMatchObject({ amount, caption });
+});

@@ -1,0 +1,77 @@
+import { startTransition, useEffect, useEffectEvent, useState } from 'react';
+import { keepSame } from '../foundation/keepSame';
+import { useNewestWins } from '../foundation/newestWins';
+import { messageOf } from '../foundation/requests/failures';
+import { listAllParties } from './partiesClient';
+import type { Party } from './partyRecords';
+import { useSentWrites } from './useSentWrites';
+
+const PAUSE_MS = 350;
+const FEWEST_LETTERS = 2;
+
+/**
+ * The book of parties, or whoever the typed text finds where the book is too large to be sent. Only a load
+ * of the whole book tells which of the two it is.
+ */
+export function useParties(active: boolean, typed: string) {
+  const [found, setFound] = useState<{ query: string; parties: Party[] } | null>(null);
+  const [searchOnly, setSearchOnly] = useState(false);
+  const [error, setError] = useState('');
+  const [refreshing, setRefreshing] = useState(false);
+  const loads = useNewestWins();
+
+  const text = typed.trim();
+  const query = searchOnly && text.length >= FEWEST_LETTERS ? text : '';
+
+  const load = (wanted = query): Promise<void> => {
+    const isNewest = loads.ask();
+    const finish = (problem: string): void => {
+      if (!isNewest()) return;
+      setError(problem);
+      setRefreshing(false);
+    };
+    return listAllParties(wanted).then(
+      (book) => {
+        // Some thousand rows give way to taps and scrolling.
+        if (isNewest())
+          startTransition(() => {
+            setFound((before) => ({ query: wanted, parties: keepSame(before?.parties, book.parties) }));
+            if (!wanted) setSearchOnly(book.searchOnly);
+          });
+        finish('');
+      },
+      (failure: unknown) => finish(messageOf(failure) || 'Could not load parties.'),
+    );
+  };
+
+  const open = useEffectEvent(() => void load());
+  useEffect(() => {
+    if (active) open();
+  }, [active]);
+  useSentWrites(load);
+
+  const search = useEffectEvent(() => {
+    setError('');
+    void load();
+  });
+  useEffect(() => {
+    if (!query) return;
+    const pause = setTimeout(() => search(), PAUSE_MS);
+    return () => clearTimeout(pause);
+  }, [query]);
+
+  return {
+    /** None until what is shown has come. */
+    parties: found?.query === query ? found.parties : null,
+    searchOnly,
+    /** There is too little typed to look for. */
+    isIdle: searchOnly && !query,
+    error,
+    refreshing,
+    reload: (): Promise<void> => load(),
+    refresh(): void {
+      setRefreshing(true);
+      void load();
+    },
+  };
+}
