@@ -190,7 +190,14 @@ const Title = ({ title }: { title: string }) => (
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  tools: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  tools: {
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    // The count of waiting orders hangs down from the bar.
+    paddingTop: 18,
+    paddingBottom: 10,
+    backgroundColor: colors.surface,
+  },
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },
   chips: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
   pinned: { paddingTop: 4, paddingHorizontal: 8, backgroundColor: colors.bg },

@@ -144,7 +144,9 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     gap: 8,
     paddingHorizontal: SCREEN_X,
-    paddingVertical: 10,
+    // The count of waiting orders hangs down from the bar.
+    paddingTop: 18,
+    paddingBottom: 10,
     backgroundColor: colors.surface,
   },
   search: { flexGrow: 4, flexBasis: 300 },
