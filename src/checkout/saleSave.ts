@@ -193,7 +193,14 @@ export function buyerAfter({ state, bill, money, payment, mobile, name }: Sale):
   if (isChosen(customer)) return { ...customer, credit_balance };
   if (!mobile) return null;
   const address = needsAddress(state.documentType) ? state.address.trim() : undefined;
-  return { id: customer.id || -Date.now(), name, mobile, credit_balance, address, gstin: state.gstin };
+  return {
+    id: customer.mobile ? customer.id : -Date.now(),
+    name,
+    mobile,
+    credit_balance,
+    address,
+    gstin: state.gstin,
+  };
 }
 
 /** Everything that a save would send, to tell one sale from another. */
