@@ -31,17 +31,26 @@ beforeEach(async () => {
 
 test('cards add to the bill, and "−" takes the plain line whole but leaves mix boxes', async () => {
   const [katli] = await openCounter();
-  await fireEvent.press(button('Add Kaju Katli'));
-  await fireEvent.press(button('Add more Kaju Katli'));
-  await fireEvent.press(button('Add more Kaju Katli'));
+  let now = performance.now();
+  const clock = jest.spyOn(performance, 'now').mockImplementation(() => now);
+  const tap = async (name: string, pause = 1000) => {
+    now += pause;
+    await fireEvent.press(button(name));
+  };
+  await tap('Add Kaju Katli');
+  // The second half of a double tap.
+  await tap('Remove Kaju Katli', 100);
+  await tap('Add more Kaju Katli');
+  await tap('Add more Kaju Katli', 100);
   expect(lines()).toEqual([['Kaju Katli', 3]]);
   expect(screen.getByText('3×250g')).toBeVisible();
 
   await act(() => counter.addMix('Diwali', [pick(katli!, 6)]));
-  await fireEvent.press(button('Remove Kaju Katli'));
+  await tap('Remove Kaju Katli');
   expect(lines()).toEqual([['Kaju Katli', 6]]);
-  await fireEvent.press(button('Remove Kaju Katli'));
+  await tap('Remove Kaju Katli');
   expect(lines()).toHaveLength(1);
+  clock.mockRestore();
 });
 
 test('a scanned product without a rate is not said to be in the bill', async () => {

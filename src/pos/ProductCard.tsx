@@ -1,6 +1,7 @@
-import { memo, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, { linear } from 'react-native-reanimated';
+import { DOUBLE_TAP_MS } from '../foundation/kit/doubleTaps';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/labels';
@@ -74,6 +75,15 @@ export const ProductCard = memo(function ProductCard({
     action();
   };
 
+  /** The last tap that made "−" of "+ ADD" or the other way round: a second one was not meant to undo it. */
+  const turnedAt = useRef(-Infinity);
+  const turn = (action: () => void) => () => {
+    const now = performance.now();
+    if (now - turnedAt.current < DOUBLE_TAP_MS) return;
+    turnedAt.current = now;
+    act(action)();
+  };
+
   return (
     <Animated.View style={[styles.card, isOut && styles.out, PRESS[press]]}>
       <Pressable
@@ -111,7 +121,7 @@ export const ProductCard = memo(function ProductCard({
             accessibilityRole="button"
             accessibilityLabel={`Remove ${name}`}
             hitSlop={{ bottom: 4, right: 6 }}
-            onPress={act(() => onAdjust?.(product, -1))}
+            onPress={turn(() => onAdjust?.(product, -1))}
             style={styles.step}
           >
             <Text style={styles.sign}>−</Text>
@@ -138,7 +148,7 @@ export const ProductCard = memo(function ProductCard({
           accessibilityState={{ disabled: isOut }}
           disabled={isOut}
           hitSlop={{ bottom: 4 }}
-          onPress={act(() => onQuickAdd(product))}
+          onPress={turn(() => onQuickAdd(product))}
           style={[styles.action, styles.add]}
         >
           <Text style={styles.addText}>+ ADD</Text>

@@ -1,5 +1,5 @@
 /** As long as a phone waits for the second tap of a double tap. */
-const DOUBLE_TAP_MS = 300;
+export const DOUBLE_TAP_MS = 300;
 
 let changedAt = -Infinity;
 
