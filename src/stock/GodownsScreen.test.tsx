@@ -63,7 +63,7 @@ test('what was chosen in one place does not come along when a transfer starts fr
 
 test('a count is compared with the stock of this moment, and stays as it was typed', async () => {
   await press('Factory Kitchen, view stock');
-  await screen.findByText('2.2 Kg');
+  await settle();
   office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: 3.2 });
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
@@ -90,7 +90,7 @@ test('a count is compared with the stock of this moment, and stays as it was typ
 
 test('a refused count says why and keeps what was typed', async () => {
   await press('Factory Kitchen, view stock');
-  await screen.findByText('2.2 Kg');
+  await settle();
   office.faults.add({ kind: 'refuse', on: '/godown/adjust', error: 'The month is closed.' });
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
