@@ -67,8 +67,8 @@ export function fmtDate(value: unknown): string {
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(Date.now() - moment) < ms;
 
 /** How long ago a moment lies; each step rounds the rounded value of the step before it. */
-export function ageLabel(moment: number): string {
-  const seconds = Math.max(0, Math.round((Date.now() - moment) / 1000));
+export function ageLabel(moment: number, now = Date.now()): string {
+  const seconds = Math.max(0, Math.round((now - moment) / 1000));
   if (seconds < 60) return 'just now';
   const minutes = Math.round(seconds / 60);
   if (minutes < 60) return `${minutes} min ago`;

@@ -19,12 +19,12 @@ export function useTodayCount(): { count: number; limit: number } {
 
 /** How many labels were printed today, and of how many. A press offers to count anew. */
 export function CountBar() {
-  useNow(60_000);
+  const now = useNow(60_000);
   const { count, limit } = useTodayCount();
   const { totalLabels, totalJobs, ...last } = today(useLabelHistory(({ day }) => day));
   const isUsedUp = limit > 0 && count >= limit;
   const lastLine = last.lastPrintedAt
-    ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle} · ${ageLabel(last.lastPrintedAt)}`
+    ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle} · ${ageLabel(last.lastPrintedAt, now)}`
     : '';
 
   const ask = (): void =>

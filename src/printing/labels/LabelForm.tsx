@@ -45,8 +45,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { status } = usePrinterLink();
   const printing = useLabelPrint();
   // The page may stay open overnight.
-  useNow(60_000);
-  const today = dayInIndia();
+  const today = dayInIndia(useNow(60_000));
   const mfg = day ?? today;
   const dayAfter = shiftDay(mfg, 1);
   const request: LabelRequest | null = grade

@@ -5,6 +5,7 @@ import { readLabel } from '../../../tests/readLabel';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
+import { putInFront } from '../../platform/appState.web';
 import { demoPrinters } from '../../platform/bluetooth.web';
 import { connectPrinter, forgetPrinter } from '../labelPrinter';
 import { LabelsScreen } from './LabelsScreen';
@@ -82,14 +83,16 @@ test('a clock that is set back holds up neither the picture nor the next print',
 
 test('a page that stays open overnight packs for the new day', async () => {
   await press('Back');
-  const intervals = jest.spyOn(globalThis, 'setInterval');
   await press('Kaju Katli');
   await press('A day earlier');
   await press('A day later');
   await screen.findByText(/MFG/);
   const dayBefore = screen.getByText(/MFG/).props.children as string;
   day++;
-  await act(() => intervals.mock.calls.forEach(([tick]) => tick()));
+  await act(() => {
+    putInFront(false);
+    putInFront(true);
+  });
   await waitFor(() => expect(screen.getByText(/MFG/)).not.toHaveTextContent(dayBefore));
 });
 

@@ -58,8 +58,8 @@ function useLabelCatalogue(active: boolean): PosCatalog | null {
 }
 
 function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
-  useNow(60_000);
-  return <Pill text={`${of.copies}× ${of.title} · ${ageLabel(of.printedAt)}`} on={false} onPress={onPress} />;
+  const age = ageLabel(of.printedAt, useNow(60_000));
+  return <Pill text={`${of.copies}× ${of.title} · ${age}`} on={false} onPress={onPress} />;
 }
 
 /** Prints labels for packed goods. */
