@@ -158,7 +158,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
           busy={printing.running}
           busyText={`Sending ${printing.percent}%`}
           // Nobody prints what nobody has seen.
-          disabled={!grade || (isLinked && !preview.isCurrent)}
+          disabled={!grade || (isLinked && !preview.isSeen)}
           onPress={print}
         />
       </View>

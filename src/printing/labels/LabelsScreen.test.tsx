@@ -7,6 +7,7 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { putInFront } from '../../platform/appState.web';
 import { demoPrinters } from '../../platform/bluetooth.web';
+import { onLabelKit } from '../labelKit';
 import { connectPrinter, forgetPrinter } from '../labelPrinter';
 import { LabelsScreen } from './LabelsScreen';
 
@@ -77,6 +78,13 @@ test('a clock that is set back holds up neither the picture nor the next print',
   day -= 0.5;
   await press(/^1kg/);
   await previewed('₹1,120');
+  await print(10);
+  await screen.findByText('Print Complete');
+});
+
+test('a press counts also while the same label is drawn anew', async () => {
+  await previewed('₹560');
+  await act(() => onLabelKit.tell());
   await print(10);
   await screen.findByText('Print Complete');
 });
