@@ -1,4 +1,4 @@
-const SEEN_MS = 8000;
+const SEEN_MS = 5000;
 
 const BOX = `
   position: fixed; z-index: 99999; top: 8px; left: 50%; transform: translateX(-50%);
