@@ -6,7 +6,7 @@ import { keepToken } from '../foundation/session/token';
 import { keepAwake } from '../platform/keepAwake';
 import { keyValue } from '../platform/keyValue';
 import { secureStore } from '../platform/secureStore';
-import { useHeldCards } from '../shell/heldCards';
+import { lookAtBoard, useHeldCards } from '../shell/heldCards';
 import * as cardRules from './board/cardRules';
 import type { Order } from './orderRecords';
 import { OrdersScreen } from './OrdersScreen';
@@ -54,6 +54,19 @@ test.each([
   await signIn({ role, permissions });
   const { unmount } = await open();
   expect(await screen.findByRole('header', { name: title })).toBeVisible();
+  await unmount();
+});
+
+test('whoever wants to see a new order is shown the whole board, whatever stood there', async () => {
+  await signIn({ role: 'packer' });
+  const { unmount } = await open();
+  await screen.findByRole('header', { name: 'Packing' });
+  await act(lookAtBoard);
+  expect(await button(`Accept #${NEW}`)).toBeVisible();
+  await press(/^📦 Ready/);
+  await waitFor(() => expect(screen.queryByRole('button', { name: `Accept #${NEW}` })).toBeNull());
+  await act(lookAtBoard);
+  expect(await button(`Accept #${NEW}`)).toBeVisible();
   await unmount();
 });
 

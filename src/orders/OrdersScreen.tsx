@@ -8,7 +8,7 @@ import type { StaffUser } from '../foundation/session/session';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
-import { knowPendingOrders } from '../shell/heldCards';
+import { knowPendingOrders, useHeldCards } from '../shell/heldCards';
 import type { Navigate } from '../shell/pages';
 import { BoardHeader } from './board/BoardHeader';
 import { BoardPills } from './board/BoardPills';
@@ -35,6 +35,7 @@ type Props = {
 };
 
 const NONE: Order[] = [];
+const EVERYBODYS: Omit<BoardFilter, 'search'> = { bucket: 'active', channel: 'all', onlyMine: false };
 
 type BoardView = 'orders' | 'packing';
 
@@ -64,12 +65,17 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
     if (active && pending !== null) knowPendingOrders(pending);
   }, [active, pending]);
 
-  const [chosen, setChosen] = useState<Omit<BoardFilter, 'search'>>({
-    bucket: 'active',
-    channel: 'all',
-    onlyMine: false,
-  });
+  const [chosen, setChosen] = useState(EVERYBODYS);
   const [search, setSearch] = useState<string | null>(null);
+  const looks = useHeldCards((held) => held.looks);
+  const [seen, setSeen] = useState(0);
+  if (looks !== seen) {
+    // Whoever comes from the ringing card finds the new order at the top.
+    setSeen(looks);
+    setView('orders');
+    setChosen(EVERYBODYS);
+    setSearch(null);
+  }
   const filter: BoardFilter = { ...chosen, search: search ?? '' };
   // A tap or a key shows at once; the list follows when there is time.
   const listed = useDeferredValue(filter);
@@ -144,7 +150,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
       ) : (
         <OrdersList
           orders={listedOrders(orders, listed, staffId)}
-          startAgainFor={JSON.stringify(listed)}
+          startAgainFor={JSON.stringify([listed, looks])}
           header={notices}
           empty={
             <NothingListed

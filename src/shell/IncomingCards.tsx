@@ -4,7 +4,15 @@ import { IncomingFactoryBatchModal } from '../factory/IncomingFactoryBatchModal'
 import { useOpenModals } from '../foundation/kit/openModals';
 import { RingSetupSheet } from '../notifications/RingSetupSheet';
 import { IncomingOrderModal } from '../orders/IncomingOrderModal';
-import { countPendingOrders, dropBatch, dropOrder, dropOrders, seeAlert, useHeldCards } from './heldCards';
+import {
+  countPendingOrders,
+  dropBatch,
+  dropOrder,
+  dropOrders,
+  lookAtBoard,
+  seeAlert,
+  useHeldCards,
+} from './heldCards';
 import type { Navigate, PageKey } from './pages';
 
 type Props = { onNavigate: Navigate; takesOrders: boolean };
@@ -17,10 +25,11 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
   const isRinging = orders.length > 0 || !!batch || !!alert;
 
   /** Whoever was called away from an open sheet goes on with it: leaving its page would lose what was typed. */
-  function goTo(page: PageKey, done: string): void {
+  function goTo(page: PageKey, done: string, arrive?: () => void): void {
     const [, beneath] = useOpenModals.getState().open;
-    if (beneath) showInAppToast('success', done);
-    else onNavigate(page);
+    if (beneath) return showInAppToast('success', done);
+    arrive?.();
+    onNavigate(page);
   }
 
   return (
@@ -36,7 +45,7 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
         onViewDetails={(order) => {
           dropOrders();
           void countPendingOrders();
-          goTo('orders', `Order #${order.id} Orders page par hai`);
+          goTo('orders', `Order #${order.id} Orders page par hai`, lookAtBoard);
         }}
         onDismiss={dropOrder}
       />

@@ -31,9 +31,11 @@ type Held = {
   alerts: readonly FactoryBatchAlert[];
   /** How many orders of the shop nobody has accepted yet. */
   pendingOrders: number;
+  /** How often somebody was led from the card to the board, to see a new order there. */
+  looks: number;
 };
 
-const NOTHING: Held = { orders: [], batch: null, alerts: [], pendingOrders: 0 };
+const NOTHING: Held = { orders: [], batch: null, alerts: [], pendingOrders: 0, looks: 0 };
 
 /** What the shell shows above its pages. It stays when a sign-in ends by itself and the person comes back. */
 export const useHeldCards = create<Held>(() => NOTHING);
@@ -46,6 +48,8 @@ export const dropOrder = (order: Order): void =>
   useHeldCards.setState(({ orders }) => ({ orders: orders.filter((held) => !isSame(held.order, order)) }));
 
 export const dropOrders = (): void => useHeldCards.setState({ orders: [] });
+
+export const lookAtBoard = (): void => useHeldCards.setState(({ looks }) => ({ looks: looks + 1 }));
 
 /** Only this batch: another one may have come while it was being accepted. */
 export const dropBatch = (batch: IncomingBatch): void =>
