@@ -25,11 +25,12 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
   const isRinging = orders.length > 0 || !!batch || !!alert;
 
   /** Whoever was called away from an open sheet goes on with it: leaving its page would lose what was typed. */
-  function goTo(page: PageKey, done: string, arrive?: () => void): void {
+  function goTo(page: PageKey, otherwise?: string, arrive?: () => void): void {
     const [, beneath] = useOpenModals.getState().open;
-    if (beneath) return showInAppToast('success', done);
-    arrive?.();
-    onNavigate(page);
+    if (!beneath) {
+      arrive?.();
+      onNavigate(page);
+    } else if (otherwise) showInAppToast('success', otherwise);
   }
 
   return (
@@ -40,7 +41,9 @@ export function IncomingCards({ onNavigate, takesOrders }: Props) {
         onAccept={(order) => {
           dropOrder(order);
           void countPendingOrders();
-          goTo('orders', `Order #${order.id} accept ho gaya`);
+          // On the board itself nothing else may tell: the order can stand outside the screen.
+          showInAppToast('success', `Order #${order.id} accept ho gaya`);
+          goTo('orders');
         }}
         onViewDetails={(order) => {
           dropOrders();

@@ -2,6 +2,7 @@ import { useLiveData } from '../../foundation/useLiveData';
 import { fetchOrders } from '../ordersClient';
 import type { StepResult } from '../orderSteps';
 import { queuedSteps } from '../queuedSteps';
+import { useOrderNews } from '../useOrderNews';
 
 const POLL_MS = 15_000;
 const RUSH_POLL_MS = 8000;
@@ -13,6 +14,7 @@ const readOrders = () => fetchOrders({ limit: MOST_ORDERS });
 export function useLiveOrders(rush: boolean, active: boolean) {
   const live = useLiveData(readOrders, rush ? RUSH_POLL_MS : POLL_MS, active);
   const { data, error, refreshing, reload, refresh, change } = live;
+  useOrderNews(active, reload);
 
   async function stepped({ queued }: StepResult): Promise<void> {
     if (queued) {

@@ -1,5 +1,6 @@
 import { useLiveData } from '../../foundation/useLiveData';
 import { queuedSteps } from '../queuedSteps';
+import { useOrderNews } from '../useOrderNews';
 import { fetchPackingBoard } from './packingBoard';
 import { keepTicksOf } from './packTicks';
 
@@ -15,6 +16,7 @@ async function readBoard(): ReturnType<typeof fetchPackingBoard> {
 export function usePackingBoard(active: boolean) {
   const live = useLiveData(readBoard, POLL_MS, active);
   const { data: board, error, refreshing, refresh } = live;
+  useOrderNews(active, live.reload);
 
   /** After a step. One that waits on the phone shows also when the back office has nothing to say. */
   async function reload(): Promise<void> {
