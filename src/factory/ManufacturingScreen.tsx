@@ -39,7 +39,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   const insets = useInsets();
   const user = useUser();
   const boss = isBoss(user?.role);
-  const may = (key: string): boolean => !!user && checkPermission(user.permissions, user.role, key);
+  const mayPlan = !!user && checkPermission(user.permissions, user.role, 'make_batch');
   const live = useLiveData(loadFactoryBatches, POLL_MS, active);
   const { data, error, refreshing, reload, refresh, change } = live;
   const batches = data ?? NONE;
@@ -85,11 +85,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
         <IconButton icon="refresh-cw" label="Refresh batches" size={44} busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
       </View>
-      <FloorTools
-        mayPlan={may('make_batch')}
-        takesOrders={may('page_orders')}
-        onOpen={(sheet) => setOpened({ sheet })}
-      />
+      <FloorTools mayPlan={mayPlan} onOpen={(sheet) => setOpened({ sheet })} />
       {!!data && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {data ? (
         <FloorList

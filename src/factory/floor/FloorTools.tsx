@@ -16,15 +16,10 @@ const TOOLS = {
 
 export type Tool = keyof typeof TOOLS;
 
-type Props = {
-  mayPlan: boolean;
-  /** Then the count of waiting orders hangs down from the page's bar. */
-  takesOrders: boolean;
-  onOpen: (tool: Tool) => void;
-};
+type Props = { mayPlan: boolean; onOpen: (tool: Tool) => void };
 
-export const FloorTools = ({ mayPlan, takesOrders, onOpen }: Props) => (
-  <ScrollRow style={styles.bar} contentContainerStyle={[styles.tools, takesOrders && styles.lower]}>
+export const FloorTools = ({ mayPlan, onOpen }: Props) => (
+  <ScrollRow style={styles.bar} contentContainerStyle={styles.tools}>
     {(Object.keys(TOOLS) as Tool[])
       .filter((tool) => tool !== 'plan' || mayPlan)
       .map((tool) => (
@@ -44,6 +39,5 @@ export const FloorTools = ({ mayPlan, takesOrders, onOpen }: Props) => (
 const styles = StyleSheet.create({
   bar: { flexGrow: 0, backgroundColor: colors.surface },
   tools: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
-  lower: { paddingTop: 24 },
   tool: { height: 46, borderRadius: 23 },
 });
