@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewestWins } from './newestWins';
-import { messageOf } from './requests/failures';
+import { reasonOf } from './requests/failures';
 
 type Reading<T, What> = {
   active: boolean;
@@ -43,7 +43,7 @@ export function usePageData<T, What = undefined>({
         finish('');
       },
       (failure: unknown) => {
-        if (isNewest()) finish(messageOf(failure) || otherwise);
+        if (isNewest()) finish(reasonOf(failure, otherwise || undefined));
       },
     );
   }

@@ -22,7 +22,7 @@ export async function guardedRequest<T>(
       const denial = `You do not have access to ${page}. Ask the owner to enable it for your role.`;
       throw new RefusedError(denial, error.status);
     }
-    if (error instanceof UnreadableError) error.message = `Server error (${error.status})`;
+    if (error instanceof UnreadableError) error.message = error.words = `Server error (${error.status})`;
     else if (isRefusal(error) && !reason) error.message = 'Request failed';
     throw error;
   }

@@ -22,6 +22,8 @@ export class UnreadableError extends Error {
   override name = 'UnreadableError';
   /** The HTTP status of the answer, where there was one. */
   readonly status: number;
+  /** What people are told, where a client has words for it. */
+  words = '';
 
   constructor(message: string, status = 0) {
     super(message);
@@ -72,9 +74,10 @@ export const messageOf = (error: unknown): string => {
 
 /** What to tell the person: the back office's reason or, where its answer gives none, what went wrong here. */
 export function reasonOf(error: unknown, fallback = 'The back office gave no proper answer'): string {
+  if (error instanceof UnreadableError && error.words) return error.words;
   const isMute = error instanceof UnreadableError || (isRefusal(error) && !error.reply.error);
   if (!isMute) return messageOf(error);
-  return error.status >= 400 ? `${fallback} (HTTP ${error.status})` : fallback;
+  return error.status >= 400 ? `${fallback.replace(/\.$/, '')} (HTTP ${error.status})` : fallback;
 }
 
 /**

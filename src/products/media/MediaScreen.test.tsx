@@ -78,6 +78,9 @@ test('a failed load is no empty library, and a late answer does not fill a newer
   office.faults.add({ kind: 'refuse', error: 'Moving house', on: '/media', times: 1 });
   await render(<MediaScreen active onBack={jest.fn()} />);
   expect(await screen.findByText('Moving house')).toBeVisible();
+  office.faults.add({ kind: 'text', status: 500, on: '/media', times: 1 });
+  await press('Retry');
+  expect(await screen.findByText('Could not load the media library (HTTP 500)')).toBeVisible();
   await press('Retry');
   await screen.findByText('1 Photo in library');
   const search = screen.getByLabelText('Search by filename or title…');
@@ -86,6 +89,6 @@ test('a failed load is no empty library, and a late answer does not fill a newer
   await fireEvent.changeText(search, 'no such photo');
   expect(await screen.findByText('No photos found')).toBeVisible();
   release();
-  await waitFor(() => expect(office.requests.filter((path) => path.endsWith('/media'))).toHaveLength(4));
+  await waitFor(() => expect(office.requests.filter((path) => path.endsWith('/media'))).toHaveLength(5));
   expect(screen.getByText('No photos found')).toBeVisible();
 });

@@ -169,5 +169,11 @@ export function MediaScreen({ active, onBack }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  search: {
+    paddingHorizontal: SCREEN_X,
+    // The count of waiting orders hangs down from the bar.
+    paddingTop: 18,
+    paddingBottom: 10,
+    backgroundColor: colors.surface,
+  },
 });
