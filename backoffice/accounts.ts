@@ -1,8 +1,26 @@
+import type { Allocation } from './books.ts';
 import type { CustomerRow } from './customers.ts';
+import { Refusal } from './refusal.ts';
 import type { Bill, Shop } from './shop.ts';
 
 /** Money that a customer paid without buying anything. */
-export type Receipt = { id: number; at: number; customerId: number; amount: number; mode: string };
+export type Receipt = {
+  id: number;
+  at: number;
+  customerId: number;
+  amount: number;
+  /** What they need not pay any more. */
+  discount: number;
+  mode: string;
+  account: number;
+  note: string;
+  ref_no: string;
+  /** The bills that it is for; what is for none settles the oldest first. */
+  allocations: Allocation[];
+};
+
+/** What a receipt takes off a customer's dues. */
+export const settledBy = ({ amount, discount }: Receipt): number => amount + discount;
 
 /** Goods that came back on a bill: for cash, or for less to pay. */
 export type SaleReturn = {
@@ -31,6 +49,12 @@ export const sumOf = <T>(list: readonly T[], amountOf: (one: T) => number): numb
 
 export const creditOn = ({ fields }: Bill): number => Number(fields.pay_credit ?? 0);
 
+export function customerWith(shop: Shop, id: unknown): CustomerRow {
+  const customer = shop.customers.find((one) => one.id === Number(id));
+  if (!customer) throw new Refusal('Customer not found.', 404);
+  return customer;
+}
+
 /** What was open this morning, with all that the customer has bought, paid and brought back since. */
 export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
   const since =
@@ -38,23 +62,25 @@ export function withBalance(shop: Shop, customer: CustomerRow): CustomerRow {
       shop.bills.filter(isOf(customer)),
       (bill) => creditOn(bill) - Number(bill.fields.prev_due_paid ?? 0),
     ) -
-    sumOf(shop.receipts, (one) => (one.customerId === customer.id ? one.amount : 0)) -
+    sumOf(shop.receipts, (one) => (one.customerId === customer.id ? settledBy(one) : 0)) -
     sumOf(shop.returns, (one) => (one.customerId === customer.id && one.mode === 'Credit' ? one.total : 0));
   return since ? { ...customer, credit_balance: customer.credit_balance + since } : customer;
 }
 
 /**
- * What is still to be paid on each bill of a customer. Goods that came back count on their own bill; whatever
- * else came in since settles the oldest first.
+ * What is still to be paid on each bill of a customer. Goods that came back and money that is meant for it count
+ * on their own bill; whatever else came in since settles the oldest first.
  */
 export function openBills(shop: Shop, customer: CustomerRow): Map<Bill, number> {
   const left = new Map<Bill, number>();
+  const meant = shop.receipts.flatMap(({ allocations }) => allocations);
   for (const bill of allBills(shop).toReversed()) {
     if (!creditOn(bill) || !isOf(customer)(bill)) continue;
     const back = sumOf(shop.returns, (one) =>
       one.billId === bill.id && one.mode === 'Credit' ? one.total : 0,
     );
-    left.set(bill, Math.max(0, creditOn(bill) - back));
+    const paid = sumOf(meant, (one) => (one.bill_id === bill.id ? one.amount : 0));
+    left.set(bill, Math.max(0, creditOn(bill) - back - paid));
   }
   let settled = sumOf([...left.values()], (credit) => credit) - withBalance(shop, customer).credit_balance;
   for (const [bill, credit] of left) {

@@ -25,6 +25,7 @@ import { labels } from './routes/labels.ts';
 import { mapPictures } from './routes/mapPictures.ts';
 import { mediaPaths, uploadedMedia } from './routes/media.ts';
 import { mixes } from './routes/mixes.ts';
+import { moneyPaths } from './routes/money.ts';
 import { onlinePaymentPaths } from './routes/onlinePayments.ts';
 import { orderAlerts } from './routes/orderAlerts.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
@@ -35,6 +36,7 @@ import { productPaths } from './routes/products.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
+import { receiptPaths } from './routes/receipts.ts';
 import { returnPaths } from './routes/returns.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
@@ -85,6 +87,8 @@ const PATHS: Paths = {
   ...mediaPaths,
   ...partyPaths,
   ...returnPaths,
+  ...receiptPaths,
+  ...moneyPaths,
   ...godownPaths,
 };
 

@@ -1,4 +1,5 @@
 import type { Receipt, SaleReturn } from './accounts.ts';
+import { type Books, openBooks } from './books.ts';
 import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
@@ -77,6 +78,10 @@ export type Shop = {
   /** What customers have paid and brought back since the demo started. */
   receipts: Receipt[];
   returns: SaleReturn[];
+  /** What was spent, paid to suppliers and moved between the shop's accounts. Made when somebody first looks. */
+  readonly books: Books;
+  /** The number of the newest receipt, expense, payment or transfer. */
+  lastVoucher: number;
   /** What staff want to be reminded of, and what customers were told of their dues. */
   reminders: ({ id: number; customer_id: number; status: string } & Record<string, unknown>)[];
   dueMessages: ({ customer_id: number } & Record<string, unknown>)[];
@@ -180,6 +185,7 @@ export function openShop(): Shop {
   const regulars = [...customers];
   let earlier: Bill[] | undefined;
   let bought: PurchaseRow[] | undefined;
+  let books: Books | undefined;
   let factory: Factory | undefined;
   let orders: OrderRow[] | undefined;
   let online: OrderRow[] | undefined;
@@ -239,6 +245,11 @@ export function openShop(): Shop {
     },
     receipts: [],
     returns: [],
+    get books() {
+      books ??= openBooks(this);
+      return books;
+    },
+    lastVoucher: 3000,
     reminders: [],
     dueMessages: [],
     wantsSearch: false,

@@ -1,5 +1,6 @@
 import { Resvg } from '@resvg/resvg-js';
 import type { Hono } from 'hono';
+import { BANKS } from '../books.ts';
 import {
   afterSale,
   atRate,
@@ -15,24 +16,6 @@ import { bookOf } from '../productBook.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Env } from '../server.ts';
 import type { Shop, Staff } from '../shop.ts';
-
-const BANKS = [
-  {
-    id: 2,
-    bank_name: 'Deccan Merchants Bank',
-    account_no: '004010200017731',
-    upi_id: 'kvrsweets@dmbank',
-    show_qr: 1,
-  },
-  {
-    id: 3,
-    bank_name: 'Nashik Road Co-op Bank',
-    account_no: '1120045908',
-    upi_id: 'kvr.counter@nrcb',
-    show_qr: 1,
-  },
-  { id: 4, bank_name: 'Sahyadri Bank (Current)', upi_id: '', show_qr: 0 },
-];
 
 export const mayCollect = ({ role }: Staff): boolean => ['owner', 'manager', 'salesman'].includes(role);
 

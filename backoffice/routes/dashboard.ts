@@ -1,4 +1,5 @@
 import { allBills, sumOf, withBalance } from '../accounts.ts';
+import { moneyOf } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -85,6 +86,7 @@ export const dashboard: Paths = {
     const today = dayOf(Date.now());
     const bills = allBills(shop);
     const on = (day: string): Bill[] => bills.filter(({ at }) => dayOf(at) === day);
+    const money = moneyOf(shop);
     const todays = on(today);
     const [cash, upi] = [sum(todays, 'pay_cash'), sum(todays, 'pay_upi')];
     const owed = shop.customers
@@ -100,12 +102,11 @@ export const dashboard: Paths = {
       yesterdaySales: sum(on(shifted(today, -1)), 'total_amount'),
       billsTodayCount: todays.length,
       purchasesToday: { total: sumOf(bought, ({ total_amount }) => total_amount), count: bought.length },
-      // The demo shop keeps no books.
-      expensesToday: 1280,
+      expensesToday: sumOf(shop.books.expenses, ({ at, amount }) => (dayOf(at) === today ? amount : 0)),
       cashBank: {
-        totalLiquid: 22300 + cash + 341800 + upi,
-        cashInHand: 22300 + cash,
-        totalBankBalance: 341800 + upi,
+        totalLiquid: money.cash + money.bank,
+        cashInHand: money.cash,
+        totalBankBalance: money.bank,
       },
       receivable: {
         total: owed.reduce((total, balance) => total + balance, 0),

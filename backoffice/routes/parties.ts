@@ -1,4 +1,14 @@
-import { allBills, creditOn, isOf, openBills, type Receipt, sumOf, withBalance } from '../accounts.ts';
+import {
+  allBills,
+  creditOn,
+  customerWith,
+  isOf,
+  openBills,
+  settledBy,
+  sumOf,
+  withBalance,
+} from '../accounts.ts';
+import { allReceipts, owedTo } from '../books.ts';
 import type { CustomerRow } from '../customers.ts';
 import { Flat } from '../flat.ts';
 import { Refusal } from '../refusal.ts';
@@ -7,7 +17,7 @@ import type { Bill, Shop } from '../shop.ts';
 import { purchaseHead, type SupplierRow } from '../suppliers.ts';
 import { serverTime } from '../time.ts';
 import { CITY } from '../town.ts';
-import { mayCollect } from './catalogue.ts';
+import { saveReceipt } from './receipts.ts';
 
 const FROM = ['pos', 'pos', 'web', 'whatsapp', 'app'];
 const RUPEES_A_POINT = 100;
@@ -41,15 +51,11 @@ function customerBook(shop: Shop, query: string): object[] {
     .map((customer) => partyRow(shop, customer, billsOf.get(customer.mobile) ?? []));
 }
 
-function customerWith(shop: Shop, id: unknown): CustomerRow {
-  const customer = shop.customers.find((one) => one.id === Number(id));
-  if (!customer) throw new Refusal('Customer not found.', 404);
-  return customer;
-}
-
 /** What a customer owed before the first bill that is known. */
 const openingOf = (shop: Shop, customer: CustomerRow): number =>
-  customer.credit_balance - sumOf(shop.earlierBills.filter(isOf(customer)), creditOn);
+  customer.credit_balance -
+  sumOf(shop.earlierBills.filter(isOf(customer)), creditOn) +
+  sumOf(shop.books.earlierReceipts, (one) => (one.customerId === customer.id ? settledBy(one) : 0));
 
 type Entry = { at: number; type: string; note: string; debit: number; credit: number };
 
@@ -66,9 +72,9 @@ function ledgerOf(shop: Shop, customer: CustomerRow, bills: Bill[]) {
         ...entry(at, 'Sale', `Bill ${no}`, total, 0),
       ];
     }),
-    ...shop.receipts
+    ...allReceipts(shop)
       .filter(({ customerId }) => customerId === customer.id)
-      .flatMap(({ at, id, mode, amount }) => entry(at, 'Receipt', `Receipt RCT-${id} · ${mode}`, 0, amount)),
+      .flatMap((one) => entry(one.at, 'Receipt', `Receipt RCT-${one.id} · ${one.mode}`, 0, settledBy(one))),
     ...shop.returns
       .filter(({ customerId, mode }) => customerId === customer.id && mode === 'Credit')
       .flatMap(({ at, id, total }) => entry(at, 'Sale Return', `Return SR-${id}`, 0, total)),
@@ -162,7 +168,7 @@ const supplierRow = (shop: Shop, supplier: SupplierRow) => {
   const bought = shop.purchases.filter(({ supplier_id }) => supplier_id === supplier.id);
   return {
     ...supplier,
-    balance: sumOf(bought, ({ total_amount, paid_amount }) => total_amount - paid_amount),
+    balance: owedTo(shop, supplier),
     total_purchases: sumOf(bought, ({ total_amount }) => total_amount),
     purchases_count: bought.length,
   };
@@ -181,14 +187,34 @@ function supplierProfile({ shop, fields }: Call) {
   const entry = { credit: 0, debit: 0 };
   return {
     profile: supplierRow(shop, supplier),
-    ledger: bought.flatMap(({ id, voucher_no, at, total_amount, paid_amount }) => {
-      const row = { ...entry, reference_id: id, voucher_no, date: serverTime(at) };
-      const paid = { ...row, id: id * 2 + 1, voucher_type: 'Payment', note: `Paid for ${voucher_no}` };
-      return [
-        ...(paid_amount ? [{ ...paid, debit: paid_amount }] : []),
-        { ...row, id: id * 2, voucher_type: 'Purchase', credit: total_amount },
-      ];
-    }),
+    ledger: [
+      ...shop.books.payments
+        .filter(({ supplier_id }) => supplier_id === supplier.id)
+        .map((paid) => {
+          const bills = paid.allocations.map(
+            ({ bill_id }) => bought.find(({ id }) => id === bill_id)?.voucher_no,
+          );
+          return {
+            ...entry,
+            id: paid.id * 2 + 1,
+            reference_id: paid.id,
+            voucher_no: `PAY-${paid.id}`,
+            voucher_type: 'Payment',
+            date: serverTime(paid.at),
+            note: bills.length ? `Paid for ${bills.join(', ')}` : 'Advance',
+            debit: paid.amount + paid.discount,
+          };
+        }),
+      ...bought.map(({ id, voucher_no, at, total_amount }) => ({
+        ...entry,
+        id: id * 2,
+        reference_id: id,
+        voucher_no,
+        voucher_type: 'Purchase',
+        date: serverTime(at),
+        credit: total_amount,
+      })),
+    ].sort((one, other) => (one.date < other.date ? 1 : one.date > other.date ? -1 : other.id - one.id)),
     items: [...goods.values()].map(({ quality_id, product_id, product_name, quality_name, avg_cost }) => ({
       id: quality_id,
       product_id,
@@ -287,21 +313,7 @@ export const partyPaths: Paths = {
 };
 
 export const partyActions: Actions = {
-  kq_save_payment_in: ({ shop, staff, fields }) => {
-    if (!mayCollect(staff)) throw new Refusal('Your login cannot record receipts.');
-    const customer = customerWith(shop, fields.customer_id);
-    const amount = Number(fields.amount);
-    if (!(amount > 0)) throw new Refusal('Enter an amount above 0.');
-    const receipt: Receipt = {
-      id: 3001 + shop.receipts.length,
-      at: Date.now(),
-      customerId: customer.id,
-      amount,
-      mode: fields.payment_mode ?? '',
-    };
-    shop.receipts.push(receipt);
-    return { id: receipt.id, receipt_no: `RCT-${receipt.id}` };
-  },
+  kq_save_payment_in: (call) => saveReceipt(call, call.fields),
   kq_set_payment_promise: ({ shop, fields }) => {
     const customer = customerWith(shop, fields.customer_id);
     customer.more = { ...customer.more, promise_date: fields.date, promise_note: fields.note };

@@ -178,7 +178,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   instagram: coming('onBack'),
   google_posts: coming('onBack'),
   ai_security: coming('onBack'),
-  expenses: coming('onBack'),
+  expenses: screen(
+    () => import('../accounting/ExpensesScreen').then((file) => file.ExpensesScreen),
+    'active',
+    'onBack',
+  ),
   payment_in: coming('onBack'),
   payment_out: coming('onBack'),
   cash_bank: coming('onBack'),

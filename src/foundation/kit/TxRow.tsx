@@ -13,7 +13,7 @@ type Props = {
   onLongPress?: () => void;
 };
 
-/** One payment, bill or expense in a list. */
+/** One payment, bill or expense in a panel. */
 export function TxRow({ title, sub, meta, amount, tone = colors.text, onPress, onLongPress }: Props) {
   return (
     <Pressable
@@ -45,10 +45,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
-    paddingHorizontal: 14,
     paddingVertical: 11,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.borderLight,
   },
   texts: { flex: 1, gap: 1 },
   title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },

@@ -175,12 +175,21 @@ export type JsonOptions = Pick<RequestOptions, 'deniesWith401'> & {
   timeoutMs?: number;
   /** For paths whose answer need not say `success`. */
   mayOmitSuccess?: boolean;
+  /** What comes of it is not held against the connection. */
+  quiet?: boolean;
 };
 
 /** Sends JSON to one of the back office's paths ("/orders" …) and answers the whole envelope. */
 export async function jsonRequest<T = unknown>(
   route: string,
-  { method = 'GET', body, timeoutMs = DEFAULT_TIMEOUT_MS, deniesWith401, mayOmitSuccess }: JsonOptions = {},
+  {
+    method = 'GET',
+    body,
+    timeoutMs = DEFAULT_TIMEOUT_MS,
+    deniesWith401,
+    mayOmitSuccess,
+    quiet,
+  }: JsonOptions = {},
 ): Promise<ApiEnvelope<T>> {
   const init: RequestOptions = {
     method,
@@ -188,13 +197,15 @@ export async function jsonRequest<T = unknown>(
     headers: { ...(await authHeaders()), 'Content-Type': 'application/json' },
   };
   if (method !== 'GET') init.body = JSON.stringify(body ?? {});
-  return request(JSON_ROOT + route, init, timeoutMs, (response) =>
+  const read: Reader<ApiEnvelope<T>> = (response) =>
     readEnvelope<T>(
       response,
       '',
       mayOmitSuccess && (({ success }) => !!success || (success === undefined && response.ok)),
-    ),
-  );
+    );
+  return quiet
+    ? quietRequest(JSON_ROOT + route, init, read, timeoutMs)
+    : request(JSON_ROOT + route, init, timeoutMs, read);
 }
 
 /**

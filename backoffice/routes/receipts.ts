@@ -1,0 +1,88 @@
+import { customerWith, openBills, type Receipt, settledBy, sumOf, withBalance } from '../accounts.ts';
+import { accountFor, allReceipts, banksOf, CASH, nameOfAccount } from '../books.ts';
+import { Refusal } from '../refusal.ts';
+import type { Call, Paths } from '../server.ts';
+import { serverTime } from '../time.ts';
+import { mayCollect } from './catalogue.ts';
+import { allocationsIn, amountsIn, isWithin } from './money.ts';
+
+/** Books what a customer has paid. Pages and waiting phones send it in two ways. */
+export function saveReceipt({ shop, staff }: Call, entered: Record<string, unknown>) {
+  if (!mayCollect(staff)) throw new Refusal('Your login cannot record receipts.');
+  const customer = customerWith(shop, entered.customer_id);
+  const { amount, discount } = amountsIn(entered);
+  const open = new Map([...openBills(shop, customer)].map(([{ id }, balance]) => [id, balance]));
+  const mode = String(entered.payment_mode ?? '');
+  const receipt: Receipt = {
+    id: ++shop.lastVoucher,
+    at: Date.now(),
+    customerId: customer.id,
+    amount,
+    discount,
+    mode,
+    account: accountFor(mode, entered.bank_account_id),
+    note: String(entered.note ?? ''),
+    ref_no: String(entered.ref_no ?? ''),
+    allocations: allocationsIn(entered, amount + discount, open),
+  };
+  shop.receipts.push(receipt);
+  return { id: receipt.id, receipt_no: `RCT-${receipt.id}` };
+}
+
+export const receiptPaths: Paths = {
+  'GET /payments-in': ({ shop, fields }) => {
+    const payments = allReceipts(shop)
+      .map(({ id, at, customerId, amount, mode, account, note, ref_no, allocations }) => {
+        const { name, mobile } = customerWith(shop, customerId);
+        const bill = shop.bills.concat(shop.earlierBills).find((one) => one.id === allocations[0]?.bill_id);
+        return {
+          id,
+          receipt_no: `RCT-${id}`,
+          customer_name: name,
+          customer_mobile: mobile,
+          invoice_no: bill?.no ?? 'Standalone',
+          amount,
+          payment_mode: mode,
+          account_name: account === CASH ? null : nameOfAccount(account),
+          note,
+          ref_no,
+          created_at: serverTime(at),
+        };
+      })
+      .filter(isWithin(fields, (one) => `${one.receipt_no} ${one.customer_name} ${one.customer_mobile}`))
+      .toReversed();
+    const total = sumOf(payments, ({ amount }) => amount);
+    const cash = sumOf(payments, ({ amount, payment_mode }) => (payment_mode === 'Cash' ? amount : 0));
+    const summary = {
+      total_count: payments.length,
+      total_amount: total,
+      cash_total: cash,
+      bank_total: total - cash,
+    };
+    return { payments, summary };
+  },
+  'GET /payments-in/customers': ({ shop }) => ({
+    customers: shop.customers.map((customer) => withBalance(shop, customer)),
+    next_no: `RCT-${shop.lastVoucher + 1}`,
+    banks: banksOf(shop),
+  }),
+  'GET /payments-in/customer/:id/invoices': ({ shop, fields }) =>
+    [...openBills(shop, customerWith(shop, fields.id))].map(([{ id, no, at, fields: bill }, balance]) => ({
+      id,
+      bill_no: no,
+      total_amount: Number(bill.total_amount),
+      balance,
+      created_at: serverTime(at),
+    })),
+  'POST /payments-in/save': (call) => saveReceipt(call, call.body),
+  'POST /payments-in/delete': ({ shop, staff, body }) => {
+    if (!mayCollect(staff)) throw new Refusal('Your login cannot delete receipts.');
+    const receipt = allReceipts(shop).find(({ id }) => id === Number(body.id));
+    if (!receipt) throw new Refusal('This receipt is deleted already.');
+    shop.receipts = shop.receipts.filter((one) => one !== receipt);
+    if (!shop.books.earlierReceipts.includes(receipt)) return;
+    // The morning's balance counts it.
+    shop.books.earlierReceipts = shop.books.earlierReceipts.filter((one) => one !== receipt);
+    customerWith(shop, receipt.customerId).credit_balance += settledBy(receipt);
+  },
+};

@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { PickField } from '../foundation/kit/PickField';
+import { rupees } from '../foundation/labels';
+import { strictNumber } from '../foundation/numbers';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
+import {
+  ACC_CASH,
+  type ExpenseCategory,
+  fetchBanks,
+  saveExpense,
+  saveExpenseCategory,
+} from './accountsClient';
+import { tellNotBooked } from './bookingAlerts';
+import { LoadNote } from './LoadNote';
+
+type Props = {
+  visible: boolean;
+  categories: ExpenseCategory[];
+  onClose: () => void;
+  onSaved: () => void;
+  /** Nobody knows whether it is booked. */
+  onFailed: () => void;
+};
+
+const NEW = 'new';
+
+/** Books what was spent. It keeps what was typed until that is saved. */
+export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }: Props) {
+  const [amountText, setAmount] = useState('');
+  const [category, setCategory] = useState('');
+  const [newCategory, setNewCategory] = useState('');
+  const [created, setCreated] = useState<ExpenseCategory[]>([]);
+  const [account, setAccount] = useState(String(ACC_CASH));
+  const [note, setNote] = useState('');
+  const [refNo, setRefNo] = useState('');
+  const saving = useOneAtATime('expense');
+  const banks = usePageData({ active: visible, read: fetchBanks, otherwise: 'No answer' });
+
+  const known = [...categories, ...created.filter(({ id }) => !categories.some((one) => one.id === id))];
+
+  async function categoryId(): Promise<number | null> {
+    if (category !== NEW) return category ? Number(category) : null;
+    const name = newCategory.trim();
+    if (!name) throw new Error('Type the new category name');
+    const saved = await saveExpenseCategory(name);
+    // Should the expense fail, the next try finds it chosen.
+    setCreated((now) => [...now, saved]);
+    setCategory(String(saved.id));
+    setNewCategory('');
+    return saved.id;
+  }
+
+  async function save(): Promise<void> {
+    const amount = strictNumber(amountText) ?? 0;
+    if (!(amount > 0)) return showInAppAlert('Amount', 'Enter the amount paid.');
+    try {
+      const voucherNo = await saveExpense({
+        amount,
+        categoryId: await categoryId(),
+        accountId: Number(account),
+        note: note.trim(),
+        refNo: refNo.trim(),
+      });
+      haptics.success();
+      showInAppAlert('Expense Recorded', [voucherNo, rupees(amount)].filter(Boolean).join(' · '));
+      onSaved();
+    } catch (error) {
+      tellNotBooked(error);
+      onFailed();
+    }
+  }
+
+  return (
+    <FormSheet
+      visible={visible}
+      title="Record Expense"
+      submitLabel="Save Expense"
+      busy={saving.running}
+      onClose={onClose}
+      onSubmit={() => void saving.start(save)}
+    >
+      <Field
+        big
+        autoFocus
+        label="Amount"
+        value={amountText}
+        onChange={setAmount}
+        placeholder="0"
+        keyboardType="decimal-pad"
+      />
+      <PickField
+        label="Category"
+        value={category}
+        options={[
+          { value: '', label: 'No Category' },
+          ...known.map(({ id, name }) => ({ value: String(id), label: name })),
+          { value: NEW, label: '+ New Category' },
+        ]}
+        onChange={setCategory}
+      />
+      {category === NEW && (
+        <Field
+          label="New Category Name"
+          value={newCategory}
+          onChange={setNewCategory}
+          placeholder="e.g. Petrol, Packing, Electricity"
+        />
+      )}
+      <PickField
+        label="Paid From"
+        value={account}
+        options={[
+          { value: String(ACC_CASH), label: 'Cash' },
+          ...(banks.data ?? []).map(({ id, name, balance }) => ({
+            value: String(id),
+            label: name,
+            hint: rupees(balance),
+          })),
+        ]}
+        onChange={setAccount}
+      />
+      {!banks.data && !!banks.error && (
+        <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.reload} />
+      )}
+      <Field label="Note" value={note} onChange={setNote} placeholder="What was it for?" multiline />
+      <Field
+        label="Reference No"
+        value={refNo}
+        onChange={setRefNo}
+        placeholder="Bill / receipt no (optional)"
+      />
+    </FormSheet>
+  );
+}

@@ -1,0 +1,24 @@
+import { StyleSheet, View } from 'react-native';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+
+type Props = {
+  /** Why it did not come; empty while it is on its way. */
+  problem: string;
+  loading: string;
+  onRetry: () => unknown;
+};
+
+/** Stands in a form for what has yet to be loaded. */
+export const LoadNote = ({ problem, loading, onRetry }: Props) => (
+  <View style={styles.line} accessibilityRole={problem ? 'alert' : undefined}>
+    <Text style={[styles.text, !!problem && { color: colors.danger }]}>{problem || loading}</Text>
+    {!!problem && <SoftButton icon="refresh-cw" text="Retry" onPress={onRetry} />}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 40 },
+  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+});

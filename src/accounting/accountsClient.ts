@@ -1,0 +1,177 @@
+import type { Row } from '../factory/rows';
+import type { RangeKey } from '../foundation/kit/RangePills';
+import { num } from '../foundation/numbers';
+import { UnreadableError } from '../foundation/requests/failures';
+import { type JsonOptions, jsonRequest } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
+import { textOf } from '../foundation/text';
+import { dayInIndia, shiftDay } from '../foundation/time';
+
+/** The back office's account of the money in the drawer. */
+export const ACC_CASH = 1;
+
+/** What a list of money shows: some days, and what somebody looks for in them. */
+export type Wanted = { range: RangeKey; search: string };
+
+export type BankBalance = { id: number; name: string; balance: number };
+
+export type ExpenseItem = { name: string; qty: number; unit: string; amount: number };
+
+export type Expense = {
+  id: number;
+  amount: number;
+  category: string;
+  /** The account that the money left. */
+  paidVia: string;
+  voucherNo: string;
+  refNo: string;
+  note: string;
+  createdAt: string;
+  items: ExpenseItem[];
+};
+
+export type ExpenseCategory = { id: number; name: string };
+
+export type ExpenseList = {
+  expenses: Expense[];
+  categories: ExpenseCategory[];
+  count: number;
+  total: number;
+};
+
+export type NewExpense = {
+  amount: number;
+  categoryId: number | null;
+  accountId: number;
+  note: string;
+  refNo: string;
+};
+
+/** Money is slow to be counted, and a back office that takes its time is no lost connection. */
+const PATIENCE_MS = 60_000;
+
+const isRecord = (value: unknown): value is Row =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+async function ask(route: string, options?: JsonOptions): Promise<unknown> {
+  const reply: unknown = await jsonRequest(route, {
+    ...options,
+    timeoutMs: PATIENCE_MS,
+    mayOmitSuccess: true,
+    quiet: true,
+  });
+  if (!isRecord(reply)) throw new UnreadableError('server sent no record');
+  return reply.data;
+}
+
+export const recordIn = (data: unknown): Row => (isRecord(data) ? data : {});
+
+/** A missing list is empty; anything else in its place is no answer. */
+export function listIn(data: unknown): Row[] {
+  if (!Array.isArray(data ?? [])) throw new UnreadableError('The back office sent no list.');
+  return (data ?? []) as Row[];
+}
+
+export function readMoney(route: string, query: Record<string, string | number> = {}): Promise<unknown> {
+  const given = Object.entries(query).filter(([, value]) => value !== '');
+  const text = given.map(([name, value]) => `${name}=${encodeURIComponent(value)}`).join('&');
+  return ask(text ? `${route}?${text}` : route);
+}
+
+/** Books something. Sent again after a silence it is known by what was entered, and counts once. */
+export const bookMoney = async (route: string, body: object): Promise<Row> =>
+  recordIn(
+    await sendOnce(route, body, (client_ref) =>
+      ask(route, { method: 'POST', body: { ...body, client_ref } }),
+    ),
+  );
+
+/** The first and the last day of a span, by India's calendar. */
+export function rangeDates(range: RangeKey): { from: string; to: string } {
+  const today = dayInIndia();
+  const from = {
+    today,
+    week: shiftDay(today, -6),
+    month: `${today.slice(0, 8)}01`,
+    all: '2000-01-01',
+  }[range];
+  return { from, to: today };
+}
+
+export const queryOf = ({ range, search }: Wanted) => ({ ...rangeDates(range), q: search });
+
+/** A bank with what it holds now. */
+export const bankOf = (row: Row): BankBalance => ({
+  id: num(row.id),
+  name: textOf(row.bank_name) || textOf(row.account_name, 'Bank'),
+  balance: num(row.live_balance ?? row.current_balance),
+});
+
+export const fetchBanks = async (): Promise<BankBalance[]> =>
+  listIn(await readMoney('/accounting/bank-accounts')).map(bankOf);
+
+const expenseOf = (row: Row): Expense => ({
+  id: num(row.id),
+  amount: num(row.amount),
+  category: textOf(row.expense_category_name),
+  paidVia: textOf(row.paid_via_name, 'Cash'),
+  voucherNo: textOf(row.voucher_no),
+  refNo: textOf(row.ref_no),
+  note: textOf(row.note),
+  createdAt: textOf(row.created_at),
+  items: listIn(row.items).map((item) => ({
+    name: textOf(item.item_name),
+    qty: num(item.qty),
+    unit: textOf(item.unit),
+    amount: num(item.amount),
+  })),
+});
+
+export async function fetchExpenses(wanted: Wanted): Promise<ExpenseList> {
+  const data = recordIn(await readMoney('/purchases/expenses', queryOf(wanted)));
+  const summary = recordIn(data.summary);
+  return {
+    expenses: listIn(data.expenses).map(expenseOf),
+    categories: listIn(data.expense_categories).map((row) => ({ id: num(row.id), name: textOf(row.name) })),
+    count: num(summary.count),
+    total: num(summary.total_amount),
+  };
+}
+
+/** Answers the voucher's number. */
+export async function saveExpense({
+  amount,
+  categoryId,
+  accountId,
+  note,
+  refNo,
+}: NewExpense): Promise<string> {
+  const body = { amount, category_id: categoryId, paid_via: accountId, note, ref_no: refNo };
+  return textOf((await bookMoney('/purchases/expenses/save', body)).voucher_no);
+}
+
+export async function saveExpenseCategory(name: string): Promise<ExpenseCategory> {
+  const saved = await bookMoney('/purchases/expense-categories/save', { name });
+  return { id: num(saved.id), name: textOf(saved.name, name) };
+}
+
+export const deleteExpense = (id: number): Promise<unknown> =>
+  bookMoney('/purchases/expenses/delete', { id });
+
+export type CashBankSummary = {
+  cash: number;
+  bank: number;
+  today: { in: number; out: number; net: number };
+  banks: BankBalance[];
+};
+
+export async function fetchCashBankSummary(): Promise<CashBankSummary> {
+  const data = recordIn(await readMoney('/accounting/summary'));
+  const today = recordIn(data.today);
+  return {
+    cash: num(data.cash),
+    bank: num(data.bank),
+    today: { in: num(today.in), out: num(today.out), net: num(today.net) },
+    banks: listIn(data.banks_list).map(bankOf),
+  };
+}

@@ -1,0 +1,47 @@
+import { useEffect, useState } from 'react';
+import type { RangeKey } from '../foundation/kit/RangePills';
+import { reasonOf } from '../foundation/requests/failures';
+import { usePageData } from '../foundation/usePageData';
+import type { Wanted } from './accountsClient';
+
+/** Whoever types is left to finish the word. */
+const PAUSE_MS = 350;
+
+type Options<Data> = {
+  active: boolean;
+  read: (wanted: Wanted) => Promise<Data>;
+  /** What to say of a failure without words. */
+  otherwise: string;
+};
+
+/** A list of money that the back office keeps: some days of it, and what somebody looks for in them. */
+export function useMoneyList<Data>({ active, read, otherwise }: Options<Data>) {
+  const [wanted, setWanted] = useState<Wanted>({ range: 'month', search: '' });
+  const [search, setSearch] = useState('');
+  useEffect(() => {
+    const ask = () => setWanted((now) => (now.search === search ? now : { ...now, search }));
+    const timer = setTimeout(ask, search ? PAUSE_MS : 0);
+    return () => clearTimeout(timer);
+  }, [search]);
+
+  const page = usePageData<Data, Wanted>({
+    active,
+    what: wanted,
+    read: (what) =>
+      read(what).catch((error: unknown) => {
+        throw new Error(reasonOf(error, otherwise), { cause: error });
+      }),
+    otherwise,
+  });
+  return {
+    ...page,
+    // Another span's money must not be read as the chosen one's.
+    data: page.isFormer && page.error ? undefined : page.data,
+    range: wanted.range,
+    setRange: (range: RangeKey) => setWanted({ range, search }),
+    search,
+    setSearch,
+  };
+}
+
+export type MoneyList<Data> = ReturnType<typeof useMoneyList<Data>>;
