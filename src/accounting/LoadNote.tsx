@@ -14,7 +14,7 @@ type Props = {
 export const LoadNote = ({ problem, loading, onRetry }: Props) => (
   <View style={styles.line} accessibilityRole={problem ? 'alert' : undefined}>
     <Text style={[styles.text, !!problem && { color: colors.danger }]}>{problem || loading}</Text>
-    {!!problem && <SoftButton icon="refresh-cw" text="Retry" onPress={onRetry} />}
+    {!!problem && <SoftButton icon="refresh-cw" text="Retry" onPress={() => void onRetry()} />}
   </View>
 );
 

@@ -183,8 +183,16 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  payment_in: coming('onBack'),
-  payment_out: coming('onBack'),
+  payment_in: screen(
+    () => import('../accounting/PaymentInScreen').then((file) => file.PaymentInScreen),
+    'active',
+    'onBack',
+  ),
+  payment_out: screen(
+    () => import('../accounting/PaymentOutScreen').then((file) => file.PaymentOutScreen),
+    'active',
+    'onBack',
+  ),
   cash_bank: coming('onBack'),
   reviews: coming('onBack'),
   account: screen(

@@ -1,5 +1,5 @@
 import { rupees } from '../labels';
-import { num, roundPaise } from '../numbers';
+import { roundPaise, strictNumber } from '../numbers';
 
 /** A bill of which something is still due. */
 export type OpenBill = { id: number; bill_no: string; created_at: string; balance: number };
@@ -9,7 +9,13 @@ export type Allocations = Record<string, string>;
 
 /** The amount typed for a bill; 0 where nothing or no number was. */
 const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
-  num((allocations[bill.id] ?? '').trim());
+  strictNumber(allocations[bill.id] ?? '') ?? 0;
+
+/** What each bill gets, for the back office. */
+export const allocated = (bills: OpenBill[], allocations: Allocations) =>
+  bills
+    .map((bill) => ({ bill_id: bill.id, amount: allocatedTo(bill, allocations) }))
+    .filter(({ amount }) => amount > 0);
 
 /** Spreads an amount over the bills in their order, each getting what it needs as long as there is some. */
 export function allocate(bills: OpenBill[], budget: number): Allocations {

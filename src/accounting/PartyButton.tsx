@@ -1,0 +1,54 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { field, label as labelStyle } from '../foundation/formStyles';
+import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+
+type Props = {
+  label: string;
+  icon: FeatherName;
+  /** None until somebody is chosen. */
+  name: string | undefined;
+  hint: string;
+  sub: string | undefined;
+  onPress: () => void;
+};
+
+/** Says whom a payment is from or for, and opens the list to choose from. */
+export const PartyButton = ({ label, icon, name, hint, sub, onPress }: Props) => (
+  <View style={{ gap: 6 }}>
+    <Text style={labelStyle}>{label}</Text>
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${label}: ${name ?? hint}`}
+      onPress={onPress}
+      style={({ pressed }) => [field, styles.button, pressed && { backgroundColor: colors.surfaceSoft }]}
+    >
+      <Icon name={icon} size={18} color={colors.primary} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={[styles.name, !name && { color: colors.textFaint }]}>
+          {name ?? hint}
+        </Text>
+        {!!sub && (
+          <Text numberOfLines={1} style={styles.sub}>
+            {sub}
+          </Text>
+        )}
+      </View>
+      <Icon name="chevron-right" size={17} color={colors.textMuted} />
+    </Pressable>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  button: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 54, paddingVertical: 8 },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  sub: {
+    ...evenDigits,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+});

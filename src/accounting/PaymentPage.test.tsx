@@ -1,0 +1,135 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { PaymentPage } from './PaymentPage';
+import { PAYMENTS_IN, PAYMENTS_OUT, type PaymentSide } from './paymentSides';
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+async function press(name: string | RegExp): Promise<void> {
+  const found = await screen.findByRole('button', { name });
+  await settle(() => fireEvent.press(found));
+}
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+/** Owe something on several bills, and on one. */
+const CATERERS = 'Shree Ganesh Caterers & Event Management Services';
+const TRADERS = 'Mahalaxmi Traders';
+
+async function open(side: PaymentSide, party: string): Promise<void> {
+  await render(
+    <>
+      <PaymentPage side={side} active onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await settle();
+  await press(new RegExp(`${side.action}$`));
+  await choose(party);
+}
+
+async function choose(party: string): Promise<void> {
+  await press(/^(Customer|Supplier): /);
+  // By the mobile, which the payments in the list behind do not show.
+  await press(new RegExp(`^${party}.*98\\d{8}`, 's'));
+}
+
+beforeAll(installGlobalAlertInterceptor);
+beforeEach(async () => {
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+});
+
+test('a part payment goes to the bills that it is for, once, although its answer got lost', async () => {
+  await open(PAYMENTS_IN, CATERERS);
+  await press('Save Receipt');
+  expect(await screen.findByText('Enter the amount received.')).toBeVisible();
+  await press('OK');
+
+  await type('Amount Received', '40,000');
+  await type('Discount Given', '-500');
+  await press('Save Receipt');
+  expect(await screen.findByText('Enter the amount received.')).toBeVisible();
+  await press('OK');
+  await type('Discount Given', '500');
+  await press('Auto-Allocate');
+  expect(await screen.findByText('Allocated ₹40,500 of ₹40,500')).toBeVisible();
+  await type('Discount Given', '');
+  await press('Save Receipt');
+  expect(await screen.findByText('Allocated more than the amount received.')).toBeVisible();
+  await press('OK');
+  await press('Auto-Allocate');
+
+  office.faults.add({ on: '/payments-in/save', kind: 'lose', times: 1 });
+  await press('Save Receipt');
+  expect(await screen.findByText(/it counts only once/)).toBeVisible();
+  await press('OK');
+  await press('Save Receipt');
+  expect(await screen.findByText(`RCT-3001 · ₹40,000 from ${CATERERS}`)).toBeVisible();
+  expect(office.shop.receipts).toHaveLength(1);
+  expect(office.shop.receipts[0]).toMatchObject({ amount: 40000, discount: 0, account: 1 });
+  const [first, second, ...others] = office.shop.receipts[0]!.allocations;
+  expect([first!.amount + second!.amount, others]).toEqual([40000, []]);
+
+  // The next receipt begins empty, with what is owed by now.
+  await press('OK');
+  await press(/Receive$/);
+  expect(button('Customer: Tap to choose customer')).toBeVisible();
+  await choose(CATERERS);
+  expect(await screen.findByText(/Due ₹88,450/)).toBeVisible();
+});
+
+test('open bills that did not come are no missing bills, and nobody settles those of somebody else', async () => {
+  office.faults.add({ on: '/invoices', kind: 'drop' });
+  await open(PAYMENTS_IN, CATERERS);
+  expect(await screen.findByText('The open bills could not be loaded.')).toBeVisible();
+  expect(screen.queryByText(/No open bills/)).toBeNull();
+  await type('Amount Received', '10');
+  await press('Save Receipt');
+  expect(await screen.findByText('Wait for the open bills, or load them again.')).toBeVisible();
+  await press('OK');
+  office.faults.clear();
+
+  const answer = office.faults.hold('/invoices', 1);
+  await press('Retry');
+  expect(await screen.findByText('Loading open bills…')).toBeVisible();
+  await choose(TRADERS);
+  const bills = () =>
+    screen.getAllByLabelText(/^Amount for/).map((box) => String(box.props.accessibilityLabel));
+  await screen.findByLabelText(/^Amount for/);
+  const theirs = bills();
+  await settle(answer);
+  expect(bills()).toEqual(theirs);
+});
+
+test('what a supplier gets leaves the bank, and comes back when the payment is deleted', async () => {
+  const owed = async () => {
+    await press(/Pay$/);
+    await choose('Konkan Kaju Udyog');
+    const text = await screen.findByText(/We owe/);
+    await press('Close');
+    return String(text.props.children);
+  };
+  await open(PAYMENTS_OUT, 'Konkan Kaju Udyog');
+  await press('Close');
+  const before = await owed();
+  await press(/Pay$/);
+  await type('Amount Paid', '5000');
+  await press('UPI');
+  await press('From Account: Deccan Merchants Bank');
+  await press(/^Nashik Road/);
+  await press('Save Payment');
+  expect(await screen.findByText('PAY-3001 · ₹5,000 to Konkan Kaju Udyog')).toBeVisible();
+  expect(office.shop.books.payments.at(-1)).toMatchObject({ via: 'UPI', account: 3, allocations: [] });
+  await press('OK');
+  expect(await owed()).not.toBe(before);
+
+  const row = /^Konkan Kaju Udyog.*PAY-3001/s;
+  await press(row);
+  await press('Delete');
+  await press('Delete');
+  await waitFor(() => expect(screen.queryByRole('button', { name: row })).toBeNull());
+  expect(await owed()).toBe(before);
+});

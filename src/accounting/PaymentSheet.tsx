@@ -1,0 +1,209 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { AllocList } from '../foundation/kit/AllocList';
+import { allocated, type Allocations, allocationSummary } from '../foundation/kit/allocation';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { ModePills, type PaymentMode } from '../foundation/kit/ModePills';
+import { PartyPicker } from '../foundation/kit/PartyPicker';
+import { PickField } from '../foundation/kit/PickField';
+import { rupees } from '../foundation/labels';
+import { strictNumber } from '../foundation/numbers';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
+import { tellNotBooked } from './bookingAlerts';
+import { LoadNote } from './LoadNote';
+import { PartyButton } from './PartyButton';
+import type { PaymentChoices, PayParty } from './paymentRecords';
+import type { PaymentSide } from './paymentSides';
+
+type Props = {
+  side: PaymentSide;
+  visible: boolean;
+  onClose: () => void;
+  onSaved: () => void;
+  /** Nobody knows whether it is booked. */
+  onFailed: () => void;
+};
+
+type FormProps = Props & {
+  /** None until they have come. */
+  choices: PaymentChoices | undefined;
+  problem: string;
+  onRetry: () => unknown;
+  bankId: number;
+  onBank: (id: number) => void;
+};
+
+/** Books a payment. It keeps what was typed until that is saved; the account stays for the next one. */
+export function PaymentSheet({ onSaved, ...props }: Props) {
+  const { side, visible } = props;
+  /** Counts the forms: a saved one leaves an empty one behind. */
+  const [form, setForm] = useState(0);
+  const [chosenBank, setBank] = useState(0);
+  // Read at each opening: what people owe has changed since the last one.
+  const choices = usePageData({
+    active: visible,
+    read: side.readChoices,
+    otherwise: `Could not load ${side.parties}`,
+  });
+  const banks = choices.data?.banks ?? [];
+  return (
+    <PaymentForm
+      {...props}
+      key={form}
+      choices={choices.data}
+      problem={choices.error && `Could not load ${side.parties}.`}
+      onRetry={choices.reload}
+      bankId={banks.some(({ id }) => id === chosenBank) ? chosenBank : (banks[0]?.id ?? 0)}
+      onBank={setBank}
+      onSaved={() => {
+        setForm(form + 1);
+        onSaved();
+      }}
+    />
+  );
+}
+
+/** "Due ₹450", "Advance ₹200"; nothing for who is even. */
+function balanceText({ balance }: PayParty, owes: string, advance: string): string {
+  if (!balance) return '';
+  return `${balance > 0 ? owes : advance} ${rupees(Math.abs(balance))}`;
+}
+
+function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank, ...then }: FormProps) {
+  const [picking, setPicking] = useState(false);
+  const [partyId, setPartyId] = useState(0);
+  const [amountText, setAmount] = useState('');
+  const [discountText, setDiscount] = useState('');
+  const [mode, setMode] = useState<PaymentMode>('Cash');
+  const [allocs, setAllocs] = useState<Allocations>({});
+  const [refNo, setRefNo] = useState('');
+  const [note, setNote] = useState('');
+  const saving = useOneAtATime(side.submit);
+
+  const party = choices?.parties.find(({ id }) => id === partyId);
+  const billsRead = usePageData({
+    active: visible && !!party,
+    what: partyId,
+    read: side.readBills,
+    otherwise: 'No answer',
+  });
+  // Another party's bills, or none because nobody answered, must not be settled or taken for none.
+  const bills = billsRead.isFormer || billsRead.error ? undefined : billsRead.data;
+
+  const [amount, discount] = [strictNumber(amountText), strictNumber(discountText)];
+  const budget = (amount ?? 0) + (discount ?? 0);
+
+  async function save(): Promise<void> {
+    if (!party) return showInAppAlert(side.party, side.noParty);
+    if (amount === null || discount === null || amount < 0 || discount < 0 || budget <= 0)
+      return showInAppAlert('Amount', side.noAmount);
+    if (!bills) return showInAppAlert('Open Bills', 'Wait for the open bills, or load them again.');
+    if (allocationSummary(bills, allocs, budget).tooMuch) return showInAppAlert('Allocation', side.tooMuch);
+    try {
+      const voucherNo = await side.save({
+        partyId,
+        amount,
+        discount,
+        mode,
+        bankId,
+        note: note.trim(),
+        refNo: refNo.trim(),
+        allocations: allocated(bills, allocs),
+      });
+      haptics.success();
+      const paid = `${rupees(amount)} ${side.preposition} ${party.name}`;
+      showInAppAlert(side.saved, voucherNo ? `${voucherNo} · ${paid}` : paid);
+      then.onSaved();
+    } catch (error) {
+      tellNotBooked(error);
+      then.onFailed();
+    }
+  }
+
+  return (
+    <FormSheet
+      visible={visible}
+      title={side.sheetTitle}
+      submitLabel={side.submit}
+      busy={saving.running}
+      disabled={!choices}
+      onClose={then.onClose}
+      onSubmit={() => void saving.start(save)}
+    >
+      {choices ? (
+        <PartyButton
+          label={side.party}
+          icon={side.partyIcon}
+          name={party?.name}
+          hint={`Tap to choose ${side.party.toLowerCase()}`}
+          sub={party && [party.mobile, balanceText(party, side.owes, 'Advance')].filter(Boolean).join(' · ')}
+          onPress={() => setPicking(true)}
+        />
+      ) : (
+        <LoadNote problem={problem} loading={`Loading ${side.parties}…`} onRetry={onRetry} />
+      )}
+      <Field
+        big
+        label={side.amount}
+        value={amountText}
+        onChange={setAmount}
+        placeholder="0"
+        keyboardType="decimal-pad"
+      />
+      <Field
+        label={side.discount}
+        value={discountText}
+        onChange={setDiscount}
+        placeholder="0"
+        keyboardType="decimal-pad"
+      />
+      <ModePills value={mode} onChange={setMode} />
+      {mode !== 'Cash' && !!choices?.banks.length && (
+        <PickField
+          label={side.account}
+          value={String(bankId)}
+          options={choices.banks.map(({ id, name, balance }) => ({
+            value: String(id),
+            label: name,
+            hint: rupees(balance),
+          }))}
+          onChange={(id) => onBank(Number(id))}
+        />
+      )}
+      {party &&
+        (bills ? (
+          <AllocList invoices={bills} allocs={allocs} onChange={setAllocs} budget={budget} />
+        ) : (
+          <LoadNote
+            problem={billsRead.error && 'The open bills could not be loaded.'}
+            loading="Loading open bills…"
+            onRetry={billsRead.reload}
+          />
+        ))}
+      <Field
+        label="Reference No"
+        value={refNo}
+        onChange={setRefNo}
+        placeholder="UTR / cheque no (optional)"
+      />
+      <Field label="Note" value={note} onChange={setNote} placeholder="Optional" />
+      <PartyPicker
+        visible={picking}
+        title={`Choose ${side.party}`}
+        items={choices?.parties ?? []}
+        sub={({ mobile }) => mobile}
+        right={(one) => balanceText(one, side.owesShort, 'Adv')}
+        onClose={() => setPicking(false)}
+        onPick={({ id }) => {
+          setPicking(false);
+          if (id === partyId) return;
+          setPartyId(id);
+          setAllocs({});
+        }}
+      />
+    </FormSheet>
+  );
+}

@@ -1,0 +1,162 @@
+import type { OpenBill } from '../foundation/kit/allocation';
+import type { FeatherName } from '../foundation/kit/Icon';
+import { AMBER } from '../foundation/kit/kitColors';
+import type { KpiItem } from '../foundation/kit/KpiStrip';
+import { rupees } from '../foundation/labels';
+import { num } from '../foundation/numbers';
+import { textOf } from '../foundation/text';
+import { colors } from '../foundation/tokens';
+import { bookMoney, listIn, queryOf, readMoney, recordIn, type Wanted } from './accountsClient';
+import {
+  bodyOf,
+  choicesIn,
+  type NewPayment,
+  openBillsIn,
+  type PaymentChoices,
+  type PaymentList,
+  paymentOf,
+} from './paymentRecords';
+
+/** Money comes in from customers and goes out to suppliers. One page serves both; here is where they differ. */
+export type PaymentSide = {
+  title: string;
+  subtitle: string;
+  action: string;
+  searchFor: string;
+  tone: string;
+  figures: (list: PaymentList) => KpiItem[];
+  empty: { icon: FeatherName; text: string };
+  failed: string;
+
+  sheetTitle: string;
+  submit: string;
+  party: string;
+  partyIcon: FeatherName;
+  /** "customers", for what is said of all. */
+  parties: string;
+  owes: string;
+  owesShort: string;
+  amount: string;
+  discount: string;
+  account: string;
+  noParty: string;
+  noAmount: string;
+  tooMuch: string;
+  saved: string;
+  /** Between the amount and the name. */
+  preposition: 'from' | 'to';
+
+  read: (wanted: Wanted) => Promise<PaymentList>;
+  readChoices: () => Promise<PaymentChoices>;
+  readBills: (partyId: number) => Promise<OpenBill[]>;
+  /** Answers the number of the receipt or voucher. */
+  save: (payment: NewPayment) => Promise<string>;
+  remove: (id: number) => Promise<unknown>;
+};
+
+export const PAYMENTS_IN: PaymentSide = {
+  title: 'Payment In',
+  subtitle: 'Money received from customers',
+  action: 'Receive',
+  searchFor: 'Receipt no, customer, mobile',
+  tone: colors.success,
+  figures: ({ total, cash, bank }) => [
+    { label: 'Received', value: rupees(total), tone: colors.success },
+    { label: 'Cash', value: rupees(cash) },
+    { label: 'Bank / UPI', value: rupees(bank) },
+  ],
+  empty: { icon: 'inbox', text: 'No receipts in this period' },
+  failed: 'Could not load receipts',
+
+  sheetTitle: 'Receive Payment',
+  submit: 'Save Receipt',
+  party: 'Customer',
+  partyIcon: 'user',
+  parties: 'customers',
+  owes: 'Due',
+  owesShort: 'Due',
+  amount: 'Amount Received',
+  discount: 'Discount Given',
+  account: 'Into Account',
+  noParty: 'Pick the customer who paid.',
+  noAmount: 'Enter the amount received.',
+  tooMuch: 'Allocated more than the amount received.',
+  saved: 'Receipt Saved',
+  preposition: 'from',
+
+  async read(wanted) {
+    const data = recordIn(await readMoney('/payments-in', queryOf(wanted)));
+    const summary = recordIn(data.summary);
+    return {
+      payments: listIn(data.payments).map((row) => {
+        const payment = paymentOf(row);
+        return { ...payment, party: payment.party || 'Guest' };
+      }),
+      count: num(summary.total_count),
+      total: num(summary.total_amount),
+      cash: num(summary.cash_total),
+      bank: num(summary.bank_total),
+    };
+  },
+  readChoices: async () => choicesIn(await readMoney('/payments-in/customers'), 'customers'),
+  readBills: async (id) => openBillsIn(listIn(await readMoney(`/payments-in/customer/${id}/invoices`))),
+  async save(payment) {
+    const body = { customer_id: payment.partyId, payment_mode: payment.mode, ...bodyOf(payment) };
+    return textOf((await bookMoney('/payments-in/save', body)).receipt_no);
+  },
+  remove: (id) => bookMoney('/payments-in/delete', { id }),
+};
+
+export const PAYMENTS_OUT: PaymentSide = {
+  title: 'Payment Out',
+  subtitle: 'Money paid to suppliers',
+  action: 'Pay',
+  searchFor: 'Voucher no or supplier',
+  tone: AMBER,
+  figures: ({ total, count }) => [
+    { label: 'Paid Out', value: rupees(total), tone: AMBER },
+    { label: 'Payments', value: String(count) },
+  ],
+  empty: { icon: 'send', text: 'No payments in this period' },
+  failed: 'Could not load payments',
+
+  sheetTitle: 'Pay Supplier',
+  submit: 'Save Payment',
+  party: 'Supplier',
+  partyIcon: 'truck',
+  parties: 'suppliers',
+  owes: 'We owe',
+  owesShort: 'Owe',
+  amount: 'Amount Paid',
+  discount: 'Discount Received',
+  account: 'From Account',
+  noParty: 'Pick the supplier you paid.',
+  noAmount: 'Enter the amount paid.',
+  tooMuch: 'Allocated more than the amount paid.',
+  saved: 'Payment Saved',
+  preposition: 'to',
+
+  async read(wanted) {
+    const data = await readMoney('/purchases/payments', queryOf(wanted));
+    // The list comes alone, or beside its totals under one of two names.
+    const record = recordIn(data);
+    const summary = recordIn(record.summary);
+    return {
+      payments: listIn(Array.isArray(data) ? data : (record.payments ?? record.rows)).map(paymentOf),
+      count: num(summary.count),
+      total: num(summary.total_amount),
+      cash: 0,
+      bank: 0,
+    };
+  },
+  readChoices: async () => choicesIn(await readMoney('/purchases/payments/init'), 'suppliers'),
+  async readBills(id) {
+    const data = await readMoney(`/purchases/payments/supplier-bills/${id}`);
+    return openBillsIn(listIn(Array.isArray(data) ? data : recordIn(data).bills));
+  },
+  async save(payment) {
+    const body = { supplier_id: payment.partyId, via: payment.mode, ...bodyOf(payment) };
+    return textOf((await bookMoney('/purchases/payments/save', body)).voucher_no);
+  },
+  remove: (id) => bookMoney('/purchases/payments/delete', { id }),
+};
