@@ -193,7 +193,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  cash_bank: coming('onBack'),
+  cash_bank: screen(
+    () => import('../accounting/CashBankScreen').then((file) => file.CashBankScreen),
+    'active',
+    'onBack',
+  ),
   reviews: coming('onBack'),
   account: screen(
     () => import('./AccountScreen').then((file) => file.AccountScreen),

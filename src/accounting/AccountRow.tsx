@@ -1,0 +1,41 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+
+type Props = { icon: FeatherName; name: string; balance: number; on: boolean; onPress: () => void };
+
+/** The drawer or a bank, with what it holds. */
+export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
+  <Pressable
+    accessibilityRole="button"
+    aria-pressed={on}
+    onPress={() => {
+      haptics.selection();
+      onPress();
+    }}
+    style={({ pressed }) => [styles.row, (on || pressed) && { backgroundColor: colors.primarySoft }]}
+  >
+    <Icon name={icon} size={17} color={on ? colors.primary : colors.textMuted} />
+    <Text numberOfLines={1} style={[styles.name, on && { fontFamily: fonts.bodyBold }]}>
+      {name}
+    </Text>
+    <Text style={styles.balance}>{rupees(balance)}</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 46,
+    marginHorizontal: -6,
+    paddingHorizontal: 10,
+    borderRadius: 10,
+  },
+  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  balance: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, color: colors.text },
+});

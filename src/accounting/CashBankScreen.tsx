@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { ROSE } from '../foundation/kit/kitColors';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { PageList, panelItems } from '../foundation/kit/PageList';
+import { Panel } from '../foundation/kit/Panel';
+import { RangePills } from '../foundation/kit/RangePills';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, fonts, SECTION_Y } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { AccountRow } from './AccountRow';
+import { fetchCashBankSummary } from './accountsClient';
+import { type BookOf, fetchCashbook, moveOf } from './cashbook';
+import { TransferSheet } from './TransferSheet';
+import { VoucherRow } from './VoucherRow';
+
+type Props = { active: boolean; onBack: () => void };
+
+/** Where the shop's money lies, and how it came there. */
+export function CashBankScreen({ active, onBack }: Props) {
+  const [open, setOpen] = useState(false);
+  const [wanted, setWanted] = useState<BookOf>({ range: 'week', accountId: 0 });
+  const summary = usePageData({
+    active,
+    read: fetchCashBankSummary,
+    otherwise: 'Could not load balances',
+  });
+  const book = usePageData({
+    active,
+    what: wanted,
+    read: fetchCashbook,
+    otherwise: 'Could not load the cashbook',
+  });
+
+  const held = summary.data;
+  const banks = held?.banks ?? [];
+  const bank = banks.find(({ id }) => id === wanted.accountId);
+  const choose = (id: number): void => setWanted({ ...wanted, accountId: id === wanted.accountId ? 0 : id });
+
+  function refresh(): void {
+    summary.refresh();
+    void book.reload();
+  }
+
+  const title = wanted.accountId ? `Cashbook · ${bank?.name ?? ''}` : 'Cashbook';
+  function vouchers() {
+    if (book.error && (book.isFormer || !book.data))
+      return [<FailedState key="failed" message={book.error} onRetry={book.reload} />];
+    if (!book.data) return [<LoadingState key="loading" />];
+    if (!book.data.length) return [<EmptyState key="none" icon="book" text="No entries in this period" />];
+    const ids = banks.map(({ id }) => id);
+    return panelItems(
+      book.data.map((voucher, nth) => (
+        <VoucherRow
+          key={`${voucher.no} ${nth}`}
+          voucher={voucher}
+          move={moveOf(voucher, ids, wanted.accountId)}
+        />
+      )),
+    );
+  }
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Cash & Bank"
+        subtitle="Live balances and cashbook"
+        onBack={onBack}
+        action={{ label: 'Transfer', onPress: () => setOpen(true) }}
+      />
+      <PageList
+        problem={summary.error}
+        head={
+          held ? (
+            <View style={styles.head}>
+              <KpiStrip
+                items={[
+                  { label: 'Cash In Hand', value: rupees(held.cash), tone: colors.success },
+                  { label: 'Bank Total', value: rupees(held.bank), tone: colors.primary },
+                ]}
+              />
+              <KpiStrip
+                items={[
+                  { label: 'Today In', value: rupees(held.today.in), tone: colors.success },
+                  { label: 'Today Out', value: rupees(held.today.out), tone: ROSE },
+                  {
+                    label: 'Net',
+                    value: rupees(held.today.net),
+                    tone: held.today.net < 0 ? ROSE : colors.success,
+                  },
+                ]}
+              />
+              <Panel title="Accounts">
+                <AccountRow
+                  icon="dollar-sign"
+                  name="Cash In Hand"
+                  balance={held.cash}
+                  on={!wanted.accountId}
+                  onPress={() => setWanted({ ...wanted, accountId: 0 })}
+                />
+                {banks.map(({ id, name, balance }) => (
+                  <AccountRow
+                    key={id}
+                    icon="credit-card"
+                    name={name}
+                    balance={balance}
+                    on={id === wanted.accountId}
+                    onPress={() => choose(id)}
+                  />
+                ))}
+                <Text style={styles.hint}>Tap a bank to filter the cashbook to it.</Text>
+              </Panel>
+              <Text accessibilityRole="header" style={styles.title}>
+                {title}
+              </Text>
+              <RangePills value={wanted.range} onChange={(range) => setWanted({ ...wanted, range })} />
+            </View>
+          ) : (
+            <View />
+          )
+        }
+        items={held && vouchers()}
+        isFormer={book.isFormer && !book.error}
+        refreshing={summary.refreshing}
+        onRefresh={refresh}
+        onRetry={refresh}
+      />
+      <TransferSheet visible={open} held={held} onClose={() => setOpen(false)} onMoved={refresh} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+  hint: { marginTop: 8, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  title: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+});

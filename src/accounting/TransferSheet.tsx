@@ -1,0 +1,78 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { PickField } from '../foundation/kit/PickField';
+import { rupees } from '../foundation/labels';
+import { strictNumber } from '../foundation/numbers';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { ACC_CASH, type CashBankSummary } from './accountsClient';
+import { tellNotBooked } from './bookingAlerts';
+import { transferMoney } from './cashbook';
+
+type Props = {
+  visible: boolean;
+  held: CashBankSummary | undefined;
+  onClose: () => void;
+  /** Booked, or nobody knows. */
+  onMoved: () => void;
+};
+
+/** Moves money between the shop's own accounts. */
+export function TransferSheet({ visible, held, onClose, onMoved }: Props) {
+  const [from, setFrom] = useState(String(ACC_CASH));
+  const [chosenTo, setTo] = useState('');
+  const [amountText, setAmount] = useState('');
+  const [note, setNote] = useState('');
+  const moving = useOneAtATime('transfer');
+
+  const to = chosenTo || String(held?.banks[0]?.id ?? '');
+  const accounts = [
+    { value: String(ACC_CASH), label: 'Cash In Hand', hint: held && rupees(held.cash) },
+    ...(held?.banks ?? []).map(({ id, name, balance }) => ({
+      value: String(id),
+      label: name,
+      hint: rupees(balance),
+    })),
+  ];
+
+  async function move(): Promise<void> {
+    const amount = strictNumber(amountText) ?? 0;
+    if (!(amount > 0)) return showInAppAlert('Amount', 'Enter the amount to move.');
+    if (from === to) return showInAppAlert('Accounts', 'Pick two different accounts.');
+    try {
+      await transferMoney(Number(from), Number(to), amount, note.trim() || 'Transfer');
+      haptics.success();
+      onClose();
+      setAmount('');
+      setNote('');
+    } catch (error) {
+      tellNotBooked(error, 'Transfer Failed');
+    }
+    onMoved();
+  }
+
+  return (
+    <FormSheet
+      visible={visible}
+      title="Transfer Money"
+      submitLabel="Transfer"
+      busy={moving.running}
+      onClose={onClose}
+      onSubmit={() => void moving.start(move)}
+    >
+      <PickField label="From" value={from} options={accounts} onChange={setFrom} />
+      <PickField label="To" value={to} options={accounts} onChange={setTo} />
+      <Field
+        big
+        label="Amount"
+        value={amountText}
+        onChange={setAmount}
+        placeholder="0"
+        keyboardType="decimal-pad"
+      />
+      <Field label="Note" value={note} onChange={setNote} placeholder="e.g. Cash deposited at branch" />
+    </FormSheet>
+  );
+}

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { fmtDate } from '../foundation/time';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { LOOK, type MoneyMove, type Voucher } from './cashbook';
+
+/** One voucher of the cashbook, with what it did to the shop's money. */
+export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMove }) {
+  const { icon, color, sign } = LOOK[move.kind];
+  return (
+    <View style={styles.row}>
+      <View style={[styles.icon, { backgroundColor: `${color}1A` }]}>
+        <Icon name={icon} size={16} color={color} />
+      </View>
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={styles.title}>
+          {move.title}
+        </Text>
+        <Text numberOfLines={1} style={styles.sub}>
+          {[voucher.type, move.account, voucher.note].filter(Boolean).join(' · ')}
+        </Text>
+        <Text numberOfLines={1} style={styles.meta}>
+          {voucher.no} · {fmtDate(voucher.createdAt)}
+        </Text>
+      </View>
+      <Text style={[styles.amount, { color }]}>
+        {sign}
+        {rupees(move.amount)}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 11 },
+  icon: { width: 34, height: 34, borderRadius: 17, alignItems: 'center', justifyContent: 'center' },
+  texts: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textFaint },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
+});

@@ -1,0 +1,91 @@
+import { keepToken } from '../foundation/session/token';
+import { fetchCashBankSummary, rangeDates, saveExpense } from './accountsClient';
+import { fetchCashbook, moveOf, transferMoney, type Voucher, type VoucherLeg } from './cashbook';
+
+const leg = (accountId: number, accountName: string, amount: number): VoucherLeg => ({
+  accountId,
+  accountName,
+  amount,
+});
+const cash = leg(1, 'Cash', 500);
+const bank = leg(5, 'Bank', 300);
+const sales = leg(90, 'Sales', 800);
+const voucher = (debits: VoucherLeg[], credits: VoucherLeg[]): Voucher => ({
+  no: 'V-1',
+  type: 'Sale',
+  note: '',
+  createdAt: '',
+  total: 800,
+  debits,
+  credits,
+});
+
+test.each<[string, Voucher, number, ReturnType<typeof moveOf>]>([
+  [
+    'from a bank into the drawer',
+    voucher([cash], [leg(5, 'Bank', 500)]),
+    0,
+    { kind: 'own', title: 'Bank → Cash', account: '', amount: 500 },
+  ],
+  [
+    'partly in cash, partly by UPI',
+    voucher([cash, bank], [sales]),
+    0,
+    { kind: 'in', title: 'Sales', account: 'Cash + Bank', amount: 800 },
+  ],
+  [
+    'the same in the book of the bank',
+    voucher([cash, bank], [sales]),
+    5,
+    { kind: 'in', title: 'Sales', account: 'Bank', amount: 300 },
+  ],
+  [
+    'paid',
+    voucher([leg(91, 'Petrol', 500)], [cash]),
+    0,
+    { kind: 'out', title: 'Petrol', account: 'Cash', amount: 500 },
+  ],
+  [
+    'twice out and nowhere in',
+    voucher([], [cash, bank]),
+    0,
+    { kind: 'out', title: 'Sale', account: 'Cash + Bank', amount: 800 },
+  ],
+  [
+    'without the shop’s money',
+    voucher([leg(91, 'Petrol', 800)], [sales]),
+    0,
+    { kind: 'in', title: 'Petrol', account: 'Petrol', amount: 800 },
+  ],
+])('%s', (_name, given, only, move) => expect(moveOf(given, [5], only)).toEqual(move));
+
+test('the drawer holds what the vouchers of the day leave in it', async () => {
+  await keepToken(office.tokenFor(1));
+  const expense = { categoryId: null, accountId: 1, note: '', refNo: '' };
+  const before = await fetchCashBankSummary();
+  await saveExpense({ ...expense, amount: 300 });
+  await transferMoney(1, 3, 1000, 'Transfer');
+  const after = await fetchCashBankSummary();
+  expect([after.cash - before.cash, after.bank - before.bank]).toEqual([-1300, 1000]);
+  // A transfer is neither income nor expense.
+  expect(after.today.out - before.today.out).toBe(300);
+
+  const banks = after.banks.map(({ id }) => id);
+  const moves = (await fetchCashbook({ range: 'today', accountId: 0 })).map((one) => moveOf(one, banks));
+  const sum = (kind: string) =>
+    moves.reduce((total, move) => total + (move.kind === kind ? move.amount : 0), 0);
+  expect([sum('in'), sum('out')]).toEqual([after.today.in, after.today.out]);
+  await expect(transferMoney(1, 3, 10_000_000, 'Transfer')).rejects.toThrow('in the drawer');
+});
+
+test('the days are India’s, late in the evening elsewhere', () => {
+  jest.useFakeTimers({ now: Date.UTC(2026, 2, 31, 20) });
+  const to = '2026-04-01';
+  expect((['today', 'week', 'month', 'all'] as const).map(rangeDates)).toEqual([
+    { from: to, to },
+    { from: '2026-03-26', to },
+    { from: to, to },
+    { from: '2000-01-01', to },
+  ]);
+  jest.useRealTimers();
+});
