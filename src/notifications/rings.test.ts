@@ -101,6 +101,17 @@ test('the alarm of a stopped batch takes the place of an order’s ring', async 
   expect(spoken).toHaveLength(3);
 });
 
+test('a ring for trial stays in the app: an answer on the phone’s card would take a real order', async () => {
+  const show = jest.fn();
+  nativeModules.orderRing = { hasNativeCard: true, show };
+  const trial = order(101, { isTrial: true });
+  expect(showNativeOrderCard(trial)).toBe(false);
+  startIncomingOrderRing(trial);
+  await pass(1);
+  expect(volume()).toBeGreaterThan(0);
+  expect(show).not.toHaveBeenCalled();
+});
+
 test('with a ringing card of the phone the app is silent, unless that card fails', async () => {
   const show = jest.fn();
   nativeModules.orderRing = { hasNativeCard: true, show };
