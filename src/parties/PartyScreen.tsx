@@ -193,9 +193,7 @@ const styles = StyleSheet.create({
   tools: {
     gap: 10,
     paddingHorizontal: SCREEN_X,
-    // The count of waiting orders hangs down from the bar.
-    paddingTop: 18,
-    paddingBottom: 10,
+    paddingVertical: 10,
     backgroundColor: colors.surface,
   },
   strip: { borderBottomWidth: 1, borderBottomColor: colors.border, backgroundColor: colors.surface },

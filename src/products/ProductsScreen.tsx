@@ -232,9 +232,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   search: {
     paddingHorizontal: SCREEN_X,
-    // The count of waiting orders hangs down from the bar.
-    paddingTop: 18,
-    paddingBottom: 10,
+    paddingVertical: 10,
     backgroundColor: colors.surface,
   },
 });

@@ -144,9 +144,7 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     gap: 8,
     paddingHorizontal: SCREEN_X,
-    // The count of waiting orders hangs down from the bar.
-    paddingTop: 18,
-    paddingBottom: 10,
+    paddingVertical: 10,
     backgroundColor: colors.surface,
   },
   search: { flexGrow: 4, flexBasis: 300 },
