@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet } from 'react-native';
-import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 
-type Props = { icon: FeatherName; name: string; balance: number; on: boolean; onPress: () => void };
+type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };
 
 /** The drawer or a bank, with what it holds. */
 export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
@@ -18,7 +18,7 @@ export const AccountRow = ({ icon, name, balance, on, onPress }: Props) => (
     }}
     style={({ pressed }) => [styles.row, (on || pressed) && { backgroundColor: colors.primarySoft }]}
   >
-    <Icon name={icon} size={17} color={on ? colors.primary : colors.textMuted} />
+    <Icon set="mci" name={icon} size={20} color={on ? colors.primary : colors.textMuted} />
     <Text numberOfLines={1} style={[styles.name, on && { fontFamily: fonts.bodyBold }]}>
       {name}
     </Text>

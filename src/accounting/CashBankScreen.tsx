@@ -96,7 +96,7 @@ export function CashBankScreen({ active, onBack }: Props) {
               />
               <Panel title="Accounts">
                 <AccountRow
-                  icon="dollar-sign"
+                  icon="cash"
                   name="Cash In Hand"
                   balance={held.cash}
                   on={!wanted.accountId}
@@ -105,7 +105,7 @@ export function CashBankScreen({ active, onBack }: Props) {
                 {banks.map(({ id, name, balance }) => (
                   <AccountRow
                     key={id}
-                    icon="credit-card"
+                    icon="bank"
                     name={name}
                     balance={balance}
                     on={id === wanted.accountId}

@@ -104,7 +104,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
     if (allocationSummary(bills, allocs, budget).tooMuch) return showInAppAlert('Allocation', side.tooMuch);
     try {
       const voucherNo = await side.save({
-        partyId,
+        party,
         amount,
         discount,
         mode,

@@ -28,7 +28,7 @@ export type PayParty = { id: number; name: string; mobile: string; balance: numb
 export type PaymentChoices = { parties: PayParty[]; banks: BankBalance[] };
 
 export type NewPayment = {
-  partyId: number;
+  party: PayParty;
   amount: number;
   discount: number;
   mode: PaymentMode;

@@ -6,6 +6,7 @@ import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { colors } from '../foundation/tokens';
+import { notePayment } from '../pos/customers';
 import { bookMoney, listIn, queryOf, readMoney, recordIn, type Wanted } from './accountsClient';
 import {
   bodyOf,
@@ -101,8 +102,12 @@ export const PAYMENTS_IN: PaymentSide = {
   readChoices: async () => choicesIn(await readMoney('/payments-in/customers'), 'customers'),
   readBills: async (id) => openBillsIn(listIn(await readMoney(`/payments-in/customer/${id}/invoices`))),
   async save(payment) {
-    const body = { customer_id: payment.partyId, payment_mode: payment.mode, ...bodyOf(payment) };
-    return textOf((await bookMoney('/payments-in/save', body)).receipt_no);
+    const { party, mode, amount, discount } = payment;
+    const body = { customer_id: party.id, payment_mode: mode, ...bodyOf(payment) };
+    const saved = await bookMoney('/payments-in/save', body);
+    // Booked it is, whatever the phone can still note.
+    await notePayment(party.mobile, amount + discount).catch(() => {});
+    return textOf(saved.receipt_no);
   },
   remove: (id) => bookMoney('/payments-in/delete', { id }),
 };
@@ -155,7 +160,7 @@ export const PAYMENTS_OUT: PaymentSide = {
     return openBillsIn(listIn(Array.isArray(data) ? data : recordIn(data).bills));
   },
   async save(payment) {
-    const body = { supplier_id: payment.partyId, via: payment.mode, ...bodyOf(payment) };
+    const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };
     return textOf((await bookMoney('/purchases/payments/save', body)).voucher_no);
   },
   remove: (id) => bookMoney('/purchases/payments/delete', { id }),
