@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
 import type { RangeKey } from '../foundation/kit/RangePills';
-import { reasonOf } from '../foundation/requests/failures';
 import { usePageData } from '../foundation/usePageData';
 import type { Wanted } from './accountsClient';
 
@@ -27,10 +26,7 @@ export function useMoneyList<Data>({ active, read, otherwise }: Options<Data>) {
   const page = usePageData<Data, Wanted>({
     active,
     what: wanted,
-    read: (what) =>
-      read(what).catch((error: unknown) => {
-        throw new Error(reasonOf(error, otherwise), { cause: error });
-      }),
+    read,
     otherwise,
   });
   return {

@@ -1,7 +1,5 @@
-import { useEffect, useState } from 'react';
-import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { FALLBACK_UPI_ID } from '../../foundation/config';
-import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
@@ -9,13 +7,12 @@ import { rupees } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
 import type { CatalogBank } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { clipboard } from '../../platform/clipboard';
-import { haptics } from '../../platform/haptics';
-import { Photo } from '../../platform/Photo';
 import { upiBank } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
-import { buildUpiUri, getQrImageUrl, UPI_MERCHANT_NAME } from '../upiLink';
+import { NoQr, QrPicture } from '../QrPicture';
+import { UpiIdChip } from '../UpiIdChip';
+import { buildUpiUri, UPI_MERCHANT_NAME } from '../upiLink';
 import type { Checkout } from '../useCheckout';
 import { BankChips } from './BankChips';
 
@@ -74,9 +71,15 @@ function QrBox({ upiId, amount, onShown }: QrBoxProps) {
       <View style={styles.frame}>
         {/* Without the key the code of the amount before would stand here until the new one has come. */}
         {payee ? (
-          <QrPicture key={link} link={link} label={`QR code to pay ${rupees(amount)}`} />
+          <QrPicture
+            key={link}
+            link={link}
+            size={170}
+            pixels={380}
+            label={`QR code to pay ${rupees(amount)}`}
+          />
         ) : (
-          <NoQr text="Is account ki UPI ID nahi hai — doosra chuniye" />
+          <NoQr size={170} text="Is account ki UPI ID nahi hai — doosra chuniye" />
         )}
       </View>
       <Text style={styles.scan}>SCAN TO PAY</Text>
@@ -89,52 +92,6 @@ function QrBox({ upiId, amount, onShown }: QrBoxProps) {
         ))}
       </View>
     </View>
-  );
-}
-
-function QrPicture({ link, label }: { link: string; label: string }) {
-  const [failed, setFailed] = useState(false);
-  if (failed) return <NoQr text="QR ke liye internet chahiye" />;
-  return (
-    <View style={styles.qr}>
-      <Photo url={getQrImageUrl(link, 380)} label={label} whole onError={() => setFailed(true)} />
-    </View>
-  );
-}
-
-const NoQr = ({ text }: { text: string }) => (
-  <View style={[styles.qr, styles.noQr]}>
-    <Icon name="alert-circle" size={24} color={colors.textFaint} />
-    <Text style={[checkoutStyles.label, { textAlign: 'center' }]}>{text}</Text>
-  </View>
-);
-
-function UpiIdChip({ upiId }: { upiId: string }) {
-  const [copied, setCopied] = useState(false);
-  useEffect(() => {
-    if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), 2000);
-    return () => clearTimeout(timer);
-  }, [copied]);
-
-  async function copyVpa(): Promise<void> {
-    await clipboard.copy(upiId);
-    haptics.success();
-    setCopied(true);
-  }
-  return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={`Copy ${upiId}`}
-      hitSlop={8}
-      onPress={() => void copyVpa().catch(haptics.error)}
-      style={styles.upiId}
-    >
-      <Text numberOfLines={1} style={styles.upiIdText}>
-        {upiId}
-      </Text>
-      <Icon name={copied ? 'check' : 'copy'} size={13} color={copied ? colors.coGreen : colors.coMuted} />
-    </Pressable>
   );
 }
 
@@ -160,20 +117,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.coGreenSoft,
   },
   merchant: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.coInk, textAlign: 'center' },
-  upiId: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 7,
-    maxWidth: '100%',
-    minHeight: 30,
-    paddingHorizontal: 11,
-    borderRadius: 15,
-    backgroundColor: colors.surface,
-  },
-  upiIdText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.coMuted },
   frame: { padding: 10, borderRadius: 14, backgroundColor: '#FFFFFF' },
-  qr: { width: 170, height: 170 },
-  noQr: { alignItems: 'center', justifyContent: 'center', gap: 10, padding: 16 },
   scan: { fontFamily: fonts.bodyBold, fontSize: 11, letterSpacing: 1.4, color: colors.coGreenStrong },
   amount: { marginTop: -6, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, color: colors.coInk },
   app: {

@@ -1,0 +1,64 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { NoQr, QrPicture } from '../checkout/QrPicture';
+import { UpiIdChip } from '../checkout/UpiIdChip';
+import { UPI_MERCHANT_NAME } from '../checkout/upiLink';
+import { IconButton } from '../foundation/kit/IconButton';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import type { Payee } from './payee';
+
+type Props = {
+  payee: Payee;
+  /** 0 leaves it to the customer. */
+  amount: number;
+  link: string;
+  onChange: () => void;
+  onClose: () => void;
+};
+
+const SIZE = 270;
+
+/** The code alone on a white page, turned towards the customer. */
+export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) {
+  const { top } = useInsets();
+  const sum = amount > 0 ? rupees(amount) : 'Any Amount';
+  return (
+    <View style={[styles.page, { paddingTop: top + 10 }]}>
+      <View style={styles.bar}>
+        <SoftButton icon="arrow-left" text="Change Amount" onPress={onChange} />
+        <IconButton icon="x" label="Close" size={40} onPress={onClose} />
+      </View>
+      <ScrollView contentContainerStyle={styles.content}>
+        <Text accessibilityRole="header" style={styles.merchant}>
+          {UPI_MERCHANT_NAME}
+        </Text>
+        <Text style={styles.bank}>{payee.name}</Text>
+        <View style={styles.frame}>
+          {payee.upiId ? (
+            <QrPicture key={link} link={link} size={SIZE} pixels={600} label={`QR code to pay ${sum}`} />
+          ) : (
+            <NoQr size={SIZE} text="Is account ki UPI ID nahi hai — doosra chuniye" />
+          )}
+        </View>
+        <Text style={styles.scan}>SCAN & PAY EXACT</Text>
+        <Text style={styles.amount}>{sum}</Text>
+        {!!payee.upiId && <UpiIdChip key={payee.upiId} upiId={payee.upiId} prefix="UPI ID: " />}
+        <Text style={styles.bank}>Google Pay · PhonePe · Paytm · BHIM</Text>
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: '#FFFFFF' },
+  bar: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: SCREEN_X },
+  content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: SCREEN_X },
+  merchant: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text, textAlign: 'center' },
+  bank: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },
+  frame: { padding: 14, borderRadius: 20, borderWidth: 2, borderColor: colors.border },
+  scan: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 1.4, color: colors.coGreenStrong },
+  amount: { marginTop: -4, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 40, color: colors.text },
+});

@@ -1,0 +1,25 @@
+import type { CatalogBank } from '../foundation/saleRecords';
+import { firstBank, payeeOf } from './payee';
+
+const bank = (id: number, upi_id: string, show_qr: boolean): CatalogBank => ({
+  id,
+  bank_name: `Bank ${id}`,
+  account_no: '',
+  upi_id,
+  show_qr,
+});
+const without = bank(1, '', true);
+const hidden = bank(2, 'b@upi', false);
+const shown = bank(3, 'c@upi', true);
+
+test('the first choice is a bank that can be paid', () => {
+  expect(
+    [[without, hidden, shown], [without, hidden], [without], []].map((banks) => firstBank(banks)),
+  ).toEqual([shown, hidden, without, undefined]);
+});
+
+test('a bank that gets none of the money is not named', () => {
+  expect(payeeOf(shown, 'shop@upi')).toEqual({ upiId: 'c@upi', name: 'Bank 3' });
+  expect(payeeOf(without, 'shop@upi')).toEqual({ upiId: 'shop@upi', name: 'UPI Payment' });
+  expect(payeeOf(without, '').upiId).toBe('');
+});

@@ -1,0 +1,14 @@
+import { FALLBACK_UPI_ID } from '../foundation/config';
+import type { CatalogBank } from '../foundation/saleRecords';
+
+/** The bank that a payment most likely goes to. */
+export const firstBank = (banks: CatalogBank[]): CatalogBank | undefined =>
+  banks.find(({ show_qr, upi_id }) => show_qr && upi_id) ?? banks.find(({ upi_id }) => upi_id) ?? banks[0];
+
+export type Payee = { upiId: string; name: string };
+
+/** Where the money goes. A bank without a UPI id gets none of it, so it is not named either. */
+export const payeeOf = (bank: CatalogBank | undefined, fallback = FALLBACK_UPI_ID): Payee =>
+  bank?.upi_id
+    ? { upiId: bank.upi_id, name: bank.bank_name || 'UPI Payment' }
+    : { upiId: fallback, name: 'UPI Payment' };
