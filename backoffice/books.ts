@@ -241,6 +241,16 @@ function entriesOf(shop: Shop, books: Books): Entry[] {
       other: shop.suppliers.find((one) => one.id === supplier_id)?.name ?? '',
       moves: [{ account, amount: -amount }],
     })),
+    ...shop.advances
+      .filter(({ status }) => status === 'approved')
+      .map(({ id, decidedAt, staffId, amount }) => ({
+        at: decidedAt,
+        no: `ADV-${id}`,
+        type: 'Salary Advance',
+        note: '',
+        other: shop.staff.find((one) => one.id === staffId)?.name ?? '',
+        moves: [{ account: CASH, amount: -amount }],
+      })),
     ...books.transfers.map(({ id, at, from, to, amount, note }) => ({
       at,
       no: `TRF-${id}`,

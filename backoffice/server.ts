@@ -43,6 +43,7 @@ import { staff } from './routes/staff.ts';
 import { subscriptionPaths } from './routes/subscriptions.ts';
 import { supportRequestPaths } from './routes/supportRequests.ts';
 import { versions } from './routes/versions.ts';
+import { wages } from './routes/wages.ts';
 import { openShop, type Shop, type Staff } from './shop.ts';
 
 export type Fields = Record<string, string>;
@@ -72,6 +73,7 @@ const ACTIONS: Actions = {
   ...factory,
   ...partyActions,
   ...lotActions,
+  ...wages,
 };
 const PATHS: Paths = {
   ...dashboard,

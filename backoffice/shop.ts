@@ -17,6 +17,7 @@ import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
 import { type PurchaseRow, purchases, type SupplierRow, suppliers } from './suppliers.ts';
 import type { AddressRow, SharedPlace } from './town.ts';
+import { type Advance, earlierAdvances } from './wages.ts';
 
 /** What the demo shop knows and remembers. Each area adds its own records here. */
 export type Staff = {
@@ -80,6 +81,8 @@ export type Shop = {
   returns: SaleReturn[];
   /** What was spent, paid to suppliers and moved between the shop's accounts. Made when somebody first looks. */
   readonly books: Books;
+  /** What staff asked for of their wages, in its order. */
+  advances: Advance[];
   /** The number of the newest receipt, expense, payment or transfer. */
   lastVoucher: number;
   /** What staff want to be reminded of, and what customers were told of their dues. */
@@ -249,6 +252,7 @@ export function openShop(): Shop {
       books ??= openBooks(this);
       return books;
     },
+    advances: earlierAdvances(),
     lastVoucher: 3000,
     reminders: [],
     dueMessages: [],

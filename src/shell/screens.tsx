@@ -168,8 +168,16 @@ export const SCREENS: Record<PageKey, Screen> = {
   website_ads: coming('onBack'),
   website: coming('onBack'),
   analytics: coming('onBack'),
-  salary: coming('onBack'),
-  payment_qr: coming('onBack'),
+  salary: screen(
+    () => import('../accounting/SalaryScreen').then((file) => file.SalaryScreen),
+    'active',
+    'onBack',
+  ),
+  payment_qr: screen(
+    () => import('../accounting/PaymentQrScreen').then((file) => file.PaymentQrScreen),
+    'active',
+    'onBack',
+  ),
   media: screen(
     () => import('../products/media/MediaScreen').then((file) => file.MediaScreen),
     'active',

@@ -10,9 +10,10 @@ import type { OfflineBill } from '../saleRecords';
 import { ageLabel } from '../time';
 import { colors, fonts, SCREEN_X, spacing } from '../tokens';
 import { offlineBillingStorage, onBillsQueued } from './billingStorage';
-import { outbox, type OutboxJob } from './outbox';
+import { isForAnother, outbox, type OutboxJob } from './outbox';
 
-type Waiting = { bills: OfflineBill[]; jobs: OutboxJob[]; billsUnread: boolean };
+type WaitingJob = OutboxJob & { isForAnother: boolean };
+type Waiting = { bills: OfflineBill[]; jobs: WaitingJob[]; billsUnread: boolean };
 
 type Row = {
   title: string;
@@ -30,13 +31,19 @@ const billRow = (bill: OfflineBill): Row => ({
   isRefused: bill.status === 'refused',
 });
 
-const jobRow = (job: OutboxJob): Row => ({
-  title: job.label,
-  about: `${job.page} · ${ageLabel(job.createdAt)}${job.attempts ? ` · tried ${job.attempts}×` : ''}`,
-  reason: job.lastError,
-  isRefused: job.status === 'failed',
-  discard: job.status === 'failed' ? () => void outbox.discard(job.id) : undefined,
-});
+function jobRow(job: WaitingJob): Row {
+  const about = `${job.page} · ${ageLabel(job.createdAt)}${job.attempts ? ` · tried ${job.attempts}×` : ''}`;
+  const isRefused = job.status === 'failed';
+  // What a colleague asks for of their wages is nobody else's business.
+  if (job.isForAnother) return { title: 'Waits for a colleague to sign in', about, isRefused };
+  return {
+    title: job.label,
+    about,
+    reason: job.lastError,
+    isRefused,
+    discard: isRefused ? () => void outbox.discard(job.id) : undefined,
+  };
+}
 
 /** Everything that waits on this phone, as long as the sheet that asks is open; null until it is read. */
 function useWaiting(): Waiting | null {
@@ -45,7 +52,11 @@ function useWaiting(): Waiting | null {
     const read = async () => {
       const [bills, jobs, billsUnread] = await Promise.all([
         offlineBillingStorage.getOfflineBills(),
-        outbox.list(),
+        outbox
+          .list()
+          .then((all) =>
+            Promise.all(all.map(async (job) => ({ ...job, isForAnother: await isForAnother(job) }))),
+          ),
         offlineBillingStorage.countOfflineBills().then(
           () => false,
           () => true,

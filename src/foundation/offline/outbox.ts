@@ -101,7 +101,7 @@ const recordOf = ({ record, route, params }: NewOutboxJob): string | undefined =
  * An advance on wages is booked for whoever is signed in when it is sent, so it waits for the person
  * who asked. Any other write is the shop's and goes with anybody.
  */
-async function isForAnother({ id, salesman_id: asker }: OutboxJob): Promise<boolean> {
+export async function isForAnother({ id, salesman_id: asker }: OutboxJob): Promise<boolean> {
   if (!id.startsWith('adv-') || asker === undefined) return false;
   return String((await getUser())?.salesman_id) !== String(asker);
 }

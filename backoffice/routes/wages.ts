@@ -1,0 +1,55 @@
+import { Refusal, refuseWithout } from '../refusal.ts';
+import type { Actions } from '../server.ts';
+import type { Staff } from '../shop.ts';
+import { accountOf, advanceRow } from '../wages.ts';
+
+const leads = ({ role }: Staff): boolean => ['owner', 'manager'].includes(role);
+
+/** Everybody sees their own wages, and whoever leads the staff also those of the others. */
+export const wages: Actions = {
+  kq_get_staff_account_details: (call) => {
+    refuseWithout('page_salary', call);
+    const { shop, staff } = call;
+    const own = accountOf(shop, staff);
+    if (!leads(staff)) return own;
+    return {
+      ...own,
+      is_manager: 1,
+      pending_approvals: shop.advances.toReversed().map((advance) => {
+        const asker = shop.staff.find(({ id }) => id === advance.staffId);
+        return {
+          ...advanceRow(advance),
+          staff_name: asker?.name,
+          staff_role: asker?.role,
+          staff_mobile: asker?.mobile,
+        };
+      }),
+      team_summary: shop.staff.filter(({ role }) => role !== 'owner').map((one) => accountOf(shop, one)),
+    };
+  },
+  kq_submit_advance_request: (call) => {
+    refuseWithout('page_salary', call);
+    const { shop, staff, fields } = call;
+    const amount = Number(fields.amount);
+    if (!(amount > 0)) throw new Refusal('Enter an amount above 0.');
+    shop.advances.push({
+      id: (shop.advances.at(-1)?.id ?? 0) + 1,
+      staffId: staff.id,
+      amount,
+      reason: fields.reason ?? '',
+      at: Date.now(),
+      status: 'pending',
+      decidedAt: 0,
+    });
+    return { message: 'The owner has your request.' };
+  },
+  kq_approve_advance_request: ({ shop, staff, fields }) => {
+    if (!leads(staff)) throw new Refusal('Only the owner or a manager decides on advances.', 403);
+    const advance = shop.advances.find(({ id }) => id === Number(fields.request_id));
+    if (!advance) throw new Refusal('This request is gone.');
+    if (advance.status !== 'pending') throw new Refusal(`This request is ${advance.status} already.`);
+    advance.status = fields.advance_action === 'approve' ? 'approved' : 'rejected';
+    advance.decidedAt = Date.now();
+    return { message: `Advance ${advance.status}.` };
+  },
+};

@@ -1,0 +1,117 @@
+import { sumOf } from './accounts.ts';
+import { noise } from './noise.ts';
+import type { Shop, Staff } from './shop.ts';
+import { serverTime } from './time.ts';
+
+/** Somebody asked for a part of their wages early. Approved, it was paid out of the drawer. */
+export type Advance = {
+  id: number;
+  staffId: number;
+  amount: number;
+  reason: string;
+  at: number;
+  status: 'pending' | 'approved' | 'rejected';
+  decidedAt: number;
+};
+
+const DAY_MS = 24 * 3_600_000;
+
+/** By staff id: rupees a month, days worked since the last settlement. */
+const CONTRACTS: Record<number, [monthly: number, worked: number]> = {
+  1: [60_000, 24],
+  2: [32_000, 47],
+  3: [18_000, 24],
+  4: [15_500, 12.5],
+  5: [14_000, 26],
+  6: [16_500, 30],
+};
+
+export function earlierAdvances(now = Date.now()): Advance[] {
+  const asked = (id: number, staffId: number, amount: number, reason: string, daysAgo: number): Advance => {
+    const at = now - daysAgo * DAY_MS;
+    return { id, staffId, amount, reason, at, status: 'approved', decidedAt: at + 3_600_000 };
+  };
+  return [
+    asked(31, 4, 9000, 'घर का किराया', 16),
+    asked(32, 3, 4000, 'School fees', 9),
+    { ...asked(33, 5, 15_000, 'New phone', 5), status: 'rejected' },
+    {
+      ...asked(34, 6, 2500, 'Train tickets to the village for the whole family, for Makar Sankranti', 1),
+      status: 'pending',
+    },
+  ];
+}
+
+const STATES = ['present', 'present', 'present', 'present', 'late', 'half', 'present', 'absent'];
+
+function daysOf({ id }: Staff) {
+  return Array.from({ length: 14 }, (_, ago) => {
+    const moment = Date.now() - (ago + 1) * DAY_MS;
+    const date = serverTime(moment).slice(0, 10);
+    const isSunday = new Date(date).getUTCDay() === 0;
+    const status = isSunday ? 'holiday' : STATES[Math.floor(noise(id * 40 + ago) * STATES.length)]!;
+    const isThere = !['holiday', 'absent'].includes(status);
+    return {
+      date,
+      status,
+      note: status === 'half' ? 'Left after lunch' : '',
+      ...(isThere && { in_time: status === 'late' ? '10:40' : '09:30', out_time: '20:15' }),
+    };
+  });
+}
+
+/** What somebody has earned and taken since the last settlement. */
+export function accountOf(shop: Shop, person: Staff) {
+  const [monthly, worked] = CONTRACTS[person.id] ?? [12_000, 0];
+  const advances = shop.advances.filter(({ staffId }) => staffId === person.id).toReversed();
+  const taken = advances.filter(({ status }) => status === 'approved');
+  const daily = Math.round(monthly / 30);
+  const earned = Math.round(daily * worked);
+  const advance_taken = sumOf(taken, ({ amount }) => amount);
+  const balance = earned - advance_taken;
+  const days = daysOf(person);
+  const count = (state: string): number => days.filter(({ status }) => status === state).length;
+  return {
+    id: person.id,
+    name: person.name,
+    role: person.role,
+    mobile: person.mobile,
+    balance,
+    dues_text: `₹${Math.abs(balance).toLocaleString('en-IN')} to be ${balance < 0 ? 'worked off' : 'paid on the 1st'}`,
+    monthly_salary: monthly,
+    daily_rate: daily,
+    worked_days: worked,
+    earned,
+    advance_taken,
+    leave_days: 0,
+    absent_days: count('absent'),
+    half_days: count('half'),
+    attendance_score: 100 - count('absent') * 5 - count('half') * 2 - count('late'),
+    ledger_entries: [
+      ...taken.map(({ id, amount, reason, decidedAt }) => ({
+        id,
+        type: 'advance',
+        amount,
+        note: reason ? `Advance · ${reason}` : 'Advance',
+        date: serverTime(decidedAt).slice(0, 10),
+      })),
+      {
+        id: 1,
+        type: 'salary',
+        amount: earned,
+        note: `${worked} days`,
+        date: serverTime(Date.now()).slice(0, 10),
+      },
+    ],
+    attendance_logs: days,
+    advances: advances.map(advanceRow),
+  };
+}
+
+export const advanceRow = ({ id, amount, reason, at, status }: Advance) => ({
+  id,
+  amount,
+  reason,
+  status,
+  created_at: serverTime(at).replace(' ', 'T'),
+});
