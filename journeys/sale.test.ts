@@ -1,11 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import readQr from 'jsqr';
 import type { Fields } from '../backoffice/server.ts';
 import { phone, until } from './phone.ts';
-
-/** The package is CommonJS: its function arrives as the default of its default. */
-const decodeQr = (readQr as unknown as { default: typeof readQr }).default;
+import { readQr } from './readQr.ts';
 
 const shop = phone({ staffId: 3 });
 const { press, shows } = shop;
@@ -186,18 +183,8 @@ test('the QR code holds the exact link with the amount to collect', async () => 
   await chooseMethod('UPI');
   await shop.page.getByLabel('UPI Received Amount').fill('250.5');
   const picture = shop.page.getByRole('img', { name: 'QR code to pay ₹250.5' });
-  const pixels = await picture.evaluate(async (image: HTMLImageElement) => {
-    await image.decode();
-    const canvas = document.createElement('canvas');
-    canvas.width = image.naturalWidth;
-    canvas.height = image.naturalHeight;
-    const context = canvas.getContext('2d')!;
-    context.drawImage(image, 0, 0);
-    return { width: canvas.width, data: [...context.getImageData(0, 0, canvas.width, canvas.height).data] };
-  });
-  const code = decodeQr(Uint8ClampedArray.from(pixels.data), pixels.width, pixels.width);
   assert.equal(
-    code?.data,
+    await readQr(picture),
     'upi://pay?pa=kvrsweets%40dmbank&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=250.50&cu=INR',
   );
 });

@@ -1,0 +1,96 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { leaveNoBatchWaiting, phone, until } from './phone.ts';
+import { readQr } from './readQr.ts';
+
+const OWNER = 1;
+const PACKER = 4;
+
+const owner = phone();
+const packer = phone({ beside: owner });
+
+async function openPage(name: RegExp): Promise<void> {
+  await owner.press('Open My Account');
+  await owner.press(name);
+}
+
+const cash = async (): Promise<number> => {
+  const row = owner.page.getByRole('button', { name: /Cash In Hand/ });
+  return Number((await row.innerText()).replace(/[^\d.]/g, ''));
+};
+
+test('what is spent and received shows in the drawer', async () => {
+  leaveNoBatchWaiting(owner);
+  await owner.signIn(OWNER);
+  await openPage(/^Cash & Bank/);
+  const before = await cash();
+  await owner.press('Back');
+
+  await owner.press(/^Expenses/);
+  await owner.press('New');
+  await owner.type('Amount', '1300');
+  await owner.press('Save Expense');
+  await owner.shows('Expense Recorded');
+  await owner.press('OK');
+  await owner.press('Back');
+
+  await owner.press(/^Payment In/);
+  await owner.press('Receive');
+  await owner.press(/^Customer: /);
+  await owner.press(/^Shree Ganesh Caterers.*98220/s);
+  await owner.type('Amount Received', '40000');
+  await owner.press('Auto-Allocate');
+  await owner.shows('Allocated ₹40,000 of ₹40,000');
+  await owner.press('Save Receipt');
+  await owner.shows('Receipt Saved');
+  await owner.press('OK');
+  await owner.press('Back');
+  assert.equal(owner.office.shop.receipts[0]?.allocations.length, 2);
+
+  await owner.press(/^Cash & Bank/);
+  assert.equal(await cash(), before - 1300 + 40_000);
+});
+
+test('an advance asked for without a connection reaches the owner, who grants it', async () => {
+  leaveNoBatchWaiting(owner);
+  await packer.signIn(PACKER);
+  await packer.page.getByRole('tab', { name: /^Salary/ }).click();
+  await packer.shows('Net account balance');
+  await packer.page.context().setOffline(true);
+  await packer.press('Advances');
+  await packer.press('Request an advance');
+  await packer.type('Amount (₹)', '700');
+  await packer.press('Submit Advance Request');
+  await packer.shows('Request Sent');
+  await packer.press('OK');
+  assert.equal(
+    owner.office.shop.advances.some(({ amount }) => amount === 700),
+    false,
+  );
+  await packer.page.context().setOffline(false);
+  await until(() => owner.office.shop.advances.some(({ amount }) => amount === 700));
+
+  await owner.signIn(OWNER);
+  await openPage(/^My Salary Account/);
+  await owner.press(/^Owner HRM/);
+  await owner.press('Approve Kavita Joshi');
+  await owner.press('Approve');
+  await owner.shows('Advance approved.');
+
+  await packer.press('Refresh salary');
+  await packer.press('Ledger');
+  await packer.shows('-₹700');
+});
+
+test('a payment app reads the amount and the bank in the code', async () => {
+  leaveNoBatchWaiting(owner);
+  await owner.signIn(OWNER);
+  await openPage(/^UPI Payment QR/);
+  await owner.press(/^Nashik Road/);
+  await owner.type('Enter Amount to Collect (₹)', '345.678');
+  await owner.press(/^Show Fullscreen QR for ₹345.68/);
+  assert.equal(
+    await readQr(owner.page.getByRole('img', { name: 'QR code to pay ₹345.68' })),
+    'upi://pay?pa=kvr.counter%40nrcb&pn=Kalvora%20Dry%20Fruits%20%26%20Sweets&am=345.68&cu=INR',
+  );
+});

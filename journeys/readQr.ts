@@ -1,0 +1,19 @@
+import type { Locator } from 'playwright-core';
+import decode from 'jsqr';
+
+/** The package is CommonJS: its function arrives as the default of its default. */
+const decodeQr = (decode as unknown as { default: typeof decode }).default;
+
+/** What a payment app reads in a picture on the screen. */
+export async function readQr(picture: Locator): Promise<string | undefined> {
+  const pixels = await picture.evaluate(async (image: HTMLImageElement) => {
+    await image.decode();
+    const canvas = document.createElement('canvas');
+    canvas.width = image.naturalWidth;
+    canvas.height = image.naturalHeight;
+    const context = canvas.getContext('2d')!;
+    context.drawImage(image, 0, 0);
+    return { width: canvas.width, data: [...context.getImageData(0, 0, canvas.width, canvas.height).data] };
+  });
+  return decodeQr(Uint8ClampedArray.from(pixels.data), pixels.width, pixels.width)?.data;
+}
