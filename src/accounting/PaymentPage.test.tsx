@@ -88,8 +88,8 @@ test('open bills that did not come are no missing bills, and nobody settles thos
   expect(screen.queryByText(/No open bills/)).toBeNull();
   await type('Amount Received', '10');
   await press('Save Receipt');
-  expect(await screen.findByText('Wait for the open bills, or load them again.')).toBeVisible();
-  await press('OK');
+  expect(await screen.findByText(/Book all of it as an advance/)).toBeVisible();
+  await press('Cancel');
   office.faults.clear();
 
   const answer = office.faults.hold('/invoices', 1);

@@ -96,12 +96,18 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
   const [amount, discount] = [strictNumber(amountText), strictNumber(discountText)];
   const budget = (amount ?? 0) + (discount ?? 0);
 
-  async function save(): Promise<void> {
+  async function save(asAdvance = false): Promise<void> {
     if (!party) return showInAppAlert(side.party, side.noParty);
     if (amount === null || discount === null || amount < 0 || discount < 0 || budget <= 0)
       return showInAppAlert('Amount', side.noAmount);
-    if (!bills) return showInAppAlert('Open Bills', 'Wait for the open bills, or load them again.');
-    if (allocationSummary(bills, allocs, budget).tooMuch) return showInAppAlert('Allocation', side.tooMuch);
+    if (!bills && !billsRead.error) return showInAppAlert('Open Bills', 'They are still being loaded.');
+    if (!bills && !asAdvance)
+      return showInAppAlert('Open Bills', 'They could not be loaded. Book all of it as an advance?', [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Book as Advance', onPress: () => void saving.start(() => save(true)) },
+      ]);
+    if (bills && allocationSummary(bills, allocs, budget).tooMuch)
+      return showInAppAlert('Allocation', side.tooMuch);
     try {
       const voucherNo = await side.save({
         party,
@@ -111,7 +117,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
         bankId,
         note: note.trim(),
         refNo: refNo.trim(),
-        allocations: allocated(bills, allocs),
+        allocations: bills ? allocated(bills, allocs) : [],
       });
       haptics.success();
       const paid = `${rupees(amount)} ${side.preposition} ${party.name}`;
@@ -131,7 +137,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
       busy={saving.running}
       disabled={!choices}
       onClose={then.onClose}
-      onSubmit={() => void saving.start(save)}
+      onSubmit={() => void saving.start(() => save())}
     >
       {choices ? (
         <PartyButton
