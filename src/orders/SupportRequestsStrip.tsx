@@ -7,7 +7,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { openTelephone } from '../foundation/outsideLinks';
-import { messageOf } from '../foundation/requests/failures';
+import { reasonOf } from '../foundation/requests/failures';
 import { readServerTime } from '../foundation/time';
 import { colors, fonts } from '../foundation/tokens';
 import { useLiveData } from '../foundation/useLiveData';
@@ -125,7 +125,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
       showInAppAlert(decision === 'approve' ? 'Order Cancelled' : 'Saved', outcome);
     } catch (error) {
       haptics.error();
-      showInAppAlert('Could Not Save', messageOf(error) || 'Try again');
+      showInAppAlert('Could Not Save', reasonOf(error, 'Try again'));
     }
   }
 

@@ -1,7 +1,7 @@
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { lastTen } from '../foundation/mobile';
 import { openMapSearch, openWhatsApp } from '../foundation/outsideLinks';
-import { messageOf } from '../foundation/requests/failures';
+import { reasonOf } from '../foundation/requests/failures';
 import { haptics } from '../platform/haptics';
 import { mapPlaceOf } from './orderPlace';
 import type { Order, OrderItem } from './orderRecords';
@@ -43,6 +43,6 @@ export async function printSlip(orderId: number, kind: 'bill' | 'kot', done: str
     haptics.success();
     showInAppAlert('Thermal Print', outcome === 'sent' ? done : 'It is printed once the connection is back.');
   } catch (error) {
-    showInAppAlert('Print Error', messageOf(error) || 'Could not queue print');
+    showInAppAlert('Print Error', reasonOf(error, 'Could not queue print'));
   }
 }

@@ -5,7 +5,7 @@ import { CheckBox } from '../../foundation/kit/CheckBox';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { exactRupees } from '../exactRupees';
@@ -40,7 +40,7 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
         await onChanged();
       } catch (error) {
         haptics.error();
-        showInAppAlert('Nahi hua', messageOf(error) || 'Network error');
+        showInAppAlert('Nahi hua', reasonOf(error, 'Network error'));
         // Perhaps only the answer got lost, and what is left of the order decides what the next tap does.
         await onChanged();
       }

@@ -1,5 +1,5 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { isRefusal, messageOf } from '../../foundation/requests/failures';
+import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { noteRefund, type RefundOutcome, type RefundRequest } from './onlinePaymentsClient';
@@ -21,7 +21,7 @@ async function take(step: () => Promise<RefundOutcome>): Promise<Partial<RefundR
     return { status, isUncertain: false };
   } catch (error) {
     haptics.error();
-    const reason = messageOf(error) || 'Failed';
+    const reason = reasonOf(error, 'Failed');
     if (isRefusal(error)) {
       showInAppAlert('Refund', reason);
       return {};

@@ -5,7 +5,7 @@ import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/tokens';
 import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -50,7 +50,7 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
       );
       await onSent();
     } catch (error) {
-      showInAppAlert('Error', messageOf(error) || 'Could not queue all batches.');
+      showInAppAlert('Error', reasonOf(error, 'Could not queue all batches.'));
     }
   }
 
@@ -110,7 +110,7 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
       await onSent();
     } catch (error) {
       haptics.error();
-      showInAppAlert('Factory Queue Error', messageOf(error) || 'Could not queue batch.');
+      showInAppAlert('Factory Queue Error', reasonOf(error, 'Could not queue batch.'));
     }
   }
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../../foundation/newestWins';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { refreshCatalogIfStale } from '../../pos/catalogue';
 import { onLabelKit } from '../labelKit';
 import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';
@@ -31,7 +31,7 @@ export function useLabelPreview(request: LabelRequest | null) {
       if (isNewest()) setDrawn({ of, label, render, error: '' });
     } catch (failure) {
       if (!isNewest()) return;
-      const error = messageOf(failure) || 'Preview failed';
+      const error = reasonOf(failure, 'Preview failed');
       setDrawn((last) => ({ of, label, render: last?.render, error }));
       // Goods that the back office no longer knows.
       if (/not found/i.test(error)) refreshCatalogIfStale(RELOAD_MS)?.catch(() => {});

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { ageLabel, dayLabel, isRecent, readServerTime } from '../../foundation/time';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -110,7 +110,7 @@ export function useLabelPrint() {
       haptics.error();
       showInAppAlert(
         error instanceof LabelPrintRefused ? 'Label limit' : 'Print failed',
-        messageOf(error) || 'Unknown error',
+        reasonOf(error, 'Unknown error'),
       );
     }
     void fetchLabelQuota();
