@@ -7,7 +7,6 @@ import { FormSheet } from '../foundation/kit/FormSheet';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { roundTo, typedQuantity } from '../foundation/numbers';
-import { newReference } from '../foundation/reference';
 import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
@@ -35,7 +34,6 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
   const { qty, unit, quality_id } = row;
   const [typed, setTyped] = useState<string | null>(null);
   const [note, setNote] = useState('Physical count recount');
-  const [form] = useState(() => newReference('count'));
   const saving = useOneAtATime('godown stock');
   const text = typed ?? plainQty(qty);
   const counted = typedQuantity(text, NaN);
@@ -44,7 +42,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
     if (!(counted >= 0))
       return showInAppAlert('Validation', 'Please enter a valid non-negative physical count.');
     try {
-      await saveGodownCount(form, { godownId: godown.id, qualityId: quality_id, counted, note });
+      await saveGodownCount({ godownId: godown.id, qualityId: quality_id, counted, note });
     } catch (error) {
       haptics.error();
       showInAppAlert('Audit Failed', reasonOf(error, 'Could not update stock.'));

@@ -94,7 +94,8 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setFinding(false);
     setSheet(next);
   }
-  const close = (): void => setSheet(null);
+  /** Work that ends late leaves alone what was opened since. */
+  const close = (): void => setSheet((now) => (now === sheet ? null : now));
   const changed = (): void => {
     void page.reload();
     onChanged();

@@ -61,6 +61,36 @@ test('what was chosen in one place does not come along when a transfer starts fr
   expect(screen.queryByLabelText('Transfer Quantity (Kg)')).toBeNull();
 });
 
+test('a transfer that nobody answered is tried again with the same quantity', async () => {
+  office.shop.factory.stock.set(SUGAR, { kitchen: 2.2, godown: 12, shop: 50 });
+  await press('Factory Godown, view stock');
+  await settle();
+  await press('Transfer Sugar · Standard');
+  await settle();
+  const quantity = screen.getByLabelText('Transfer Quantity (Kg)');
+  expect(quantity).toHaveProp('value', '10');
+  office.faults.add({ kind: 'lose', on: '/godown/transfer', times: 1 });
+  await press('Transfer Stock');
+  await screen.findByText(/^No answer came/);
+  await settle();
+  await act(closeInAppAlert);
+  expect(quantity).toHaveProp('value', '10');
+  expect(held().godown).toBe(2);
+});
+
+test('a count that is saved late leaves the next one open', async () => {
+  await press('Factory Kitchen, view stock');
+  await settle();
+  await press('Verify Sugar · Standard');
+  await screen.findByText('Counts Match Perfectly (No variance)');
+  const release = office.faults.hold('/godown/adjust', 1);
+  await press('Confirm & Update Stock');
+  await press('Close');
+  await press(/^Verify (?!Sugar)/);
+  await settle(release);
+  expect(screen.getByLabelText(/^Physical Count in Godown/)).toBeVisible();
+});
+
 test('a count is compared with the stock of this moment, and stays as it was typed', async () => {
   await press('Factory Kitchen, view stock');
   await settle();

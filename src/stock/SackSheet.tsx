@@ -50,7 +50,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   async function weigh(): Promise<void> {
     const left = typedQuantity(weight, NaN);
     if (!(left >= 0)) return showInAppAlert('Validation', 'Please enter a valid weight.');
-    await change(weighSack(form, code, left), 'Update Failed', 'Could not update weight.', [
+    await change(weighSack(code, left), 'Update Failed', 'Could not update weight.', [
       'Weight Updated',
       `Bag ${code} updated to ${plainQty(left)} ${unit}.`,
     ]);

@@ -60,6 +60,8 @@ export function TransferSheet({ godowns, from: start, qualityId = 0, onClose, on
         `Source godown only has ${plainQty(available)} ${unit}. You entered ${plainQty(qty)} ${unit}.`,
       );
     haptics.medium();
+    // What is offered follows the stock; another try has to be for as much as this one.
+    setTyped(quantity);
     try {
       await sendTransfer(form, { from, to: to.id, qualityId: quality_id, qty, note });
     } catch (error) {

@@ -1,4 +1,5 @@
 import { removeCached } from '../foundation/offline/cache';
+import { newReference } from '../foundation/reference';
 import { isRefusal, NoAnswerError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { writeOnce } from '../foundation/requests/writeOnce';
@@ -38,12 +39,12 @@ export const sendTransfer = (form: string, { from, to, qualityId, qty, note }: T
 
 export type GodownCount = { godownId: number; qualityId: number; counted: number; note: string };
 
-export const saveGodownCount = (
-  form: string,
-  { godownId, qualityId, counted, note }: GodownCount,
-): Promise<void> =>
+/** Counted twice harms nothing, but a count that is taken for an earlier one would leave the books wrong. */
+const eachTime = (): string => newReference('count');
+
+export const saveGodownCount = ({ godownId, qualityId, counted, note }: GodownCount): Promise<void> =>
   change(
-    form,
+    eachTime(),
     'adjust',
     { location_id: godownId, quality_id: qualityId, new_qty: counted, note },
     'stock audits need the server.',
@@ -69,9 +70,9 @@ export const moveSack = (form: string, code: string, godownId: number): Promise<
   );
 
 /** Keeps what is left in a sack. */
-export const weighSack = (form: string, code: string, left: number): Promise<void> =>
+export const weighSack = (code: string, left: number): Promise<void> =>
   change(
-    form,
+    eachTime(),
     'tags/adjust',
     { tag_code: code, new_qty: left, note: 'Partial sack recount' },
     'tag adjustments need the server.',

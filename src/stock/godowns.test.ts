@@ -72,14 +72,35 @@ test('a transfer moves stock once, leaves its voucher, and is refused when the s
   ]);
 });
 
+test('a count holds, also when the same figure was sent before and nobody answered', async () => {
+  const code = 'KVR-LOT-01002';
+  await assignTag('form', { code, godownId: GODOWN, qualityId: SUGAR, qty: 50, note: '' });
+  const count = { godownId: GODOWN, qualityId: SUGAR, counted: 100, note: '' };
+  const isUnsure = 'it may be booked all the same';
+  office.faults.add({ kind: 'lose', on: '/godown/adjust', times: 1 });
+  await expect(saveGodownCount(count)).rejects.toThrow(isUnsure);
+  netStatus.markOnline();
+  held().godown = 80;
+  await saveGodownCount(count);
+  expect(held().godown).toBe(100);
+
+  office.faults.add({ kind: 'lose', on: '/tags/adjust', times: 1 });
+  await expect(weighSack(code, 40)).rejects.toThrow(isUnsure);
+  netStatus.markOnline();
+  await weighSack(code, 30);
+  await weighSack(code, 40);
+  expect(await findSack(code)).toMatchObject({ qty: 40 });
+  expect(held().godown).toBe(90);
+});
+
 test('nothing is sent while the phone knows that there is no connection', async () => {
   netStatus.markOffline();
   office.requests = [];
   const count = { godownId: GODOWN, qualityId: SUGAR, counted: 100, note: '' };
-  await expect(saveGodownCount('form', count)).rejects.toThrow('No internet — stock audits need the server.');
+  await expect(saveGodownCount(count)).rejects.toThrow('No internet — stock audits need the server.');
   expect(office.requests).toEqual([]);
   netStatus.markOnline();
-  await saveGodownCount('form', count);
+  await saveGodownCount(count);
   expect(held().godown).toBe(100);
 });
 
@@ -91,7 +112,7 @@ test('a sack is booked by its tag, moved as a whole, and weighed', async () => {
   await expect(assignTag('another form', sack)).rejects.toThrow('on another sack already');
   expect(await findSack(` ${code} `)).toMatchObject({ godown: 'Shop', product_name: 'Sugar', qty: 50 });
   await moveSack('form', code, GODOWN);
-  await weighSack('form', code, 32.5);
+  await weighSack(code, 32.5);
   expect(await findSack(code)).toMatchObject({ godown: 'Factory Godown', initialQty: 50, qty: 32.5 });
   expect(held()).toMatchObject({ shop: 50, godown: 152.5 });
 });
