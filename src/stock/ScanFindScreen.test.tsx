@@ -107,6 +107,35 @@ test('without a line the next count is compared with the last one', async () => 
   expect(system).not.toBe(1.5);
 });
 
+test('without a line the next count of a lot is compared with the last one', async () => {
+  await open();
+  await scan('L009000');
+  await screen.findByText('L009000');
+  office.faults.add({ kind: 'drop' });
+  for (const counted of ['1.5', '2']) {
+    await press('Adjust Stock');
+    await settle();
+    await fireEvent.changeText(screen.getByLabelText('Counted Now'), counted);
+    await press('Save Count');
+    await settle();
+    await press('Scan Next');
+    await scan(`https://kvr.example/s/L009000?after=${counted}`);
+    await screen.findByText('L009000');
+  }
+  expect((await outbox.list()).at(-1)).toMatchObject({ body: { new_qty: 2, expected_qty: 1.5 } });
+});
+
+test('a code that is still looked up does not come between the goods and their count', async () => {
+  await open();
+  await lookUp('Jalebi');
+  const release = office.faults.hold('kq_lookup_lot', 1);
+  await scan('L009000');
+  await press('Adjust Stock');
+  await settle(release);
+  expect(screen.getByRole('header', { name: 'Jalebi' })).toBeVisible();
+  expect(screen.queryByText('L009000')).toBeNull();
+});
+
 test.each([
   ['an owner', 'Owner', { page_products: 0 }, true],
   ['a manager without the products page', 'manager', { page_products: '0' }, false],

@@ -22,7 +22,7 @@ import { AdjustStockSheet, type CountTarget } from './AdjustStockSheet';
 import { choiceOf, type Find, findOf, onHand, withCounts, withFind } from './finds';
 import { FoundList } from './FoundList';
 import { LotCard } from './LotCard';
-import { findLot, type Lot } from './lots';
+import { findLotNow, type Lot } from './lots';
 import { ProductCard } from './ProductCard';
 import { RecentFinds } from './RecentFinds';
 import { useFinder } from './useFinder';
@@ -72,7 +72,9 @@ export function ScanFindScreen({ active, onBack }: Props) {
   const choice = find && choiceOf(find, products);
 
   function show(found: Find | Lot): void {
-    setShown(found);
+    // A batch that comes from the phone's copy does not know of a count that still waits.
+    const stock = 'code' in found ? counts.get(String(found.quality_id)) : undefined;
+    setShown(stock === undefined ? found : { ...found, stock });
     if ('gradeId' in found) setRecent((before) => withFind(before, found));
   }
 
@@ -101,12 +103,13 @@ export function ScanFindScreen({ active, onBack }: Props) {
   /** What was counted is compared with the books of this moment. */
   function count(): void {
     haptics.medium();
+    finder.forget();
     if (lot) {
       const { product_name, quality_name, unit, code, quality_id } = lot;
       const label =
         quality_name && quality_name !== product_name ? `${product_name} · ${quality_name}` : product_name;
       setTarget({ qualityId: quality_id, label, unit, note: `Scan & Find count · batch ${code}` });
-      findLot(code).then(
+      findLotNow(code).then(
         (fresh) => fresh && setShown((now) => (now === lot ? fresh : now)),
         () => {},
       );

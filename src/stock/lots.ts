@@ -1,6 +1,6 @@
 import { type Row, rowsIn } from '../factory/rows';
 import { num } from '../foundation/numbers';
-import { cachedFetch } from '../foundation/offline/cache';
+import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
 
@@ -74,11 +74,16 @@ function lotOf(row: Row): Lot {
   };
 }
 
+const lotIn = (data: Row | null): Lot | null => (data?.lot ? lotOf(data.lot as Row) : null);
+const askFor = (code: string) => () => salesPost<Row | null>('kq_lookup_lot', { code });
+
 /** Null for a code that the back office does not know. */
-export async function findLot(code: string): Promise<Lot | null> {
-  const { data } = await cachedFetch(`lots/${code}`, () => salesPost<Row | null>('kq_lookup_lot', { code }));
-  return data?.lot ? lotOf(data.lot as Row) : null;
-}
+export const findLot = async (code: string): Promise<Lot | null> =>
+  lotIn((await cachedFetch(`lots/${code}`, askFor(code))).data);
+
+/** The same as it is at this moment: no copy of the phone's will do. */
+export const findLotNow = async (code: string): Promise<Lot | null> =>
+  lotIn(await freshFetch(`lots/${code}`, askFor(code)));
 
 export async function fetchLotsOf(qualityId: number): Promise<Lot[]> {
   const { data } = await cachedFetch(`lots/q${qualityId}`, () =>
