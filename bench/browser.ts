@@ -266,10 +266,59 @@ async function measureLabels(): Promise<void> {
   await close();
 }
 
+/** Presses the last button of this name, without the looking around that a driver does first. */
+const tap = (page: Page, name: string): Promise<void> =>
+  page.evaluate((name) => {
+    const buttons = [...document.querySelectorAll<HTMLElement>('[role="button"], [role="tab"]')];
+    const nameOf = (one: HTMLElement) => one.getAttribute('aria-label') ?? one.textContent!;
+    buttons.findLast((one) => nameOf(one).startsWith(name))!.click();
+  }, name);
+
+const PARTIES = 5000;
+
+/** How late the frames come while somebody works with a large book of customers. */
+async function measureParties(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  const { customers } = office.shop;
+  const regulars = [...customers];
+  for (let nth = customers.length; nth < PARTIES; nth++) {
+    const like = regulars[nth % regulars.length]!;
+    const mobile = String(7000000000 + nth * 37);
+    customers.push({ ...like, id: 501 + nth, name: `${like.name} ${nth}`, mobile });
+  }
+  await signIn(3);
+  await page.getByRole('tab', { name: /^Party/ }).waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+
+  const measure = async (when: string, acts: (() => Promise<unknown>)[]): Promise<void> => {
+    const frames: number[] = [];
+    for (const act of acts) frames.push(await longestFrame(page, act));
+    print(`longest frame ${when}, ${PARTIES} parties, slowed 4 times`, frames.map(ms).join(', '));
+  };
+  const tapping = (name: string) => () => tap(page, name);
+  await measure('while the book opens', [tapping('Party')]);
+  await page.getByText(/parties on file/).waitFor();
+  await page.waitForTimeout(2000);
+  await measure('after a tap on a filter', ['To Collect ·', 'Suppliers ·', 'All ·'].map(tapping));
+  const search = await page.getByLabel(/^Search party/).elementHandle();
+  await search!.focus();
+  await measure(
+    'after a keystroke of a search',
+    ['k', 'a', 'v', 'Backspace', 'Backspace'].map((key) => () => page.keyboard.press(key)),
+  );
+  await measure('while the same book comes again', [tapping('Refresh parties')]);
+  const { frames, dropped } = await scrollThrough(page);
+  print('frames dropped while scrolling them', `${((100 * dropped) / (frames + dropped)).toFixed(1)} %`);
+  await close();
+}
+
 export async function measureBrowser(emptySite: string): Promise<void> {
   print('opening the page until the first screen', ms(await firstScreen(SITE)));
   print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
   await measureCounter();
   await measureOrders();
   await measureLabels();
+  await measureParties();
 }

@@ -22,7 +22,7 @@ import type { Habits } from './detail/ReceiveCard';
 import { PartyCard, partyCardHeight } from './PartyCard';
 import type { Party } from './partyRecords';
 import {
-  countParties,
+  EMPTY_BOOK,
   FILTERS,
   findParties,
   isHeading,
@@ -41,7 +41,6 @@ type Props = {
   onNavigate: Navigate;
 };
 
-const NONE: Party[] = [];
 const TITLE = 26;
 
 const counted = (text: string, count: number): string => (count ? `${text} · ${count}` : text);
@@ -51,16 +50,18 @@ export function PartyScreen({ active, onNavigate }: Props) {
   const { fontScale } = useWindowDimensions();
   const [typed, setTyped] = useState('');
   const [filter, setFilter] = useState<PartyFilter>('all');
-  const book = useParties(active, typed);
-  const { searchOnly, error, refreshing, refresh, reload } = book;
-  const parties = book.parties ?? NONE;
-  const counts = countParties(parties);
+  const { book, searchOnly, isIdle, error, refreshing, refresh, reload } = useParties(active, typed);
+  const { parties, rows: rowsFor, counts, toCollect, toPay } = book ?? EMPTY_BOOK;
 
   // A tap or a key shows at once; the list follows when there is time.
   const listed = useDeferredValue(filter);
   const search = useDeferredValue(typed);
   // What was searched for comes from the back office, whatever it was found by.
-  const rows = rowsOf(searchOnly ? parties : findParties(parties, listed, search));
+  const rows = searchOnly
+    ? rowsFor.all
+    : search.trim()
+      ? rowsOf(findParties(parties, listed, search))
+      : rowsFor[listed];
 
   const [opened, setOpened] = useState<Party | null>(null);
   const [isAdding, setAdding] = useState(false);
@@ -81,16 +82,14 @@ export function PartyScreen({ active, onNavigate }: Props) {
     </View>
   );
 
-  const known = (value: string): string => (book.parties ? value : '–');
+  const known = (value: string): string => (book ? value : '–');
   const figure = (key: PartyFilter) => ({ on: filter === key, onPress: () => setFilter(key) });
 
   return (
     <View style={styles.page}>
       <MoneyHeader
         title="Parties"
-        subtitle={
-          searchOnly ? 'Search to find a party' : book.parties ? `${counts.all} parties on file` : undefined
-        }
+        subtitle={searchOnly ? 'Search to find a party' : book ? `${counts.all} parties on file` : undefined}
         action={{ label: 'Customer', onPress: () => setAdding(true) }}
       >
         <IconButton icon="refresh-cw" label="Refresh parties" size={40} busy={refreshing} onPress={refresh} />
@@ -103,13 +102,13 @@ export function PartyScreen({ active, onNavigate }: Props) {
               { label: 'Total Parties', value: known(String(counts.all)), ...figure('all') },
               {
                 label: counted('To Collect', counts.due),
-                value: known(rupees(counts.toCollect)),
+                value: known(rupees(toCollect)),
                 tone: colors.danger,
                 ...figure('due'),
               },
               {
                 label: counted('To Pay', counts.payable),
-                value: known(rupees(counts.toPay)),
+                value: known(rupees(toPay)),
                 tone: colors.warning,
                 ...figure('payable'),
               },
@@ -127,19 +126,19 @@ export function PartyScreen({ active, onNavigate }: Props) {
           {FILTERS.map(({ key, text }) => (
             <Pill
               key={key}
-              text={book.parties ? `${text} · ${counts[key]}` : text}
+              text={book ? `${text} · ${counts[key]}` : text}
               on={key === filter}
               onPress={() => setFilter(key)}
             />
           ))}
         </ScrollRow>
       )}
-      {!!book.parties && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
-      {!book.parties && error ? (
+      {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+      {!book && error ? (
         <FailedState icon="alert-circle" message={error} onRetry={refresh} />
-      ) : book.isIdle ? (
+      ) : isIdle ? (
         <EmptyState icon="search" text="Type at least 2 letters of a name or mobile to search parties." />
-      ) : book.parties ? (
+      ) : book ? (
         <LongList
           items={rows}
           keyOf={rowKey}

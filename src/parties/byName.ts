@@ -1,3 +1,5 @@
+import { groupedBy } from '../foundation/groupedBy';
+import { each } from '../foundation/inParts';
 import type { Party } from './partyRecords';
 
 const ACCENTS = /[\u0300-\u036f]/g;
@@ -9,10 +11,17 @@ const keyOf = (name: string): string => {
   return plain.trim().toLowerCase();
 };
 
-/** Parties in the order of a telephone book, Hindi names after the others. */
-export function byName(parties: readonly Party[]): Party[] {
-  const keyed = parties.map((party) => ({ party, key: keyOf(party.name) }));
-  return keyed
-    .sort((one, other) => (one.key < other.key ? -1 : one.key > other.key ? 1 : 0))
-    .map(({ party }) => party);
+type Keyed = { party: Party; key: string };
+
+const inOrder = (one: Keyed, other: Keyed): number =>
+  one.key < other.key ? -1 : one.key > other.key ? 1 : 0;
+
+/** Parties in the order of a telephone book, Hindi names after the others: sorted letter by letter, to be done in parts. */
+export function* byName(parties: readonly Party[]): Generator<void, Party[]> {
+  const keyed = yield* each(parties, (party): Keyed => ({ party, key: keyOf(party.name) }));
+  const letters = groupedBy(keyed, ({ key }) => key.charAt(0)).sort(([one], [other]) =>
+    one < other ? -1 : 1,
+  );
+  const sorted = yield* each(letters, ([, members]) => members.sort(inOrder));
+  return sorted.flat().map(({ party }) => party);
 }

@@ -3,6 +3,7 @@ import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
+import { each, inParts } from '../foundation/inParts';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
@@ -52,7 +53,7 @@ function recordIn(data: unknown): Row {
 export async function listParties(query = ''): Promise<Party[]> {
   const q = query.trim();
   const rows = listIn(await read(`/crm?type=customer${q && `&q=${encodeURIComponent(q)}`}`));
-  return rows.map(mapParty);
+  return inParts(each(rows, mapParty));
 }
 
 /** All suppliers. Whoever may not see them is told so by a refusal and has none. */
@@ -91,7 +92,7 @@ async function listAllPartiesLive(query: string): Promise<PartyListResult> {
       searchOnly: true,
     };
   const found = suppliers.filter(({ name, mobile, city }) => has(name) || has(mobile) || has(city));
-  return { parties: byName([...customers, ...found]), searchOnly: false };
+  return { parties: await inParts(byName([...customers, ...found])), searchOnly: false };
 }
 
 /** The whole book, which also opens offline, or whoever the query finds. */

@@ -116,17 +116,17 @@ export type PartyEdit = Pick<
 
 const dayOf = (value: unknown): string => textOf(value).slice(0, 10);
 
-const contactsOf = (row: Row) => ({
-  id: num(row.id),
-  ...textsOf(row, 'mobile', 'city', 'address', 'state', 'notes'),
-  whatsapp: textOf(row.whatsapp) || textOf(row.mobile),
-});
-
+/** Written out field by field: a book has some thousand rows, and a phone is slow to put objects together. */
 export const mapParty = (row: Row): Party => ({
-  ...contactsOf(row),
+  id: num(row.id),
   partyType: 'customer',
-  ...textsOf(row, 'segment', 'gstin', 'pincode'),
   name: textOf(row.name, 'Unnamed'),
+  mobile: textOf(row.mobile),
+  whatsapp: textOf(row.whatsapp) || textOf(row.mobile),
+  city: textOf(row.city),
+  address: textOf(row.address),
+  pincode: textOf(row.pincode),
+  state: textOf(row.state),
   creditBalance: num(row.credit_balance),
   creditLimit: num(row.credit_limit),
   creditGraceDays: num(row.credit_grace_days, 30),
@@ -134,8 +134,11 @@ export const mapParty = (row: Row): Party => ({
   orderCount: num(row.order_count),
   loyaltyPoints: num(row.loyalty_points),
   loyaltyTier: textOf(row.loyalty_tier),
+  segment: textOf(row.segment),
   customerType: textOf(row.customer_type),
   tierId: row.tier_id === undefined || row.tier_id === null ? null : num(row.tier_id),
+  gstin: textOf(row.gstin),
+  notes: textOf(row.notes),
   promiseDate: dayOf(row.promise_date),
   dob: dayOf(row.dob),
   anniversaryDate: dayOf(row.anniversary_date),
@@ -144,11 +147,12 @@ export const mapParty = (row: Row): Party => ({
 
 /** A supplier's row names some things otherwise, and lacks what only customers have. */
 export const mapSupplier = (row: Row): Party => ({
-  ...mapParty({}),
-  ...contactsOf(row),
+  ...mapParty(row),
   partyType: 'supplier',
   name: textOf(row.name, 'Unnamed Supplier'),
+  pincode: '',
   creditBalance: num(row.balance ?? row.credit_balance),
+  creditLimit: 0,
   creditGraceDays: 0,
   totalSpent: num(row.total_purchases),
   orderCount: num(row.purchases_count),

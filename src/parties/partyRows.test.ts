@@ -1,6 +1,7 @@
+import { inParts } from '../foundation/inParts';
 import { balanceOf } from './balance';
 import { mapParty, mapSupplier, type Party } from './partyRecords';
-import { countParties, findParties, initialsOf, rowKey, rowsOf } from './partyRows';
+import { findParties, initialsOf, openBook, rowKey, rowsOf } from './partyRows';
 
 const customer = (id: number, name: string, credit_balance = 0, more: object = {}): Party =>
   mapParty({ id, name, credit_balance, ...more });
@@ -15,18 +16,20 @@ const book = [
   customer(5, 'रमेश गुप्ता'),
 ];
 
-test('counts both books for the figures and filters', () => {
-  expect(countParties(book)).toEqual({
-    all: 6,
-    customers: 4,
-    suppliers: 2,
-    due: 2,
-    payable: 1,
-    advance: 1,
-    gst: 1,
+test('a book has its figures and filters at hand, and what has not changed stays the same', async () => {
+  const opened = await inParts(openBook(book));
+  expect(opened).toMatchObject({
+    counts: { all: 6, customers: 4, suppliers: 2, due: 2, payable: 1, advance: 1, gst: 1 },
     toCollect: 1750,
     toPay: 90_000,
   });
+  expect(opened.rows.suppliers).toEqual(rowsOf([book[2]!, book[4]!]));
+  const again = book.map((party) => ({
+    ...party,
+    city: party.name === 'Bharat Lodha' ? 'Satara' : party.city,
+  }));
+  const { parties } = await inParts(openBook(again, opened));
+  expect(parties.map((party, nth) => party === book[nth])).toEqual([true, true, true, false, true, true]);
 });
 
 test.each([

@@ -1,3 +1,5 @@
+import { each } from '../foundation/inParts';
+import { keepSame } from '../foundation/keepSame';
 import { digitsOf } from '../foundation/mobile';
 import type { Party } from './partyRecords';
 
@@ -24,21 +26,6 @@ const KEEPS: Record<PartyFilter, (party: Party) => boolean> = {
   advance: (party) => isCustomer(party) && party.creditBalance < 0,
   gst: ({ gstin }) => gstin !== '',
 };
-
-export type BookCounts = Record<PartyFilter, number> & { toCollect: number; toPay: number };
-
-/** How many parties each filter keeps, and what customers owe and suppliers get. */
-export function countParties(parties: readonly Party[]): BookCounts {
-  const counts = { all: 0, customers: 0, suppliers: 0, due: 0, payable: 0, advance: 0, gst: 0 };
-  let toCollect = 0;
-  let toPay = 0;
-  for (const party of parties) {
-    for (const { key } of FILTERS) if (KEEPS[key](party)) counts[key]++;
-    if (KEEPS.due(party)) toCollect += party.creditBalance;
-    if (KEEPS.payable(party)) toPay += party.creditBalance;
-  }
-  return { ...counts, toCollect, toPay };
-}
 
 const searchTexts = new WeakMap<Party, string>();
 
@@ -74,17 +61,66 @@ export const isHeading = (row: PartyRow): row is Heading => 'title' in row;
 export const rowKey = (row: PartyRow): string | number =>
   isHeading(row) ? row.key : row.partyType === 'supplier' ? -row.id : row.id;
 
-/** The parties under the letters that they begin with. Names in other scripts come last, so "#" may stand twice. */
+/** Puts a party under its letter. Names in other scripts come last, so "#" may stand twice. */
+function add(rows: PartyRow[], party: Party): void {
+  const title = titleOf(party);
+  const last = rows.at(-1);
+  if (!last || isHeading(last) || titleOf(last) !== title)
+    rows.push({ title, key: `${title} ${rowKey(party)}` });
+  rows.push(party);
+}
+
 export function rowsOf(parties: readonly Party[]): PartyRow[] {
   const rows: PartyRow[] = [];
-  let last = '';
-  for (const party of parties) {
-    const title = titleOf(party);
-    if (title !== last) rows.push({ title, key: `${title} ${rowKey(party)}` });
-    last = title;
-    rows.push(party);
-  }
+  for (const party of parties) add(rows, party);
   return rows;
+}
+
+/** The parties with all that the page shows of them at a touch. */
+export type PartyBook = {
+  parties: readonly Party[];
+  /** What each filter keeps, and how many that are. */
+  rows: Record<PartyFilter, PartyRow[]>;
+  counts: Record<PartyFilter, number>;
+  /** What customers owe, and what suppliers get. */
+  toCollect: number;
+  toPay: number;
+};
+
+const forEachFilter = <T>(make: () => T): Record<PartyFilter, T> =>
+  Object.fromEntries(FILTERS.map(({ key }) => [key, make()])) as Record<PartyFilter, T>;
+
+export const EMPTY_BOOK: PartyBook = {
+  parties: [],
+  rows: forEachFilter(() => []),
+  counts: forEachFilter(() => 0),
+  toCollect: 0,
+  toPay: 0,
+};
+
+/** Makes a book of fresh parties, to be done in parts. Who has not changed stays the same object and is not drawn again. */
+export function* openBook(
+  fresh: readonly Party[],
+  before: PartyBook = EMPTY_BOOK,
+): Generator<void, PartyBook> {
+  const known = new Map(before.parties.map((party) => [rowKey(party), party]));
+  const rows = forEachFilter((): PartyRow[] => []);
+  const counts = forEachFilter(() => 0);
+  let toCollect = 0;
+  let toPay = 0;
+  const parties = yield* each(fresh, (one) => {
+    const party = keepSame(known.get(rowKey(one)), one);
+    searchText(party);
+    for (const { key } of FILTERS) {
+      if (!KEEPS[key](party)) continue;
+      add(rows[key], party);
+      counts[key]++;
+    }
+    if (KEEPS.due(party)) toCollect += party.creditBalance;
+    if (KEEPS.payable(party)) toPay += party.creditBalance;
+    return party;
+  });
+  return { parties, rows, counts, toCollect, toPay };
 }
 
 /** The first letters of a name's first and last word; of a single word its first two. */

@@ -1,9 +1,9 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
-import { keepSame } from '../foundation/keepSame';
+import { inParts } from '../foundation/inParts';
 import { useNewestWins } from '../foundation/newestWins';
 import { messageOf } from '../foundation/requests/failures';
 import { listAllParties } from './partiesClient';
-import type { Party } from './partyRecords';
+import { openBook, type PartyBook } from './partyRows';
 import { useSentWrites } from './useSentWrites';
 
 const PAUSE_MS = 350;
@@ -14,7 +14,7 @@ const FEWEST_LETTERS = 2;
  * of the whole book tells which of the two it is.
  */
 export function useParties(active: boolean, typed: string) {
-  const [found, setFound] = useState<{ query: string; parties: Party[] } | null>(null);
+  const [found, setFound] = useState<{ query: string; book: PartyBook } | null>(null);
   const [searchOnly, setSearchOnly] = useState(false);
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
@@ -30,18 +30,17 @@ export function useParties(active: boolean, typed: string) {
       setError(problem);
       setRefreshing(false);
     };
-    return listAllParties(wanted).then(
-      (book) => {
-        // Some thousand rows give way to taps and scrolling.
+    return listAllParties(wanted)
+      .then(async (answer) => {
+        const book = await inParts(openBook(answer.parties, found?.book));
         if (isNewest())
           startTransition(() => {
-            setFound((before) => ({ query: wanted, parties: keepSame(before?.parties, book.parties) }));
-            if (!wanted) setSearchOnly(book.searchOnly);
+            setFound({ query: wanted, book });
+            if (!wanted) setSearchOnly(answer.searchOnly);
           });
         finish('');
-      },
-      (failure: unknown) => finish(messageOf(failure) || 'Could not load parties.'),
-    );
+      })
+      .catch((failure: unknown) => finish(messageOf(failure) || 'Could not load parties.'));
   };
 
   const open = useEffectEvent(() => void load());
@@ -62,7 +61,7 @@ export function useParties(active: boolean, typed: string) {
 
   return {
     /** None until what is shown has come. */
-    parties: found?.query === query ? found.parties : null,
+    book: found?.query === query ? found.book : null,
     searchOnly,
     /** There is too little typed to look for. */
     isIdle: searchOnly && !query,

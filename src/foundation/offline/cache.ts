@@ -1,5 +1,7 @@
 import { files } from '../../platform/files';
+import { inParts } from '../inParts';
 import { inTurn } from '../inTurn';
+import { jsonInParts } from '../jsonInParts';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 
@@ -70,7 +72,7 @@ async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: nu
     const newest = memory.get(path)?.entry;
     try {
       await makeFolder();
-      if (newest) await files.write(path, JSON.stringify(newest));
+      if (newest) await files.write(path, (await inParts(jsonInParts(newest))) ?? '');
       else await files.remove(path);
     } catch (error) {
       if (newest) console.warn('[offlineCache] write failed', key, error);

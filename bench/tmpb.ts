@@ -1,0 +1,325 @@
+import type { CDPSession, Page } from 'playwright-core';
+import { openBrowser, SITE, visit } from '../journeys/browser.ts';
+
+const print = (name: string, value: string): void => console.log(`${name}: ${value}`);
+const ms = (value: number): string => `${value.toFixed(1)} ms`;
+const middle = (values: number[]): number =>
+  values.toSorted((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0;
+
+/** From opening the address to the first text on screen, in a browser that has never seen the page. */
+async function firstScreen(site: string): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    const browser = await openBrowser();
+    const { page, office, close } = await visit({ browser, site });
+    await page.goto(office.url, { waitUntil: 'commit' });
+    await page.waitForFunction(() => (document.getElementById('root')?.innerText ?? '').trim() !== '');
+    times.push(await page.evaluate(() => performance.now()));
+    await close();
+    await browser.close();
+  }
+  return middle(times);
+}
+
+/** From a press to the frame that shows what it leads to. */
+const untilShown = (page: Page, button: string, wanted: string): Promise<number> =>
+  page.evaluate(
+    ([buttonPath, wantedPath]) =>
+      new Promise<number>((resolve) => {
+        const start = performance.now();
+        document.querySelector<HTMLElement>(buttonPath!)!.click();
+        const look = (): void => {
+          const found = document.querySelector(wantedPath!)?.getBoundingClientRect();
+          const inView = found && found.width > 0 && found.left >= 0 && found.right <= innerWidth;
+          if (inView) requestAnimationFrame(() => resolve(performance.now() - start));
+          else requestAnimationFrame(look);
+        };
+        look();
+      }),
+    [button, wanted],
+  );
+
+/** Scrolls the longest list from end to end and counts the frames that came late. */
+const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }> =>
+  page.evaluate(async () => {
+    const SPEED = 3;
+    const lists = [...document.querySelectorAll<HTMLElement>('div')].filter(
+      (element) =>
+        element.scrollHeight > element.clientHeight + 500 && getComputedStyle(element).overflowY !== 'hidden',
+    );
+    const list = lists.reduce((one, other) => (other.scrollHeight > one.scrollHeight ? other : one));
+    list.scrollTop = 0;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    let frames = 0;
+    let dropped = 0;
+    await new Promise<void>((done) => {
+      const start = performance.now();
+      let last = start;
+      const frame = (now: number): void => {
+        frames++;
+        dropped += Math.max(0, Math.round((now - last) / 16.7) - 1);
+        last = now;
+        list.scrollTop = (now - start) * SPEED;
+        if (list.scrollTop + list.clientHeight < list.scrollHeight - 1) requestAnimationFrame(frame);
+        else done();
+      };
+      requestAnimationFrame(frame);
+    });
+    return { frames, dropped };
+  });
+
+async function heapMegabytes(devtools: CDPSession): Promise<number> {
+  await devtools.send('HeapProfiler.collectGarbage');
+  return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6;
+}
+
+async function measureCounter(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  office.stock(1000);
+  await signIn(3);
+  await page.locator('[aria-label^="Add "]').first().waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+
+  const tabs: number[] = [];
+  for (let round = 0; round < 6; round++) {
+    await page.getByRole('tab', { name: /^Bills/ }).click();
+    await page.waitForTimeout(600);
+    tabs.push(await untilShown(page, '[role="tab"][aria-label^="POS"]', '[aria-label="New bill"]'));
+    await page.waitForTimeout(600);
+  }
+  print('tap on a visited tab until its page shows, processor slowed 4 times', ms(middle(tabs)));
+
+  const taps: number[] = [];
+  const names = await page
+    .locator('[aria-label^="Add "]')
+    .evaluateAll((buttons) =>
+      buttons.slice(0, 9).map((button) => button.getAttribute('aria-label')!.slice(4)),
+    );
+  for (const name of names) {
+    taps.push(await untilShown(page, `[aria-label="Add ${name}"]`, `[aria-label="Add more ${name}"]`));
+    await page.waitForTimeout(200);
+  }
+  print('"+ ADD" until the card has changed, 1,000 products, slowed 4 times', ms(middle(taps)));
+
+  const keys: number[] = [];
+  const search = page.getByPlaceholder('Search Products...');
+  for (const text of ['k', 'ka', 'kaj', 'kaju', 'kaju k', 'kaju katli']) {
+    // All cards on the screen change in one step, so the first change tells; none comes when the same are found.
+    const changed = page.evaluate(
+      () =>
+        new Promise<number | null>((resolve) => {
+          const field = document.querySelector('input')!;
+          let typedAt = 0;
+          field.addEventListener('input', () => (typedAt = performance.now()), { once: true });
+          const watch = new MutationObserver(() => resolve(performance.now() - typedAt - 120));
+          let grid = document.querySelector('[aria-label^="Add "]')!;
+          while (getComputedStyle(grid).overflowY !== 'auto') grid = grid.parentElement!;
+          watch.observe(grid, {
+            childList: true,
+            subtree: true,
+            characterData: true,
+          });
+          setTimeout(() => {
+            watch.disconnect();
+            resolve(null);
+          }, 1200);
+        }),
+    );
+    await search.fill(text);
+    const time = await changed;
+    if (time !== null) keys.push(time);
+    await page.waitForTimeout(500);
+  }
+  print('last keystroke until the new grid, without the pause of 120 ms, slowed 4 times', ms(middle(keys)));
+  await search.fill('');
+  await page.waitForTimeout(1500);
+
+  const heaps: number[] = [];
+  for (let round = 1; round <= 3; round++) {
+    const { frames, dropped } = await scrollThrough(page);
+    const share = (100 * dropped) / (frames + dropped);
+    print(
+      `frames dropped while scrolling the whole grid, round ${round}, slowed 4 times`,
+      `${share.toFixed(1)} %`,
+    );
+    heaps.push(await heapMegabytes(devtools));
+  }
+  print(
+    'memory after scrolling once, twice, three times',
+    heaps.map((heap) => `${heap.toFixed(1)} MB`).join(', '),
+  );
+  await close();
+}
+
+const OPEN_ORDERS = 300;
+
+/** How long a press keeps the page busy, and when the button that it leads to is there. */
+const press = (page: Page, text: string, wanted: string): Promise<{ busy: number; shown: number }> =>
+  page.evaluate(
+    async ([text, wanted]) => {
+      const buttons = [...document.querySelectorAll<HTMLElement>('[role="button"]')];
+      const start = performance.now();
+      buttons.find((button) => button.textContent!.includes(text!))!.click();
+      await Promise.resolve();
+      const busy = performance.now() - start;
+      while (!document.querySelector(`[aria-label^="${wanted}"]`)) await new Promise(requestAnimationFrame);
+      return { busy, shown: performance.now() - start };
+    },
+    [text, wanted],
+  );
+
+/** The longest time between two frames while something happens. */
+async function longestFrame(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const frames = page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        const start = performance.now();
+        let last = start;
+        let longest = 0;
+        const frame = (now: number): void => {
+          longest = Math.max(longest, now - last);
+          last = now;
+          if (now - start < 1500) requestAnimationFrame(frame);
+          else resolve(longest);
+        };
+        requestAnimationFrame(frame);
+      }),
+  );
+  await act();
+  return frames;
+}
+
+async function measureOrders(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  const { orders } = office.shop;
+  const open = orders.filter(({ status }) => ['pending', 'preparing', 'ready'].includes(status));
+  for (let id = 9000; id < 9000 + OPEN_ORDERS; id++)
+    orders.push({ ...open[id % open.length]!, id, order_no: `#${id}` });
+  await signIn(3);
+  await page.getByRole('tab', { name: /^Orders/ }).click();
+  await page.locator('[aria-label^="Accept "]').first().waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+
+  const presses: { busy: number; shown: number }[] = [];
+  for (let round = 0; round < 4; round++) {
+    for (const [pill, wanted] of [
+      ['Ready (', 'Dispatch '],
+      ['Pending (', 'Accept '],
+    ] as const) {
+      presses.push(await press(page, pill, wanted));
+      await page.waitForTimeout(500);
+    }
+  }
+  const figures = `${OPEN_ORDERS} open orders, slowed 4 times`;
+  print(`work of a tap on a filter, ${figures}`, ms(middle(presses.map(({ busy }) => busy))));
+  print('and until its orders are there', ms(middle(presses.map(({ shown }) => shown))));
+
+  const frames: number[] = [];
+  for (let round = 0; round < 5; round++) {
+    orders[round]!.notes = `Changed ${round}`;
+    frames.push(await longestFrame(page, () => page.getByLabel('Refresh Orders').click()));
+  }
+  print(`longest frame while fresh orders come in, ${figures}`, ms(middle(frames)));
+  const { frames: drawn, dropped } = await scrollThrough(page);
+  print(
+    `frames dropped while scrolling them, ${figures}`,
+    `${((100 * dropped) / (drawn + dropped)).toFixed(1)} %`,
+  );
+  await close();
+}
+
+/** From a press to the label that it changes. */
+const untilDrawn = (page: Page): Promise<number> =>
+  page.evaluate(async () => {
+    const look = (): string | undefined =>
+      document.querySelector<HTMLElement>('[aria-label^="Label: "] img')?.getAttribute('src') ?? undefined;
+    const before = look();
+    const start = performance.now();
+    document.querySelector<HTMLElement>('[aria-label="A day earlier"]')!.click();
+    while (look() === before) await new Promise(requestAnimationFrame);
+    return performance.now() - start;
+  });
+
+async function measureLabels(): Promise<void> {
+  const { page, signIn, close } = await visit();
+  await signIn(4);
+  await page.getByRole('tab', { name: 'Labels' }).click();
+  await page.getByRole('button', { name: 'Kaju Katli', exact: true }).click();
+  const devtools = await page.context().newCDPSession(page);
+  for (const roll of ['Pack Sticker, 50×25 mm', 'Full Label, 100×150 mm']) {
+    await page.getByRole('button', { name: /^Label roll/ }).click();
+    await page.getByRole('radio', { name: roll }).click();
+    await page.waitForTimeout(1500);
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+    const times: number[] = [];
+    for (let round = 0; round < 7; round++) {
+      times.push(await untilDrawn(page));
+      await page.waitForTimeout(500);
+    }
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+    print(`a changed choice until its label stands there (${roll}), slowed 4 times`, ms(middle(times)));
+  }
+  await close();
+}
+
+const PARTIES = 5000;
+
+/** How late the frames come while somebody works with a large book of customers. */
+export async function measureParties(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  const { customers } = office.shop;
+  const regulars = [...customers];
+  for (let nth = customers.length; nth < PARTIES; nth++) {
+    const like = regulars[nth % regulars.length]!;
+    customers.push({
+      ...like,
+      id: 501 + nth,
+      name: `${like.name} ${nth}`,
+      mobile: String(7000000000 + nth * 37),
+    });
+  }
+  await signIn(3);
+  await page.getByRole('tab', { name: /^Party/ }).waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const figures = `${PARTIES} parties, slowed 4 times`;
+
+  const opening = await longestFrame(page, () => page.getByRole('tab', { name: /^Party/ }).click());
+  print(`longest frame while the book opens, ${figures}`, ms(opening));
+  await page.getByText(/parties on file/).waitFor();
+  await page.waitForTimeout(2000);
+
+  const measure = async (what: string, acts: (() => Promise<unknown>)[]): Promise<void> => {
+    const frames: number[] = [];
+    for (const act of acts) frames.push(await longestFrame(page, act));
+    print(`longest frame ${what}, ${figures}`, frames.map(ms).join(', '));
+  };
+  const chip = (name: RegExp) => () => page.getByRole('button', { name }).last().click();
+  await measure('after a tap on a filter', [chip(/^To Collect ·/), chip(/^Suppliers ·/), chip(/^All ·/)]);
+  const search = page.getByLabel(/^Search party/);
+  await measure(
+    'after a keystroke of a search',
+    ['k', 'ka', 'kav', 'ka', ''].map((text) => () => search.fill(text)),
+  );
+  await measure('while the same book comes again', [() => page.getByLabel('Refresh parties').click()]);
+  const { frames, dropped } = await scrollThrough(page);
+  print(
+    `frames dropped while scrolling them, ${figures}`,
+    `${((100 * dropped) / (frames + dropped)).toFixed(1)} %`,
+  );
+  await close();
+}
+
+export async function measureBrowser(emptySite: string): Promise<void> {
+  print('opening the page until the first screen', ms(await firstScreen(SITE)));
+  print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
+  await measureCounter();
+  await measureOrders();
+  await measureLabels();
+  await measureParties();
+}
