@@ -18,8 +18,10 @@ export type KpiItem = {
 /** A page's key figures side by side. */
 export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
   <View style={styles.strip}>
-    {items.map((item) => (
-      <Tile key={item.label} {...item} />
+    {items.map((item, nth) => (
+      // A label may count as well; the places never change.
+      // oxlint-disable-next-line react/no-array-index-key
+      <Tile key={nth} {...item} />
     ))}
   </View>
 );

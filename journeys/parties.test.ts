@@ -1,0 +1,90 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
+
+const owner = phone({ staffId: 1 });
+const { press, shows, type } = owner;
+const openTab = (name: RegExp) => owner.page.getByRole('tab', { name }).click();
+
+/** Takes all of the first goods on a bill back. */
+async function takeBack(): Promise<void> {
+  await press('Return Items');
+  await press(/^All of /);
+}
+
+test('a customer brings goods back for cash and for less to pay, and pays the rest without a connection', async () => {
+  const { office, page } = owner;
+  await openTab(/^Party/);
+  await type('Search party by name, mobile, city, GST', '98221 18785');
+  await press(/^Anjali Gokhale, To Collect ₹1,815/);
+
+  await press(/^KVR-\d+, ₹[\d,]+$/);
+  await takeBack();
+  await press('Save');
+  await press('Yes, Return');
+  await shows(/^Give ₹[\d,]+ cash back from the counter\.$/);
+  await press('Done');
+  await page.getByRole('button', { name: 'Back' }).last().click();
+
+  await press(/due$/);
+  await takeBack();
+  await page.getByRole('radio', { name: 'Adjust in Udhaar' }).click();
+  await press('Save & Print');
+  await press('Yes, Return');
+  await shows(/taken off Anjali Gokhale's udhaar\.$/);
+  await press('Done');
+  await page.getByRole('button', { name: 'Back' }).last().click();
+  const [cash, credit] = office.shop.returns;
+  assert.deepEqual([cash?.mode, credit?.mode], ['Cash', 'Credit']);
+  const left = `₹${(1815 - credit!.total).toLocaleString('en-IN')}`;
+  await shows(left);
+
+  await press('Receive');
+  await press('Full amount');
+  office.faults.add({ kind: 'drop' });
+  await press(`Record ${left}`);
+  await shows('Payment saved on phone');
+  await press('OK');
+  assert.equal(office.shop.receipts.length, 0);
+  office.faults.clear();
+  await shows('Settled');
+  assert.deepEqual(
+    office.shop.receipts.map(({ amount }) => amount),
+    [1815 - credit!.total],
+  );
+});
+
+test('what a supplier delivered is seen from his bills', async () => {
+  await openTab(/^Party/);
+  await press(/^To Pay/);
+  await press(/^Konkan Kaju Udyog/);
+  await press(/^PUR-\d+, .*payable$/);
+  await shows('SUPPLIER DETAILS');
+  await shows('Kaju (Cashews)');
+  await shows('Balance Payable:');
+});
+
+test('bills that were sold without a connection lead the list, and become real ones after the sync', async () => {
+  const { office, page } = owner;
+  const bill = (name: RegExp) => page.getByRole('button', { name }).first();
+  await openTab(/^Bills/);
+  await bill(/^KVR-4100/).waitFor();
+  await openTab(/^POS/);
+  office.faults.add({ kind: 'drop' });
+  for (const goods of ['Kaju Katli', 'Milk Peda']) {
+    await press(`Add ${goods}`);
+    await press(/^Open cart/);
+    await press(/^Checkout,/);
+    await press('Save Bill');
+    await press(/^Next Bill/);
+  }
+  await openTab(/^Bills/);
+  await bill(/^OFF-\d+, Guest, .*OFFLINE$/).waitFor();
+  assert.equal(await page.getByRole('button', { name: /OFFLINE$/ }).count(), 2);
+
+  // The page stays open while the phone sends them.
+  office.faults.clear();
+  await bill(/^KVR-4102, Guest, .*PAID$/).waitFor();
+  assert.equal(await page.getByRole('button', { name: /OFFLINE$/ }).count(), 0);
+  assert.equal(office.shop.bills.length, 2);
+});
