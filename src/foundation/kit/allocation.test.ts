@@ -25,6 +25,8 @@ test.each([
   [{ 1: '3000', 2: '2000' }, 'Allocated ₹5,000 of ₹5,000', false],
   [{ 1: '4000', 2: 'abc', 9: '700' }, 'Allocated ₹4,000 of ₹5,000 · ₹1,000 stays as advance', false],
   [{ 1: '5000.01' }, 'Allocated ₹5,000.01 of ₹5,000', false],
+  // What is below 0 for one bill is no room for another.
+  [{ 1: '6000', 2: '-1000' }, 'Allocated ₹6,000 of ₹5,000 — more than the amount', true],
   [{ 1: '5100' }, 'Allocated ₹5,100 of ₹5,000 — more than the amount', true],
 ])('%p', (allocations, text, tooMuch) => {
   expect(allocationSummary(bills(3000, 2000), allocations, 5000)).toEqual({ text, tooMuch });

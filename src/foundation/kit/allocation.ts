@@ -7,9 +7,9 @@ export type OpenBill = { id: number; bill_no: string; created_at: string; balanc
 /** What was typed for each bill, by its id. */
 export type Allocations = Record<string, string>;
 
-/** The amount typed for a bill; 0 where nothing or no number was. */
+/** The amount typed for a bill; 0 where nothing was, no number, or one below 0. */
 const allocatedTo = (bill: OpenBill, allocations: Allocations): number =>
-  strictNumber(allocations[bill.id] ?? '') ?? 0;
+  Math.max(0, strictNumber(allocations[bill.id] ?? '') ?? 0);
 
 /** What each bill gets, for the back office. */
 export const allocated = (bills: OpenBill[], allocations: Allocations) =>
