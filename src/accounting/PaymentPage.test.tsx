@@ -62,10 +62,16 @@ test('a part payment goes to the bills that it is for, once, although its answer
   await press('OK');
   await press('Auto-Allocate');
 
+  const boxes = () => screen.getAllByLabelText(/^Amount for/).length;
+  const unpaid = boxes();
   office.faults.add({ on: '/payments-in/save', kind: 'lose', times: 1 });
   await press('Save Receipt');
   expect(await screen.findByText(/it counts only once/)).toBeVisible();
   await press('OK');
+  // Whoever looks at the list first comes back to bills that are paid by now.
+  await press('Close');
+  await press(/Receive$/);
+  await waitFor(() => expect(boxes()).toBe(unpaid - 1));
   await press('Save Receipt');
   expect(await screen.findByText(`RCT-3001 · ₹40,000 from ${CATERERS}`)).toBeVisible();
   expect(office.shop.receipts).toHaveLength(1);

@@ -79,9 +79,9 @@ export function readMoney(route: string, query: Record<string, string | number> 
 }
 
 /** Books something. Sent again after a silence it is known by what was entered, and counts once. */
-export const bookMoney = async (route: string, body: object): Promise<Row> =>
+export const bookMoney = async (route: string, body: object, entered = body): Promise<Row> =>
   recordIn(
-    await sendOnce(route, body, (client_ref) =>
+    await sendOnce(route, entered, (client_ref) =>
       ask(route, { method: 'POST', body: { ...body, client_ref } }),
     ),
   );

@@ -55,6 +55,12 @@ export type PaymentSide = {
   remove: (id: number) => Promise<unknown>;
 };
 
+/**
+ * What a payment is known by when it is sent again. If it was booked although nobody said so, its bills are
+ * no longer open by then, and what is typed for them has changed.
+ */
+const withoutBills = (body: object): object => ({ ...body, allocations: undefined });
+
 export const PAYMENTS_IN: PaymentSide = {
   title: 'Payment In',
   subtitle: 'Money received from customers',
@@ -104,7 +110,7 @@ export const PAYMENTS_IN: PaymentSide = {
   async save(payment) {
     const { party, mode, amount, discount } = payment;
     const body = { customer_id: party.id, payment_mode: mode, ...bodyOf(payment) };
-    const saved = await bookMoney('/payments-in/save', body);
+    const saved = await bookMoney('/payments-in/save', body, withoutBills(body));
     // Booked it is, whatever the phone can still note.
     await notePayment(party.mobile, amount + discount).catch(() => {});
     return textOf(saved.receipt_no);
@@ -161,7 +167,8 @@ export const PAYMENTS_OUT: PaymentSide = {
   },
   async save(payment) {
     const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };
-    return textOf((await bookMoney('/purchases/payments/save', body)).voucher_no);
+    const saved = await bookMoney('/purchases/payments/save', body, withoutBills(body));
+    return textOf(saved.voucher_no);
   },
   remove: (id) => bookMoney('/purchases/payments/delete', { id }),
 };
