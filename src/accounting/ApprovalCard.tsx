@@ -4,11 +4,11 @@ import { Panel } from '../foundation/kit/Panel';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
-import { reasonOf } from '../foundation/requests/failures';
 import { dateLabel } from '../foundation/time';
 import { colors, fonts, SECTION_Y } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
+import { tellNotBooked } from './bookingAlerts';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { StatusPill } from './StatusPill';
@@ -30,8 +30,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
         said || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`,
       );
     } catch (error) {
-      haptics.error();
-      showInAppAlert('Error', reasonOf(error, 'Failed to process advance request.'));
+      tellNotBooked(error, 'Error');
     }
     onReviewed();
   }

@@ -85,7 +85,8 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   await press('Approve Kavita Joshi');
   office.faults.add({ on: 'kq_approve', kind: 'lose', times: 1 });
   await press('Approve');
-  expect(await screen.findByText('Error')).toBeVisible();
+  // Nobody is told that no money was promised.
+  expect(await screen.findByText(/may have gone through/)).toBeVisible();
   await press('OK');
   await settle();
   expect(screen.queryByRole('button', { name: 'Approve Kavita Joshi' })).toBeNull();

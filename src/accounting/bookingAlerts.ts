@@ -2,6 +2,7 @@ import { type AlertButton } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import { NoAnswerError, reasonOf, UnreadableError } from '../foundation/requests/failures';
+import { RETRY_MINUTES } from '../foundation/requests/writeOnce';
 import { haptics } from '../platform/haptics';
 
 /** Money may have moved although nobody said so: whoever believes the alert must not book it twice. */
@@ -11,7 +12,7 @@ export function tellNotBooked(error: unknown, title = 'Not Saved'): void {
   if (error instanceof NoAnswerError || error instanceof UnreadableError)
     showInAppAlert(
       'No Answer',
-      `${reason}\n\nIt may be booked all the same. Look at the list, or press again: it counts only once.`,
+      `${reason}\n\nIt may have gone through all the same. Look at the list, or press again within ${RETRY_MINUTES} minutes: it counts only once.`,
     );
   else showInAppAlert(title, reason || 'Try again');
 }

@@ -3,7 +3,8 @@ import { isRefusal } from './failures';
 import { jsonRequest, payloadOf } from './transport';
 
 /** As long as this, the same write counts as another try of the one that nobody answered. */
-const RETRY_MS = 10 * 60_000;
+export const RETRY_MINUTES = 10;
+const RETRY_MS = RETRY_MINUTES * 60_000;
 const unanswered = new Map<string, { client_ref: string; until: number }>();
 
 /**
