@@ -6,7 +6,7 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SoftButton } from '../foundation/kit/SoftButton';
-import { roundTo, typedQuantity } from '../foundation/numbers';
+import { pointed, roundTo, typedQuantity } from '../foundation/numbers';
 import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
@@ -71,7 +71,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
         big
         label={`Physical Count in Godown (${unit})`}
         value={text}
-        onChange={setTyped}
+        onChange={(text) => setTyped(pointed(text))}
         keyboardType="decimal-pad"
         placeholder="0.00"
       />

@@ -78,6 +78,22 @@ test('a transfer that nobody answered is tried again with the same quantity', as
   expect(held().godown).toBe(2);
 });
 
+test('a transfer that ends late leaves open what was opened since', async () => {
+  const release = office.faults.hold('/godown/transfer', 1);
+  for (const _ of ['first', 'second']) {
+    await press('Transfer stock');
+    await settle();
+    await fireEvent.changeText(screen.getByLabelText('Search available stock...'), 'sugar');
+    await press('Sugar · Standard');
+    if (_ === 'second') break;
+    await press('Transfer Stock');
+    await press('Back');
+  }
+  await settle(release);
+  expect(held().shop).toBe(40);
+  expect(screen.getByLabelText('Transfer Quantity (Kg)')).toBeVisible();
+});
+
 test('a count that is saved late leaves the next one open', async () => {
   await press('Factory Kitchen, view stock');
   await settle();
@@ -112,6 +128,7 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   expect(held().kitchen).toBe(3.2);
 
   await fireEvent.changeText(count, '1,5');
+  expect(count).toHaveProp('value', '1.5');
   await press('Confirm & Update Stock');
   await screen.findByText('Sugar · Standard updated to 1.5 Kg.');
   expect(held().kitchen).toBe(1.5);

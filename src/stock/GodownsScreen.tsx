@@ -18,6 +18,8 @@ import { TransferSheet } from './TransferSheet';
 import { VoucherCard } from './VoucherCard';
 import { VoucherSheet } from './VoucherSheet';
 
+type Sheet = { kind: 'tags' | 'transfer' } | { kind: 'voucher'; voucher: Voucher };
+
 type Props = {
   /** This is the page in front. */
   active: boolean;
@@ -35,15 +37,16 @@ export function GodownsScreen({ active, onBack }: Props) {
   const { godowns = [], transfers = [], qty = 0, value = 0 } = page.data ?? {};
   const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
   const [openId, setOpen] = useState(0);
-  const [sheet, setSheet] = useState<'tags' | 'transfer' | Voucher | null>(null);
+  const [sheet, setSheet] = useState<Sheet | null>(null);
   const opened = godowns.find(({ id }) => id === openId);
-  const close = (): void => setSheet(null);
+  /** Work that ends late leaves alone what was opened since. */
+  const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
   const open = (id: number) => (): void => {
     haptics.light();
     setOpen(id);
   };
-  const show = (next: typeof sheet) => (): void => {
+  const show = (next: Sheet) => (): void => {
     haptics.medium();
     setSheet(next);
   };
@@ -52,7 +55,7 @@ export function GodownsScreen({ active, onBack }: Props) {
     tab === 'godowns'
       ? godowns.map((godown) => <GodownCard key={godown.id} godown={godown} onPress={open(godown.id)} />)
       : transfers.map((voucher) => (
-          <VoucherCard key={voucher.id} voucher={voucher} onPress={show(voucher)} />
+          <VoucherCard key={voucher.id} voucher={voucher} onPress={show({ kind: 'voucher', voucher })} />
         ));
   const none =
     tab === 'godowns' ? (
@@ -80,7 +83,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           godown={opened}
           godowns={godowns}
           onBack={open(0)}
-          onPrintTags={show('tags')}
+          onPrintTags={show({ kind: 'tags' })}
           onChanged={() => void page.reload()}
         />
       ) : (
@@ -93,13 +96,18 @@ export function GodownsScreen({ active, onBack }: Props) {
               onBack();
             }}
           >
-            <IconButton icon="printer" label="Print blank sack tags" size={44} onPress={show('tags')} />
+            <IconButton
+              icon="printer"
+              label="Print blank sack tags"
+              size={44}
+              onPress={show({ kind: 'tags' })}
+            />
             <IconButton
               icon="repeat"
               label="Transfer stock"
               size={44}
               disabled={!page.data}
-              onPress={show('transfer')}
+              onPress={show({ kind: 'transfer' })}
             />
           </MoneyHeader>
           <PageList
@@ -129,11 +137,11 @@ export function GodownsScreen({ active, onBack }: Props) {
           />
         </>
       )}
-      {sheet === 'tags' && <BlankTagsSheet onClose={close} />}
-      {sheet === 'transfer' && (
+      {sheet?.kind === 'tags' && <BlankTagsSheet onClose={close} />}
+      {sheet?.kind === 'transfer' && (
         <TransferSheet godowns={godowns} onClose={close} onMoved={() => void page.reload()} />
       )}
-      {typeof sheet === 'object' && sheet && <VoucherSheet voucher={sheet} onClose={close} />}
+      {sheet?.kind === 'voucher' && <VoucherSheet voucher={sheet.voucher} onClose={close} />}
     </View>
   );
 }

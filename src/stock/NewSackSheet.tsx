@@ -4,7 +4,7 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Presets } from '../foundation/kit/Presets';
-import { typedQuantity } from '../foundation/numbers';
+import { pointed, typedQuantity } from '../foundation/numbers';
 import { newReference } from '../foundation/reference';
 import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
@@ -82,7 +82,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
         big
         label={`Bag Weight (${unit})`}
         value={weight}
-        onChange={setWeight}
+        onChange={(text) => setWeight(pointed(text))}
         keyboardType="decimal-pad"
         placeholder="25.00"
       />

@@ -5,7 +5,7 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { SoftButton } from '../foundation/kit/SoftButton';
-import { typedQuantity } from '../foundation/numbers';
+import { pointed, typedQuantity } from '../foundation/numbers';
 import { newReference } from '../foundation/reference';
 import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
@@ -79,7 +79,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           autoFocus
           label={`Updated Remaining Weight (${unit})`}
           value={weight}
-          onChange={setWeight}
+          onChange={(text) => setWeight(pointed(text))}
           keyboardType="decimal-pad"
         />
       ) : (

@@ -8,7 +8,7 @@ import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { typedQuantity } from '../foundation/numbers';
+import { pointed, typedQuantity } from '../foundation/numbers';
 import { newReference } from '../foundation/reference';
 import { reasonOf } from '../foundation/requests/failures';
 import { isTablet } from '../foundation/tablet';
@@ -124,7 +124,7 @@ export function TransferSheet({ godowns, from: start, qualityId = 0, onClose, on
         big
         label={`Transfer Quantity (${chosen?.unit ?? 'Kg'})`}
         value={quantity}
-        onChange={setTyped}
+        onChange={(text) => setTyped(pointed(text))}
         keyboardType="decimal-pad"
         placeholder="0.00"
       />

@@ -66,7 +66,13 @@ test('a transfer moves stock once, leaves its voucher, and is refused when the s
   await expect(sendTransfer('form 3', sugar)).rejects.toThrow('Shop has only 10 Kg Sugar.');
 
   const [voucher] = await fetchTransfers();
-  expect(voucher).toMatchObject({ from: 'Shop', to: 'Factory Godown', qty: 20, staff: 'Meera Desai' });
+  expect(voucher).toMatchObject({
+    from: 'Shop',
+    to: 'Factory Godown',
+    qty: 20,
+    staff: 'Meera Desai',
+    note: 'For Diwali',
+  });
   expect(await fetchVoucherLines(voucher!.id)).toEqual([
     { product_name: 'Sugar', quality_name: '', qty: 20, unit: 'Kg', rate: 44 },
   ]);
@@ -92,6 +98,40 @@ test('a count holds, also when the same figure was sent before and nobody answer
   expect(await findSack(code)).toMatchObject({ qty: 40 });
   expect(held().godown).toBe(90);
 });
+
+test.each([
+  { kind: 'drop' },
+  { kind: 'lose' },
+  { kind: 'cut' },
+  { kind: 'status', status: 500 },
+  { kind: 'text', text: '<html>Sign in to the network</html>' },
+] as const)(
+  'whatever breaks a transfer or a sack off, it counts once when it is tried again: %j',
+  async (fault) => {
+    const code = `KVR-LOT-${fault.kind}`;
+    const steps: [string, () => Promise<void>, object][] = [
+      [
+        '/godown/transfer',
+        () => sendTransfer('form', { from: SHOP, to: GODOWN, qualityId: SUGAR, qty: 20, note: '' }),
+        { shop: 30, godown: 140 },
+      ],
+      [
+        '/tags/assign',
+        () => assignTag('form', { code, godownId: SHOP, qualityId: SUGAR, qty: 10, note: '' }),
+        { shop: 40, godown: 140 },
+      ],
+      ['/tags/transfer', () => moveSack('form', code, GODOWN), { shop: 30, godown: 150 }],
+      ['/tags/adjust', () => weighSack(code, 4), { shop: 30, godown: 144 }],
+    ];
+    for (const [on, send, after] of steps) {
+      office.faults.add({ ...fault, on, times: 1 });
+      await expect(send()).rejects.toThrow('it may be booked all the same');
+      netStatus.markOnline();
+      await send();
+      expect(held()).toMatchObject(after);
+    }
+  },
+);
 
 test('nothing is sent while the phone knows that there is no connection', async () => {
   netStatus.markOffline();
