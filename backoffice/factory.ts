@@ -162,6 +162,7 @@ export type Transfer = {
   staff: string;
   items: Amount[];
   isReceived: boolean;
+  note?: string;
 };
 
 export type Store = 'kitchen' | 'godown' | 'shop';

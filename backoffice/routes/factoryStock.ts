@@ -30,7 +30,7 @@ function refuseNothing(items: Amount[]): void {
 export function addTransfer(
   shop: Shop,
   staff: Staff,
-  sent: Pick<Transfer, 'to' | 'between' | 'items' | 'isReceived'> & { plan_no?: string },
+  sent: Pick<Transfer, 'to' | 'between' | 'items' | 'isReceived' | 'note'> & { plan_no?: string },
 ): { id: number; transfer_no: string } {
   const id = 501 + shop.factory.transfers.length;
   const at = serverTime(Date.now());

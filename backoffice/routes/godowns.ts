@@ -53,7 +53,7 @@ const locations = (shop: Shop) =>
     };
   });
 
-function voucherOf(shop: Shop, { id, at, staff, items, to, between }: Transfer) {
+function voucherOf(shop: Shop, { id, at, staff, items, to, between, note }: Transfer) {
   const [from, into] = between ?? (to === 'shop' ? ['godown', 'shop'] : ['shop', 'kitchen']);
   const nameOf = (store: string): string => STORES.find((one) => one.store === store)!.name;
   return {
@@ -64,6 +64,7 @@ function voucherOf(shop: Shop, { id, at, staff, items, to, between }: Transfer) 
     created_at: at,
     status: 'Completed',
     staff_name: staff,
+    note,
     total_qty: exact(items.reduce((sum, { qty }) => sum + qty, 0)),
     total_value: Math.round(
       items.reduce((sum, { quality_id, qty }) => sum + itemAt(shop, quality_id).avg_cost * qty, 0),
@@ -123,6 +124,7 @@ export const godownPaths: Paths = {
       between: [from.store, into.store],
       items,
       isReceived: true,
+      note: body.note as string | undefined,
     });
   },
   'POST /godown/adjust': (call) => {
@@ -171,6 +173,7 @@ export const godownPaths: Paths = {
       between: [from.store, into.store],
       items: [{ quality_id: tag.quality_id, qty: tag.current_qty }],
       isReceived: true,
+      note: body.note as string | undefined,
     });
   },
   'POST /godown/tags/adjust': (call) => {
