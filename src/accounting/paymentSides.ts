@@ -6,7 +6,7 @@ import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { colors } from '../foundation/tokens';
-import { notePayment } from '../pos/customers';
+import { notePayment, syncCustomersCache } from '../pos/customers';
 import { bookMoney, listIn, queryOf, readMoney, recordIn, type Wanted } from './accountsClient';
 import {
   bodyOf,
@@ -115,7 +115,11 @@ export const PAYMENTS_IN: PaymentSide = {
     await notePayment(party.mobile, amount + discount).catch(() => {});
     return textOf(saved.receipt_no);
   },
-  remove: (id) => bookMoney('/payments-in/delete', { id }),
+  async remove(id) {
+    await bookMoney('/payments-in/delete', { id });
+    // The receipt does not say whose dues are open again, nor what discount went with it.
+    void syncCustomersCache();
+  },
 };
 
 export const PAYMENTS_OUT: PaymentSide = {
