@@ -32,6 +32,14 @@ const changeOf = ({ route, body, createdAt: at }: OutboxJob): Change | undefined
 export const waitingChanges = async (): Promise<Change[]> =>
   (await outbox.list()).filter(({ status }) => status === 'pending').flatMap((job) => changeOf(job) ?? []);
 
+/** What was counted of a grade and waits to be sent. */
+export const waitingCounts = async (): Promise<Map<string, number>> =>
+  new Map(
+    (await waitingChanges()).flatMap((change) =>
+      'counted' in change ? [[String(change.counted.quality_id), change.counted.new_qty]] : [],
+    ),
+  );
+
 /** Shows a change in a part of the book. */
 type Lay<Part> = (part: Part, change: Change) => Part;
 

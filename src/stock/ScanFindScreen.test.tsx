@@ -105,6 +105,15 @@ test('without a line the next count is compared with the last one', async () => 
   const waiting = await outbox.list();
   expect(waiting.at(-1)).toMatchObject({ body: { new_qty: 2, expected_qty: 1.5 } });
   expect(system).not.toBe(1.5);
+
+  // Nor does the page forget it when it is closed, or when the goods come anew before the count was sent.
+  await screen.unmount();
+  office.faults.clear();
+  office.faults.add({ kind: 'drop', on: '/products/adjust-stock' });
+  await open();
+  await act(() => fetchPosCatalog(true));
+  await lookUp('Jalebi');
+  expect(screen.getByText('2 kg in stock')).toBeVisible();
 });
 
 test('without a line the next count of a lot is compared with the last one', async () => {

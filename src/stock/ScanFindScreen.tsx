@@ -17,6 +17,7 @@ import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../pos/catalogue';
 import { productById } from '../pos/productIndex';
 import { filterProducts } from '../pos/productSearch';
+import { waitingCounts } from '../products/waitingChanges';
 import { ScannerCamera } from '../printing/ScannerCamera';
 import { AdjustStockSheet, type CountTarget } from './AdjustStockSheet';
 import { choiceOf, type Find, findOf, onHand, withCounts, withFind } from './finds';
@@ -55,7 +56,12 @@ export function ScanFindScreen({ active, onBack }: Props) {
   const [toast, showToast] = usePageToast(3500);
   const finder = useFinder({ products, onFind: show });
 
-  useEffect(() => onCatalogUpdate(() => setCounts(NO_COUNTS)), []);
+  useEffect(() => {
+    // The back office's stock takes the place of what was counted, but for what it has not heard of yet.
+    const read = (): void => void waitingCounts().then(setCounts, () => {});
+    read();
+    return onCatalogUpdate(read);
+  }, []);
   useEffect(() => {
     if (active) refreshCatalogIfStale(STALE_MS)?.catch(() => {});
   }, [active]);
