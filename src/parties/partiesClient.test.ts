@@ -5,6 +5,7 @@ import { NoAnswerError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { getCustomerDues } from '../pos/customers';
+import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
 import { customerDetail, mapParty, mapSupplier, supplierDetail, toPartyEdit } from './partyRecords';
 import { addReminder, completeReminder, savePaymentIn, setPaymentPromise } from './partyWrites';
@@ -181,6 +182,7 @@ test('reads odd rows without failing', () => {
   expect(detail.openingBalance).toBe(60);
   expect(detail.transactions).toMatchObject([{ ref: 'SO-5' }, { ref: '#4' }]);
 
+  expect(purchaseRowsIn([{ id: 1 }])).toEqual(purchaseRowsIn({ purchases: [{ id: 1 }], stats: {} }));
   // A supplier whose bills are too old for the list of purchases.
   const ledger = [
     { id: 1, reference_id: 88, credit: 500, debit: 500 },

@@ -91,7 +91,8 @@ export async function savePaymentIn({
     record: duesRecord(mobile),
     label: `Payment in · ₹${Math.round(amount)} · ${mode}`,
   });
-  await notePayment(mobile, amount);
+  // The money is taken, whatever the phone can still note.
+  await notePayment(mobile, amount).catch(() => {});
   if (sent.queued) return { id: 0, receiptNo: '', queued: true };
   return { id: num(sent.data?.id), receiptNo: textOf(sent.data?.receipt_no) };
 }
