@@ -84,8 +84,11 @@ const config: ExpoConfig = {
     ['react-native-ble-plx', { neverForLocation: true }],
     // Without its key a map stays empty; without any it would end the app.
     ['react-native-maps', { androidGoogleMapsApiKey: GOOGLE_MAPS_KEY || 'none' }],
-    // Short sounds only: neither a microphone nor a player in the background.
-    ['expo-audio', { recordAudioAndroid: false, enableBackgroundPlayback: false }],
+    // Sounds and voice notes, while the app is in front.
+    [
+      'expo-audio',
+      { microphonePermission: 'Voice notes to customers are recorded.', enableBackgroundPlayback: false },
+    ],
     [
       'expo-notifications',
       {

@@ -12,6 +12,9 @@ module.exports = {
   ...preset,
   // Animations run on their plain JavaScript side.
   resolver: 'react-native-reanimated/jest/resolver.js',
+  transformIgnorePatterns: preset.transformIgnorePatterns.map((pattern) =>
+    pattern.replace('(?!', '(?!eventsource-parser|'),
+  ),
   transform: { '^(?!.*/node_modules/).*/src/.+\\.tsx?$': [babelJest, asOnPhone], ...preset.transform },
   testEnvironment: '<rootDir>/tests/environment.js',
   testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],

@@ -1,0 +1,82 @@
+import { openEventStream, type StreamEvent } from './eventStream';
+
+/** A server that says these parts one after another, and then hangs up or stays silent. */
+function answerWith(parts: string[], { status = 200, hangsUp = true } = {}) {
+  const bytes = parts.map((part) => new TextEncoder().encode(part));
+  return jest.spyOn(globalThis, 'fetch').mockImplementation(async (_url, init) => {
+    let next = 0;
+    const reader = {
+      read: () =>
+        next < bytes.length || hangsUp
+          ? Promise.resolve({ done: next >= bytes.length, value: bytes[next++] })
+          : new Promise((_, reject) =>
+              init?.signal?.addEventListener('abort', () => reject(new Error('aborted'))),
+            ),
+    };
+    return { status, ok: status < 300, body: { getReader: () => reader } } as unknown as Response;
+  });
+}
+
+const hearAll = (headers = {}) => {
+  const heard: (StreamEvent | number)[] = [];
+  const stream = openEventStream('https://office.test/events', headers, {
+    onEvent: (event) => heard.push(event),
+    onEnd: (status) => heard.push(status),
+  });
+  return { heard, stream };
+};
+
+const turns = () => jest.advanceTimersByTimeAsync(0);
+
+beforeEach(() => {
+  jest.useFakeTimers();
+});
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test('hands on each event once it is whole, letters cut in two included', async () => {
+  const bytes = Buffer.from('event: message\r\nid: 7\r\ndata: नमस्ते\r\n\r\ndata: second\n\ndata: never whole');
+  const fetched = answerWith([]);
+  const parts = [bytes.subarray(0, 35), bytes.subarray(35)];
+  fetched.mockResolvedValue({
+    status: 200,
+    ok: true,
+    body: { getReader: () => ({ read: async () => ({ done: !parts.length, value: parts.shift() }) }) },
+  } as unknown as Response);
+  const { heard } = hearAll({ Authorization: 'Bearer x' });
+  await turns();
+  expect(heard).toEqual([{ event: 'message', id: '7', data: 'नमस्ते' }, { data: 'second' }, 200]);
+  expect(fetched.mock.calls[0]?.[1]?.headers).toMatchObject({
+    Accept: 'text/event-stream',
+    Authorization: 'Bearer x',
+  });
+});
+
+test('tells how it ended: refused, without an answer, or silent for too long', async () => {
+  answerWith(['data: a page of the gateway\n\n'], { status: 403 });
+  const refused = hearAll();
+  await turns();
+  expect(refused.heard).toEqual([403]);
+
+  jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('no line'));
+  const cut = hearAll();
+  await turns();
+  expect(cut.heard).toEqual([0]);
+
+  answerWith([': alive\n\n'], { hangsUp: false });
+  const silent = hearAll();
+  await jest.advanceTimersByTimeAsync(89_000);
+  expect(silent.heard).toEqual([]);
+  await jest.advanceTimersByTimeAsync(1_000);
+  expect(silent.heard).toEqual([200]);
+});
+
+test('says nothing more once it is closed', async () => {
+  answerWith(['data: late\n\n']);
+  const { heard, stream } = hearAll();
+  stream.close();
+  await turns();
+  expect(heard).toEqual([]);
+});

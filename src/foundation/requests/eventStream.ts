@@ -1,0 +1,71 @@
+import { createParser } from 'eventsource-parser';
+
+/** One event of a stream. Without a name it is undefined. */
+export type StreamEvent = { event?: string | undefined; id?: string | undefined; data: string };
+
+export type StreamListener = {
+  onEvent: (event: StreamEvent) => void;
+  /** More has come, be it only a sign of life; `received` counts the characters since the opening. */
+  onText?: (received: number) => void;
+  /** The stream is over, by itself: the answer's HTTP status, 0 when nobody answered. */
+  onEnd: (status: number) => void;
+};
+
+/** A line can die without a word. Servers send signs of life far more often. */
+const LONGEST_SILENCE_MS = 90_000;
+
+/**
+ * Reads a stream of server-sent events while it comes. Once it is closed the listener hears nothing more.
+ * Whoever wants to stay informed opens the next one when this has ended, after a pause of its own.
+ */
+export function openEventStream(
+  url: string,
+  headers: Record<string, string>,
+  { onEvent, onText, onEnd }: StreamListener,
+): { close: () => void } {
+  const abort = new AbortController();
+  let isOpen = true;
+  let silence: ReturnType<typeof setTimeout> | undefined;
+
+  const close = (): void => {
+    isOpen = false;
+    clearTimeout(silence);
+    abort.abort();
+  };
+  const end = (status: number): void => {
+    if (!isOpen) return;
+    close();
+    onEnd(status);
+  };
+
+  const read = async (): Promise<void> => {
+    let status = 0;
+    const watch = (): void => {
+      clearTimeout(silence);
+      silence = setTimeout(() => end(status), LONGEST_SILENCE_MS);
+    };
+    watch();
+    try {
+      const accept = { Accept: 'text/event-stream', 'Cache-Control': 'no-cache' };
+      const response = await fetch(url, { headers: { ...accept, ...headers }, signal: abort.signal });
+      status = response.status;
+      const reader = response.ok ? response.body?.getReader() : undefined;
+      const decoder = new TextDecoder();
+      const parser = createParser({ onEvent: (event) => isOpen && onEvent(event) });
+      let received = 0;
+      for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
+        if (!isOpen) return;
+        watch();
+        const text = decoder.decode(part.value, { stream: true });
+        received += text.length;
+        onText?.(received);
+        parser.feed(text);
+      }
+    } catch {
+      // The line has broken, which is an end like any other.
+    }
+    end(status);
+  };
+  void read();
+  return { close };
+}
