@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { WebPageProps } from './WebPage';
+
+/** Not left to the sandbox: one without scripts lets no video start by itself either. */
+const NO_SCRIPTS = `<meta http-equiv="Content-Security-Policy" content="script-src 'none'">`;
+
+const FILL = { position: 'absolute', inset: 0, width: '100%', height: '100%', border: 0 } as const;
+
+export function WebPage({ label, source }: WebPageProps) {
+  const [isLoading, setLoading] = useState(true);
+  return (
+    <>
+      <iframe
+        title={label}
+        {...('html' in source ? { srcDoc: NO_SCRIPTS + source.html } : { src: source.url })}
+        sandbox="allow-scripts"
+        allow="autoplay *"
+        onLoad={() => setLoading(false)}
+        style={FILL}
+      />
+      {isLoading && (
+        <View style={[StyleSheet.absoluteFill, styles.middle]}>
+          <ActivityIndicator accessibilityLabel="Loading…" color="#94A3B8" />
+        </View>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ middle: { alignItems: 'center', justifyContent: 'center' } });
