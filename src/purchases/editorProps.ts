@@ -1,0 +1,21 @@
+import type { PurchaseBill, PurchaseInit } from './purchaseRecords';
+import type { PurchaseSeed } from './purchaseSeed';
+
+/** What the page gives a bill's form, and hears of it. */
+export type PurchaseEditorProps = {
+  visible: boolean;
+  /** The form begins anew with each token. */
+  seed: PurchaseSeed | null;
+  init: PurchaseInit | null;
+  /** What the page shows, to notice a bill that is entered twice. */
+  bills: readonly PurchaseBill[];
+  /** A supplier or product has joined the lists. */
+  onInitChange: (init: PurchaseInit) => void;
+  /** Somebody has changed the bill of this token, or saves it: from now on nothing may take its place unasked. */
+  onTouched: (token: string) => void;
+  onClose: () => void;
+  /** The bill of this token is booked; by now another one may be open. */
+  onSaved: (message: string, token: string) => void;
+  /** Nobody answered a save, so the bill may be booked: the list has to be read again. */
+  onUnanswered: () => void;
+};

@@ -1,0 +1,183 @@
+import { isSet, type Row, rowsIn } from '../factory/rows';
+import { num } from '../foundation/numbers';
+import { cachedFetch } from '../foundation/offline/cache';
+import { isRefusal, NoAnswerError, UnreadableError } from '../foundation/requests/failures';
+import { netStatus } from '../foundation/requests/netStatus';
+import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
+import { writeOnce } from '../foundation/requests/writeOnce';
+import { textOf } from '../foundation/text';
+import { uploadMedia } from '../products/mediaClient';
+import type { PickedFile } from '../platform/photos';
+import type {
+  GstinCheck,
+  NewSupplier,
+  PackUnit,
+  PurchaseBillDetail,
+  PurchaseInit,
+  PurchaseList,
+  PurchaseParty,
+  PurchaseProduct,
+  PurchaseSaveBody,
+  ScanJob,
+  ScannedBill,
+  SupplierItemMapping,
+} from './purchaseRecords';
+import { billOf, detailOf, isRow, purchaseRowsIn, statsOf } from './purchaseReplies';
+import { scanJobOf, scannedBillOf } from './scanReplies';
+
+/** Long enough for a picture to be read. */
+const READING_MS = 120_000;
+
+async function post<T = Row>(route: string, body: object, options?: JsonOptions): Promise<T> {
+  return payloadOf(await jsonRequest<T>(route, { method: 'POST', body, ...options }));
+}
+
+/** Reads a path; without a connection the phone's copy of the last answer does. */
+const copied = async <T>(key: string, load: () => Promise<T>): Promise<T> =>
+  (await cachedFetch(`purchases/${key}`, load)).data;
+
+function recordIn(data: unknown): Row {
+  if (!isRow(data)) throw new UnreadableError('The back office sent no record.');
+  return data;
+}
+
+type Wanted = { query?: string; from?: string; to?: string };
+
+/** Bills with their totals. What is looked for is only ever the back office's own answer. */
+export async function fetchPurchasesList({ query = '', ...span }: Wanted = {}): Promise<PurchaseList> {
+  const wanted = Object.entries({ q: query.trim(), ...span }).filter(([, value]) => value);
+  const search = new URLSearchParams(wanted);
+  const load = () => jsonRequest(wanted.length ? `/purchases?${search}` : '/purchases');
+  const reply = (await (wanted.length ? load() : copied('list', load))) as Row;
+  const stats = isRow(reply.data) && isRow(reply.data.stats) ? reply.data.stats : reply.stats;
+  return { bills: purchaseRowsIn(reply.data).map(billOf), stats: statsOf(isRow(stats) ? stats : {}) };
+}
+
+const partyOf = (row: Row): PurchaseParty => ({
+  id: num(row.id),
+  name: textOf(row.name),
+  mobile: textOf(row.mobile),
+  city: textOf(row.city),
+  gstin: textOf(row.gstin) || textOf(row.gst_no),
+  state: textOf(row.state),
+  balance: num(row.balance),
+  isSupplier: isSet(row.is_supplier),
+});
+
+const productOf = (row: Row): PurchaseProduct => ({
+  id: num(row.id),
+  name: textOf(row.name),
+  unit: textOf(row.unit, 'Kg'),
+  gst: num(row.gst),
+  hsn: textOf(row.hsn_code),
+  grades: rowsIn(row.qualities).map((grade) => ({
+    id: num(grade.id),
+    name: textOf(grade.name),
+    price: num(grade.price),
+    stock: num(grade.stock),
+    avgCost: num(grade.avg_cost),
+  })),
+});
+
+export async function fetchPurchaseInit(): Promise<PurchaseInit> {
+  const data = await copied('init', async () => recordIn((await jsonRequest('/purchases/init')).data));
+  return {
+    nextNo: textOf(data.next_no),
+    banks: rowsIn(data.banks).map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
+    parties: rowsIn(data.suppliers).map(partyOf),
+    products: rowsIn(data.products).map(productOf),
+  };
+}
+
+/** A bill with its lines. */
+export async function fetchPurchaseDetails(id: number): Promise<PurchaseBillDetail> {
+  const load = async () => recordIn((await jsonRequest(`/purchases/bill/${id}`)).data);
+  return detailOf(await copied(`bill/${id}`, load));
+}
+
+/**
+ * Books a bill and answers its total, 0 where the back office does not say. Sent again after a silence, the
+ * same bill counts once.
+ */
+export async function savePurchaseBill(body: PurchaseSaveBody): Promise<number> {
+  if (!netStatus.isOnline())
+    throw new NoAnswerError(
+      'No internet — a purchase bill needs the server (it moves stock and the supplier ledger). Try again when connected.',
+    );
+  return num((await writeOnce('/purchases/save', body))?.total_amount);
+}
+
+/** Deletes a bill; the back office takes its stock and the supplier's balance back. */
+export const deletePurchaseBill = (id: number): Promise<unknown> => writeOnce('/purchases/delete', { id });
+
+const packUnitsOf = (data: unknown): PackUnit[] =>
+  rowsIn(data).map((row) => ({
+    productId: num(row.product_id),
+    name: textOf(row.name),
+    factor: num(row.factor),
+  }));
+
+/** What the products are bought in. */
+export const fetchPackUnits = async (): Promise<PackUnit[]> =>
+  packUnitsOf(await copied('pack-units', async () => (await jsonRequest('/purchases/pack-units')).data));
+
+/** Answers all pack units of the product. */
+export const savePackUnit = async (productId: number, name: string, factor: number): Promise<PackUnit[]> =>
+  packUnitsOf(await post('/purchases/pack-units', { product_id: productId, name, factor }));
+
+/** Has a picture read, given as a data address, and answers the job's id. */
+export async function startBackgroundScanJob(image: string, mimeType = 'image/jpeg'): Promise<string> {
+  const job = recordIn(await post('/purchases/scan-job', { image, mime_type: mimeType }));
+  if (!job.job_id) throw new UnreadableError('The back office started no reading.');
+  return textOf(job.job_id);
+}
+
+export const pollScanJob = async (jobId: string): Promise<ScanJob> =>
+  scanJobOf(recordIn((await jsonRequest(`/purchases/scan-job/${encodeURIComponent(jobId)}`)).data));
+
+/** The newest jobs; none where the back office says no. */
+export async function fetchRecentScanJobs(): Promise<ScanJob[]> {
+  try {
+    return rowsIn((await jsonRequest('/purchases/scan-jobs/recent')).data).map(scanJobOf);
+  } catch (error) {
+    if (isRefusal(error) || error instanceof UnreadableError) return [];
+    throw error;
+  }
+}
+
+/** Has a picture read and waits for it. */
+export const scanPurchaseBill = async (image: string, mimeType = 'image/jpeg'): Promise<ScannedBill> =>
+  scannedBillOf(
+    await post('/purchases/scan-bill', { image, mime_type: mimeType }, { timeoutMs: READING_MS }),
+  );
+
+/** Keeps the picture of a bill and answers its address. */
+export async function uploadBillPhoto({ uri, type }: PickedFile): Promise<string> {
+  const name = `purchase-bill-${Date.now()}.${type.includes('png') ? 'png' : 'jpg'}`;
+  return (await uploadMedia(uri, name, type)).url;
+}
+
+/** Puts a supplier into the book and answers its id there. */
+export async function createSupplier(supplier: NewSupplier): Promise<number> {
+  const id = num((await writeOnce('/suppliers/save', supplier))?.id);
+  if (!id) throw new UnreadableError('The back office sent no supplier.');
+  return id;
+}
+
+/** Looks a GST number up. */
+export async function verifySupplierGstin(gstin: string): Promise<GstinCheck> {
+  const route = `/suppliers/verify-gstin?gstin=${encodeURIComponent(gstin.trim())}`;
+  const found = recordIn((await jsonRequest(route)).data);
+  const address = isRow(found.address) ? found.address : {};
+  return {
+    tradeName: textOf(found.tradeName),
+    legalName: textOf(found.legalName),
+    status: textOf(found.status),
+    city: textOf(address.city),
+    address: textOf(address.full),
+  };
+}
+
+/** Tells the back office what a supplier's names mean, so that it knows them on the next bill. */
+export const saveSupplierItemMapping = (partyId: number, items: SupplierItemMapping[]): Promise<unknown> =>
+  post('/purchases/save-mappings', { supplier_id: partyId, items });
