@@ -2,6 +2,8 @@ import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useSt
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import type NativeMap from 'react-native-maps';
 import type * as Library from 'react-native-maps';
+import type { MapMarker as NativeMarker } from 'react-native-maps';
+import { glide } from './glide';
 import { type Edges, edgesWithin, type Place, restingAt, type Sight, sightOf } from './mapSight';
 import { hasLibrary, nativeLibrary } from './nativeLibrary';
 
@@ -24,6 +26,8 @@ export type MapViewProps = {
   pictures: string;
   /** The phone's own place, and a button that goes there, once the person has allowed it. */
   showsMe?: boolean;
+  /** Without the names of other people's shops and stations, on maps that have their own markers. */
+  plain?: boolean;
   /** The map begins to move, by a finger or by itself. */
   onMove?: () => void;
   /** Hears of the map's middle each time it comes to rest. */
@@ -39,12 +43,18 @@ const corners = ({ south, west, north, east }: Sight) => [
   { latitude: north, longitude: east },
 ];
 
+const WITHOUT_NAMES = [
+  { featureType: 'poi', elementType: 'labels', stylers: [{ visibility: 'off' }] },
+  { featureType: 'transit', elementType: 'labels.icon', stylers: [{ visibility: 'off' }] },
+];
+
 /** A map that is moved by finger. It never tilts: then its middle would not be where a pin points. */
 export function MapView({
   ref,
   start,
   span,
   showsMe = false,
+  plain = false,
   onMove,
   onRest,
   style,
@@ -90,6 +100,7 @@ export function MapView({
       showsMyLocationButton={showsMe}
       pitchEnabled={false}
       toolbarEnabled={false}
+      customMapStyle={plain ? WITHOUT_NAMES : undefined}
       onLayout={({ nativeEvent }) => {
         size.current = nativeEvent.layout;
       }}
@@ -110,13 +121,17 @@ export function MapView({
 }
 
 export type MapMarkerProps = {
+  /** Where it stands. When that changes, it glides there. */
   at: Place;
-  /** Opens above the marker when it is tapped. */
+  /** Opens above the marker when it is tapped, with a text below it. */
   title?: string;
+  text?: string;
   /** Stands with its foot on the place, otherwise with its middle. */
   stands?: boolean;
   /** Markers with a higher number lie on top. */
   level?: number;
+  /** Lets the map shine through: 1 not at all, 0 all of it. */
+  opacity?: number;
   onPress?: () => void;
   /** Everything that the drawing depends on: the map keeps a picture of it until this changes. */
   look: string;
@@ -126,18 +141,45 @@ export type MapMarkerProps = {
 /** Long enough for texts and icons to be drawn. */
 const DRAWING_MS = 700;
 
-export function MapMarker({ at, title, stands = false, level = 1, onPress, look, children }: MapMarkerProps) {
+export function MapMarker({
+  at,
+  title,
+  text,
+  stands = false,
+  level = 1,
+  opacity = 1,
+  onPress,
+  look,
+  children,
+}: MapMarkerProps) {
   const [drawn, setDrawn] = useState<string | null>(null);
   useEffect(() => {
     const timer = setTimeout(() => setDrawn(look), DRAWING_MS);
     return () => clearTimeout(timer);
   }, [look]);
+
+  const marker = useRef<NativeMarker>(null);
+  const [first] = useState(at);
+  const shownAt = useRef(at);
+  const { lat, lng } = at;
+  useEffect(
+    () =>
+      glide(shownAt.current, { lat, lng }, (place) => {
+        shownAt.current = place;
+        marker.current?.setCoordinates(point(place));
+      }),
+    [lat, lng],
+  );
+
   return (
     <Maps.Marker
-      coordinate={point(at)}
+      ref={marker}
+      coordinate={point(first)}
       title={title}
+      description={text}
       anchor={{ x: 0.5, y: stands ? 1 : 0.5 }}
       zIndex={level}
+      opacity={opacity}
       tracksViewChanges={drawn !== look}
       onPress={onPress}
     >
@@ -150,4 +192,10 @@ export type MapLineProps = { through: Place[]; color: string; width?: number; le
 
 export const MapLine = ({ through, color, width = 5, level = 0 }: MapLineProps) => (
   <Maps.Polyline coordinates={through.map(point)} strokeColor={color} strokeWidth={width} zIndex={level} />
+);
+
+export type MapCircleProps = { around: Place; metres: number; color: string; fill: string };
+
+export const MapCircle = ({ around, metres, color, fill }: MapCircleProps) => (
+  <Maps.Circle center={point(around)} radius={metres} strokeColor={color} strokeWidth={1} fillColor={fill} />
 );

@@ -1,4 +1,4 @@
-import type { LatLngBoundsLiteral, Map as Leaflet } from 'leaflet';
+import type { LatLngBoundsLiteral, Map as Leaflet, Marker } from 'leaflet';
 import {
   createContext,
   useContext,
@@ -10,8 +10,9 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
+import { GLIDE_MS } from './glide';
 import type * as LeafletFile from './leaflet';
-import type { MapLineProps, MapMarkerProps, MapViewProps } from './MapView';
+import type { MapCircleProps, MapLineProps, MapMarkerProps, MapViewProps } from './MapView';
 import { edgesWithin, type Place, restingAt, type Sight, sightAround, sightOf } from './mapSight';
 
 type Drawing = { map: Leaflet; leaflet: typeof LeafletFile };
@@ -115,22 +116,75 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
   );
 }
 
-export function MapMarker({ at, title, stands = false, level = 1, onPress, children }: MapMarkerProps) {
+/** The title and the text as they are: a marker's own popup would read them as HTML. */
+function popupOf(title: string, text = ''): HTMLElement {
+  const popup = document.createElement('div');
+  const heading = document.createElement('b');
+  heading.textContent = title;
+  popup.append(heading);
+  if (text) popup.append(document.createElement('br'), text);
+  return popup;
+}
+
+export function MapMarker({
+  at,
+  title,
+  text,
+  stands = false,
+  level = 1,
+  opacity = 1,
+  onPress,
+  children,
+}: MapMarkerProps) {
   const drawing = useContext(DrawingAround);
   const [element] = useState(() => (inBrowser ? document.createElement('div') : null));
+  const marker = useRef<Marker>(null);
   const press = useEffectEvent(() => onPress?.());
   const { lat, lng } = at;
+  const create = useEffectEvent(({ map, leaflet }: Drawing, html: HTMLElement): Marker => {
+    const icon = leaflet.divIcon({
+      html,
+      className: '',
+      iconSize: [0, 0],
+      popupAnchor: [0, stands ? -44 : -10],
+    });
+    return leaflet.marker([lat, lng], { icon }).addTo(map).on('click', press);
+  });
   useEffect(() => {
     if (!drawing || !element) return undefined;
-    const { map, leaflet } = drawing;
-    const icon = leaflet.divIcon({ html: element, className: '', iconSize: [0, 0] });
-    const marker = leaflet.marker([lat, lng], { icon, title, zIndexOffset: level * 1000 });
-    if (title) marker.bindPopup(title);
-    marker.addTo(map).on('click', press);
+    const created = create(drawing, element);
+    marker.current = created;
     return () => {
-      marker.remove();
+      created.remove();
     };
-  }, [drawing, element, lat, lng, title, level]);
+  }, [drawing, element]);
+
+  useEffect(() => {
+    const before = marker.current?.getLatLng();
+    if (!drawing || !element || !before || (before.lat === lat && before.lng === lng)) return;
+    const from = drawing.map.latLngToLayerPoint(before);
+    const way = from.subtract(drawing.map.latLngToLayerPoint([lat, lng]));
+    marker.current?.setLatLng([lat, lng]);
+    // It stands there already and is drawn on its way. What is left of an earlier way is added.
+    element.animate([{ transform: `translate(${way.x}px, ${way.y}px)` }, { transform: 'none' }], {
+      duration: GLIDE_MS,
+      easing: 'cubic-bezier(0.5, 1, 0.89, 1)',
+      composite: 'add',
+    });
+  }, [drawing, element, lat, lng]);
+
+  useEffect(() => {
+    if (drawing) marker.current?.setZIndexOffset(level * 1000).setOpacity(opacity);
+  }, [drawing, level, opacity]);
+  useEffect(() => {
+    if (!drawing || !title) return undefined;
+    const titled = marker.current?.bindPopup(popupOf(title, text));
+    titled?.getElement()?.setAttribute('aria-label', title);
+    return () => {
+      titled?.unbindPopup();
+    };
+  }, [drawing, title, text]);
+
   if (!element) return children;
   // The icon has no size and lies on the place: what it shows is moved to where it belongs.
   const transform = `translate(-50%, ${stands ? -100 : -50}%)`;
@@ -145,6 +199,18 @@ export function MapLine({ through, color, width = 5 }: MapLineProps) {
       line?.remove();
     };
   }, [drawing, through, color, width]);
+  return null;
+}
+
+export function MapCircle({ around: { lat, lng }, metres, color, fill }: MapCircleProps) {
+  const drawing = useContext(DrawingAround);
+  useEffect(() => {
+    const look = { color, weight: 1, fillColor: fill, fillOpacity: 1 };
+    const circle = drawing?.leaflet.circle([lat, lng], { radius: metres, ...look }).addTo(drawing.map);
+    return () => {
+      circle?.remove();
+    };
+  }, [drawing, lat, lng, metres, color, fill]);
   return null;
 }
 

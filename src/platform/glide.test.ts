@@ -1,0 +1,24 @@
+import { glide, GLIDE_MS } from './glide';
+import type { Place } from './mapSight';
+
+const HERE = { lat: 18.5, lng: 73.8 };
+const THERE = { lat: 18.6, lng: 73.8 };
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+test('a marker slows down towards its place, rests exactly there, and may be sent on', () => {
+  const seen: Place[] = [];
+  glide(HERE, THERE, (place) => seen.push(place));
+  jest.advanceTimersByTime(GLIDE_MS / 2);
+  expect(seen.at(-1)!.lat).toBeCloseTo(18.575);
+  jest.advanceTimersByTime(GLIDE_MS);
+  expect(seen.at(-1)).toEqual(THERE);
+  expect(jest.getTimerCount()).toBe(0);
+
+  const stop = glide(THERE, HERE, (place) => seen.push(place));
+  glide(HERE, { ...HERE }, () => seen.push(HERE));
+  stop();
+  expect(jest.getTimerCount()).toBe(0);
+  expect(seen.at(-1)).toEqual(THERE);
+});

@@ -1,0 +1,33 @@
+import type { Place } from './mapSight';
+
+export const GLIDE_MS = 900;
+
+/** What moves on a town's map moves a few dots in a second: a step for each frame would show nothing more. */
+const STEP_MS = 50;
+
+const steps = new Set<() => void>();
+let timer: ReturnType<typeof setInterval> | undefined;
+
+/** All that glide share one clock. */
+function follow(step: () => void): () => void {
+  steps.add(step);
+  timer ??= setInterval(() => [...steps].forEach((next) => next()), STEP_MS);
+  return () => {
+    steps.delete(step);
+    if (steps.size) return;
+    clearInterval(timer);
+    timer = undefined;
+  };
+}
+
+/** Leads from one place to another, slower towards the end. Answers how to stop it on its way. */
+export function glide(from: Place, to: Place, move: (place: Place) => void): () => void {
+  if (from.lat === to.lat && from.lng === to.lng) return () => {};
+  const start = performance.now();
+  const stop = follow(() => {
+    const left = Math.max(0, 1 - (performance.now() - start) / GLIDE_MS) ** 2;
+    move({ lat: to.lat + (from.lat - to.lat) * left, lng: to.lng + (from.lng - to.lng) * left });
+    if (!left) stop();
+  });
+  return stop;
+}
