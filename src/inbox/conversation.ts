@@ -1,0 +1,165 @@
+import { digitsOf } from '../foundation/mobile';
+import { readServerTime } from '../foundation/time';
+import type { ChatMessage } from './chatRecords';
+
+/** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
+export type ChatRow = ChatMessage & {
+  /** The newest message that the back office had listed when this one was written. */
+  after_id?: number;
+  /** The message that this one answers. */
+  reply_to_id?: string;
+};
+
+const FIRST_TEMP_ID = 1_000_000_000_000;
+
+/** Such messages are known to this phone alone. */
+export const isTempId = (id: number): boolean => id > FIRST_TEMP_ID;
+
+let lastTempId = 0;
+
+/** These only rise, also for two messages within one millisecond. */
+export function newTempId(): number {
+  lastTempId = Math.max(Date.now(), lastTempId + 1);
+  return lastTempId;
+}
+
+/** A number as WhatsApp knows it: ten digits get India's code, any others stay as they are. */
+export function toWaId(number: string | null | undefined): string {
+  const digits = digitsOf(number);
+  return digits.length === 10 ? `91${digits}` : digits;
+}
+
+const IS_NO_NUMBER = /^(ig|instagram|web)_/;
+
+/** The same for all ways to write one chat's id: WhatsApp's count by their last ten digits. */
+export function chatKey(waId: string | null | undefined): string {
+  const id = waId ?? '';
+  const digits = digitsOf(id);
+  return digits.length < 10 || IS_NO_NUMBER.test(id) ? id : digits.slice(-10);
+}
+
+/** Whether two ids mean one chat; nobody's id means none. */
+export const sameWaId = (one: string | null | undefined, other: string | null | undefined): boolean =>
+  chatKey(one) !== '' && chatKey(one) === chatKey(other);
+
+/** Long enough for a phone's clock that is ahead of the back office's. */
+const CLOCK_SLACK_MS = 600_000;
+
+const timeOf = ({ created_at }: ChatMessage): number => readServerTime(created_at)?.getTime() ?? 0;
+
+/** Whether a listed message can be what became of one of the phone's own. */
+function mayBe(listed: ChatMessage, own: ChatRow): boolean {
+  if (listed.direction !== 'outgoing' || listed.message !== own.message) return false;
+  return own.after_id === undefined
+    ? timeOf(listed) >= timeOf(own) - CLOCK_SLACK_MS
+    : listed.id > own.after_id;
+}
+
+/**
+ * What the back office lists, and behind it the phone's own messages that it does not list yet. Each
+ * listed one stands for a single message of the phone: "Ok" that was refused is not the "Ok" before it.
+ */
+export function merged(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
+  const known = new Set(listed.map(({ id }) => id));
+  const waiting: ChatRow[] = [];
+  /** By their texts, the newest listed message that stands for one of the phone's. */
+  const taken = new Map<string, number>();
+  for (const row of shown) {
+    if (!isTempId(row.id) || known.has(row.id)) continue;
+    const after = Math.max(row.after_id ?? -1, taken.get(row.message) ?? -1);
+    const own = after < 0 || after === row.after_id ? row : { ...row, after_id: after };
+    const echo = own.message && listed.find((one) => mayBe(one, own));
+    if (echo) taken.set(own.message, echo.id);
+    else if (own.status !== 'sent') waiting.push(own);
+  }
+  return [...listed, ...waiting];
+}
+
+/** What the phone stored of a chat, together with what came since the phone was asked for it. */
+export function withStored(stored: readonly ChatRow[], present: readonly ChatRow[]): ChatRow[] {
+  const here = new Set(present.map(({ id }) => id));
+  const others = stored.filter(({ id }) => !here.has(id));
+  const isLoaded = present.some(({ id }) => !isTempId(id));
+  if (!isLoaded) return [...others, ...present];
+  return merged(
+    [...others, ...present],
+    present.filter(({ id }) => !isTempId(id)),
+  );
+}
+
+/** Nothing waits for ever: what neither this run nor a queue still sends has failed. */
+export const settled = (
+  rows: readonly ChatRow[],
+  isUnderWay: (row: ChatRow) => boolean,
+): readonly ChatRow[] =>
+  rows.map((row) =>
+    row.status === 'pending' && isTempId(row.id) && !isUnderWay(row) ? { ...row, status: 'failed' } : row,
+  );
+
+const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
+/** An emoji is no longer than this; whatever else stands in a reaction is a sentence about it. */
+const LONGEST_EMOJI = 4;
+
+const reactionIn = ({ message }: ChatMessage): string | undefined =>
+  REACTION.exec(message.trim())?.[1]?.trim();
+
+const isReaction = (row: ChatMessage): boolean =>
+  row.msg_type === 'reaction' || reactionIn(row) !== undefined;
+
+function emojiOf(row: ChatMessage): string {
+  const text = row.message.trim();
+  return reactionIn(row) ?? (text.length <= LONGEST_EMOJI ? text : '👍');
+}
+
+/** All on a message, which may hold one, a list, or records that name one. */
+function emojisOn({ reaction, reactions }: ChatMessage): string[] {
+  const held = [reaction, reactions].flat() as ({ emoji?: unknown } | string | null)[];
+  return held.map((one) => String((typeof one === 'object' ? one?.emoji : one) ?? ''));
+}
+
+function reactedWith<Row extends ChatMessage>(row: Row, emojis: string[]): Row {
+  const reactions = [...new Set(emojis)].filter(Boolean);
+  return { ...row, reactions, reaction: reactions[0] ?? null };
+}
+
+/** Shows a reaction on a message before the back office knows of it. */
+export const withReaction = (rows: readonly ChatRow[], to: ChatMessage, emoji: string): ChatRow[] =>
+  rows.map((row) => (rowKey(row) === rowKey(to) ? reactedWith(row, [emoji, ...emojisOn(row)]) : row));
+
+/**
+ * Reactions come as messages of their own. Each goes to the message that it names by its id, its time or its
+ * words, the nearest before it, or to the one before it when it names none.
+ */
+export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): readonly Row[] {
+  if (!rows.some(isReaction)) return rows;
+  const named = new Map<string, Row>();
+  let last: Row | undefined;
+  const targets = new Map<Row, Row | undefined>();
+  for (const row of rows) {
+    if (isReaction(row)) {
+      const name = row.reply_text?.trim();
+      targets.set(row, name ? named.get(name) : last);
+      continue;
+    }
+    for (const name of [row.message.trim(), row.created_at, row.message_id, row.id])
+      if (name) named.set(String(name), row);
+    last = row;
+  }
+  const emojis = new Map<Row, string[]>();
+  for (const [row, before] of targets) {
+    // Messages of one second may be listed behind their reactions.
+    const target = before ?? named.get(row.reply_text?.trim() || ' ');
+    if (!target) continue;
+    emojis.set(target, [...(emojis.get(target) ?? []), emojiOf(row)]);
+    targets.set(row, target);
+  }
+  return rows.flatMap((row) => {
+    if (targets.get(row)) return [];
+    const added = emojis.get(row);
+    return added ? reactedWith(row, [...emojisOn(row), ...added]) : row;
+  });
+}
+
+/** What tells a message from all others of its chat. */
+export const rowKey = ({ id, message_id, created_at }: ChatMessage): string =>
+  String(id || message_id || created_at);
