@@ -78,8 +78,8 @@ const config: ExpoConfig = {
       'expo-camera',
       { cameraPermission: 'Product and order codes are read with the camera.', recordAudioAndroid: false },
     ],
-    // Still photos only, from the camera or one that the person picks.
-    ['expo-image-picker', { microphonePermission: false }],
+    // Set to `microphonePermission: false`, it would take the microphone from the voice notes too.
+    'expo-image-picker',
     // Finds label printers, never people: from Android 12 on that needs no right to the phone's place.
     ['react-native-ble-plx', { neverForLocation: true }],
     // Without its key a map stays empty; without any it would end the app.
