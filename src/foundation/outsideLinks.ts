@@ -13,6 +13,15 @@ async function open(url: string): Promise<boolean> {
   }
 }
 
+/** Web pages, telephone numbers and places on a map. */
+const HARMLESS = /^(https?|tel|geo):/i;
+
+/**
+ * Opens a link that came from outside the shop, in a message or on a card. Any other kind could have the
+ * phone's apps do something in the staff's name.
+ */
+export const openLink = async (url: string): Promise<boolean> => HARMLESS.test(url) && open(url);
+
 export const openTelephone = (mobile: string): Promise<boolean> =>
   open(`tel:${mobile.replace(/[^\d+]/g, '')}`);
 
