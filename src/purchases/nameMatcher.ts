@@ -1,0 +1,229 @@
+import { ocrFix, phonKey } from './phoneticKey';
+
+/** From here on a product is worth suggesting. */
+export const SUGGEST_MIN = 45;
+/** From here on it is meant, unless another one comes as close as the gap. */
+export const CONFIDENT_MIN = 64;
+export const CONFIDENT_GAP = 8;
+const CERTAIN = 95;
+
+/** Words that tell no product from another. */
+const STOP_WORDS = new Set(
+  `ka ki ke ko wala wali aur and of the with for in sp spl special new fresh loose pure best quality grade item
+  kg kgs kilo gm gms g gram grams ltr litre ml pcs pc nos no pkt packet pack bag qty rs per net wt nut nuts
+  kernel kernels kernal kernals regular standard premium primium jumbo jambo medium bold selected select`.split(
+    /\s+/,
+  ),
+);
+
+/** Small letters and digits, Hindi ones too, with single blanks between the words. */
+export const cleanText = (text: string): string =>
+  text
+    .toLowerCase()
+    .replace(/[^\u0900-\u097Fa-z0-9]+/g, ' ')
+    .trim();
+
+export function levenshtein(one: string, other: string): number {
+  if (one === other) return 0;
+  if (!one || !other) return one.length || other.length;
+  let above = Array.from({ length: other.length + 1 }, (_, column) => column);
+  for (let row = 1; row <= one.length; row++) {
+    const line = [row];
+    for (let column = 1; column <= other.length; column++) {
+      const replaced = above[column - 1]! + (one[row - 1] === other[column - 1] ? 0 : 1);
+      line.push(Math.min(replaced, above[column]! + 1, line[column - 1]! + 1));
+    }
+    above = line;
+  }
+  return above[other.length]!;
+}
+
+const skeleton = (word: string): string => word.slice(0, 1) + word.slice(1).replace(/[aeiou]/g, '');
+
+type Vocabulary = ReadonlySet<string>;
+
+/** How much a typed word sounds like one of a name, from 0 to 1. A word of the shop's own means only itself. */
+function wordSim(typed: string, named: string, vocabulary?: Vocabulary): number {
+  if (typed === named) return 1;
+  if (vocabulary?.has(typed)) return 0;
+  if (typed.length >= 3 && named.startsWith(typed)) return 0.9;
+  if (typed.length >= 3 && named.length >= 3 && skeleton(typed) === skeleton(named)) return 0.85;
+  const longer = Math.max(typed.length, named.length);
+  if (longer < 4) return 0;
+  const ratio = 1 - levenshtein(typed, named) / longer;
+  return ratio >= 0.6 ? ratio * 0.9 : 0;
+}
+
+export type NameTokens = {
+  /** What its words sound like. */
+  words: string[];
+  /** Sizes and codes. */
+  nums: string[];
+  squashed: string;
+};
+
+export function toks(text: string): NameTokens {
+  const words = new Set<string>();
+  const nums = new Set<string>();
+  for (const written of cleanText(text).split(' ')) {
+    if (!written || STOP_WORDS.has(written)) continue;
+    const word = ocrFix(written);
+    const digits = word.match(/\d+/g);
+    if (digits) digits.forEach((run) => nums.add(run));
+    else if (!/^[a-z]$/.test(word)) {
+      const key = phonKey(word);
+      if (key && !STOP_WORDS.has(key)) words.add(key);
+    }
+  }
+  return { words: [...words], nums: [...nums], squashed: [...words].join('') };
+}
+
+/** A name as it may be meant: without what stands in brackets, with it, and that alone. */
+type NameForms = { bare: NameTokens; whole: NameTokens; inside?: NameTokens };
+
+function formsOf(name: string): NameForms {
+  const whole = toks(name);
+  const [, inside] = /\(([^)]*)\)/.exec(name) ?? [];
+  if (inside === undefined) return { bare: whole, whole };
+  return { bare: toks(name.replace(/\([^)]*\)/g, ' ')), whole, inside: toks(inside) };
+}
+
+const sum = (values: number[]): number => values.reduce((total, value) => total + value, 0);
+
+function sizeAdjust(typed: NameTokens, named: NameTokens): number {
+  if (!named.nums.length) return 0;
+  if (!typed.nums.length) return -4;
+  return typed.nums.some((size) => named.nums.includes(size)) ? 5 : -12;
+}
+
+/** Scores names for one query, from 0 to 100. Each of its words meets the same word of many names only once. */
+function scorerOf(query: string, vocabulary?: Vocabulary): (name: NameForms) => number {
+  const typed = toks(query);
+  const met = new Map<string, number[]>();
+  const likeness = (word: string): number[] => {
+    let known = met.get(word);
+    if (!known) met.set(word, (known = typed.words.map((one) => wordSim(one, word, vocabulary))));
+    return known;
+  };
+
+  function wordScore(named: NameTokens): number {
+    if (typed.squashed === named.squashed) return 100;
+    const alike = named.words.map(likeness);
+    const ofTyped = typed.words.map((_, nth) => Math.max(...alike.map((one) => one[nth]!)));
+    const ofNamed = alike.map((one) => Math.max(...one));
+    const score = 100 * (0.4 * (sum(ofTyped) / ofTyped.length) + 0.6 * (sum(ofNamed) / ofNamed.length));
+    const isWithin = typed.squashed.length >= 5 && named.squashed.includes(typed.squashed);
+    return isWithin ? Math.max(72, score) : score;
+  }
+
+  function scoreForms(named: NameTokens): number {
+    if (!named.words.length) return 0;
+    return Math.min(100, Math.max(0, Math.round(wordScore(named) + sizeAdjust(typed, named))));
+  }
+
+  return ({ bare, whole, inside }) => {
+    if (!typed.words.length) return 0;
+    const score = scoreForms(bare);
+    if (!inside || score === 100) return score;
+    const less = bare.words.length > 1 ? 25 : 0;
+    return Math.max(score, scoreForms(whole), scoreForms(inside) - less);
+  };
+}
+
+/** How well a text names something, from 0 to 100. */
+export const scoreProductName = (query: string, name: string, vocabulary?: Vocabulary): number =>
+  scorerOf(query, vocabulary)(formsOf(name));
+
+type Named = { name: string };
+
+/** What is known of a list of goods, for as long as the list lives. */
+type Known = { vocabulary: Vocabulary; forms: Map<string, NameForms> };
+const lists = new WeakMap<readonly Named[], Known>();
+
+function knownOf<T extends Named>(products: readonly T[], extra?: (product: T) => string): Known {
+  let known = lists.get(products);
+  if (!known) {
+    const words = products.flatMap((product) => toks(`${product.name} ${extra?.(product) ?? ''}`).words);
+    lists.set(products, (known = { vocabulary: new Set(words), forms: new Map() }));
+  }
+  return known;
+}
+
+/** The words that the goods are named with. A changed list is another list. */
+export const buildVocab = <T extends Named>(
+  products: readonly T[],
+  extra?: (product: T) => string,
+): Vocabulary => knownOf(products, extra).vocabulary;
+
+export type RankedProduct<T> = { item: T; score: number };
+
+type Ranking<T> = {
+  min?: number;
+  limit?: number;
+  /** What else a product may be known by. */
+  extra?: (product: T) => string;
+};
+
+/** The goods that a text may mean, the likeliest first. */
+export function rankProducts<T extends Named>(
+  query: string,
+  products: readonly T[],
+  { min = SUGGEST_MIN, limit = 0, extra }: Ranking<T> = {},
+): RankedProduct<T>[] {
+  const { vocabulary, forms } = knownOf(products, extra);
+  const score = scorerOf(query, vocabulary);
+  const scoreOf = (text: string): number => {
+    let known = forms.get(text);
+    if (!known) forms.set(text, (known = formsOf(text)));
+    return score(known);
+  };
+  const ranked = products
+    .map((item) => {
+      const more = extra?.(item);
+      return { item, score: Math.max(scoreOf(item.name), more ? scoreOf(more) : 0) };
+    })
+    .filter((one) => one.score >= min)
+    .sort((one, other) => other.score - one.score || one.item.name.length - other.item.name.length);
+  return limit ? ranked.slice(0, limit) : ranked;
+}
+
+/** The first of a ranking, when it can hardly be another one. */
+export function confidentPick<T>([top, second]: RankedProduct<T>[]): RankedProduct<T> | undefined {
+  if (!top || top.score < CONFIDENT_MIN) return undefined;
+  if (!second || (top.score >= CERTAIN && second.score < CERTAIN)) return top;
+  return top.score - second.score < CONFIDENT_GAP ? undefined : top;
+}
+
+export type GradeMatch<T> = {
+  grade: T | null;
+  /** The text holds the grade's name. */
+  exact: boolean;
+};
+
+/** The usual one among several. */
+const USUAL = /regular|standard|normal|default/i;
+
+/** Which of a product's grades a text means. */
+export function matchGrade<T extends Named>(text: string, grades: readonly T[]): GradeMatch<T> {
+  const cleaned = cleanText(text);
+  const squashed = cleaned.replaceAll(' ', '');
+  const words = cleaned.split(' ').filter(Boolean).map(phonKey);
+  const scoreOf = ({ name }: T): number => {
+    const named = cleanText(name);
+    const plain = named.replaceAll(' ', '');
+    if (plain.length >= 2 && squashed.includes(plain)) return 100 + plain.length;
+    const keys = named
+      .split(' ')
+      .filter((word) => word.length > 1)
+      .map(phonKey);
+    const best = keys.map((key) => Math.max(0, ...words.map((word) => wordSim(word, key))));
+    return keys.length ? (80 * sum(best)) / keys.length : 0;
+  };
+  let winner: { grade: T | null; score: number } = { grade: null, score: 0 };
+  for (const grade of grades) {
+    const score = scoreOf(grade);
+    if (score > winner.score) winner = { grade, score };
+  }
+  if (winner.score >= 55) return { grade: winner.grade, exact: winner.score >= 100 };
+  return { grade: grades.find(({ name }) => USUAL.test(name)) ?? grades[0] ?? null, exact: false };
+}
