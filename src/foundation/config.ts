@@ -29,6 +29,9 @@ export const PING_URL = `${API_BASE_URL}?action=kq_ping`;
 /** Serves uploaded pictures, for example https://media.example.com */
 export const MEDIA_HOST = host(process.env.EXPO_PUBLIC_MEDIA_URL, ADMIN_HOST);
 
+/** The staff id that the addresses of customers' photos and voice notes carry. */
+export const WA_MEDIA_STAFF_ID = process.env.EXPO_PUBLIC_WA_MEDIA_STAFF_ID || '1';
+
 /** The shop's public site, for example https://www.example.com */
 export const SITE_HOST = host(process.env.EXPO_PUBLIC_SITE_URL, ADMIN_HOST);
 

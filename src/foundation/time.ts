@@ -1,5 +1,5 @@
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const INDIA_OFFSET_MS = 5.5 * 3_600_000;
 const DAY_MS = 86_400_000;
 
@@ -47,9 +47,15 @@ export function dayLabel(date: Date): string {
   return `${day.getUTCDate()} ${MONTHS[day.getUTCMonth()]}`;
 }
 
-/** The same with its weekday, "Thu, 17 Dec". */
-export const weekdayLabel = (date: Date): string =>
-  `${WEEKDAYS[inIndia(date).getUTCDay()]}, ${dayLabel(date)}`;
+/** India's day of the week, "Thursday". */
+export const weekday = (date: Date): string => WEEKDAYS[inIndia(date).getUTCDay()] ?? '';
+
+/** The day with its weekday, "Thu, 17 Dec". */
+export const weekdayLabel = (date: Date): string => `${weekday(date).slice(0, 3)}, ${dayLabel(date)}`;
+
+/** How many midnights India has seen since; below 0 for a day to come. */
+export const daysAgo = (date: Date, now = Date.now()): number =>
+  Math.round((Date.parse(dayInIndia(now)) - Date.parse(dayInIndia(date.getTime()))) / DAY_MS);
 
 /** A day with its year, "5 Mar 2025", whatever time stands behind it; what is no day shows as it is. */
 export function dateLabel(value: string): string {

@@ -1,3 +1,8 @@
+import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
+import { num } from '../foundation/numbers';
+import { textOf } from '../foundation/text';
+import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/time';
+
 /**
  * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
  */
@@ -62,4 +67,214 @@ export type ChatMessage = {
   web_cards?: unknown[];
   web_event?: unknown;
   web_visitor?: unknown;
+  /** What the back office knows the sending by. Only this phone's own messages have it. */
+  client_ref?: string;
+  /** How the file that this phone sends is called there. */
+  file_name?: string;
 };
+
+/**
+ * Whether a row's id is one that this phone gave, before the back office has the message. The messaging
+ * service's own ids are texts.
+ */
+export const isTempId = (id: unknown): boolean => typeof id === 'number' && id > 1_000_000_000_000;
+
+type Row = Record<string, unknown>;
+
+/** The first of these members that says something. */
+const firstOf = (row: Row, ...names: string[]): unknown => names.map((name) => row[name]).find(Boolean);
+
+const textIn = (row: Row, ...names: string[]): string | null => textOf(firstOf(row, ...names)) || null;
+
+/** A null stands for the account 0, a missing number for the one that is meant. */
+const accountIn = ({ account_id }: Row, meant: number): number =>
+  account_id === null || account_id === '' ? 0 : num(account_id, meant);
+
+const chatOf = (row: Row): Chat => ({
+  id: num(row.id),
+  wa_id: textOf(firstOf(row, 'wa_id', 'phone')),
+  name: textIn(row, 'name'),
+  wa_name: textIn(row, 'wa_name'),
+  assigned_to: row.assigned_to ? num(row.assigned_to) : null,
+  assigned_name: textIn(row, 'assigned_name'),
+  chat_mode: row.chat_mode === 'ai' ? 'ai' : 'human',
+  is_window_active: num(row.is_window_active),
+  last_message: textIn(row, 'last_message'),
+  last_message_time: textIn(row, 'last_message_time'),
+  last_message_type: textOf(row.last_message_type, 'text'),
+  last_direction: textIn(row, 'last_direction'),
+  profile_pic: textIn(row, 'profile_pic'),
+  unread_count: num(row.unread_count),
+  city: textIn(row, 'city'),
+  state: textIn(row, 'state'),
+  lead_stage: textIn(row, 'lead_stage'),
+  account_id: accountIn(row, 1),
+  tags: row.tags || null,
+  label: textIn(row, 'label'),
+  channel: textIn(row, 'channel'),
+  source: textIn(row, 'source'),
+  erp_customer_id: row.erp_customer_id ? num(row.erp_customer_id) : null,
+});
+
+function messageOf(row: Row, waId: string, accountId: number): ChatMessage {
+  const direction = row.direction === 'outgoing' ? 'outgoing' : 'incoming';
+  const { sender, web_cards, web_event, web_visitor } = row;
+  return {
+    id: num(row.id),
+    wa_id: textOf(row.wa_id, waId),
+    message_id: textIn(row, 'message_id'),
+    message: textOf(row.message),
+    msg_type: textOf(row.msg_type, 'text'),
+    direction,
+    status: textOf(row.status, direction === 'incoming' ? 'received' : 'sent'),
+    media_id: textIn(row, 'media_id', 'mediaId'),
+    media_url: textIn(
+      row,
+      'media_url',
+      'mediaUrl',
+      'attachment_url',
+      'file_url',
+      'url',
+      'file_path',
+      'media_path',
+    ),
+    image_url: textIn(row, 'image_url', 'imageUrl'),
+    mime_type: textIn(row, 'mime_type'),
+    reply_text: textIn(row, 'reply_text'),
+    reaction: textIn(row, 'reaction', 'emoji', 'user_reaction', 'reaction_emoji'),
+    reactions: row.reactions || null,
+    created_at: textOf(row.created_at, new Date().toISOString()),
+    account_id: accountIn(row, accountId),
+    staff_name: textIn(row, 'staff_name'),
+    ...(sender ? { sender: String(sender) } : null),
+    ...(Array.isArray(web_cards) && web_cards.length ? { web_cards } : null),
+    ...(web_event ? { web_event } : null),
+    ...(web_visitor ? { web_visitor } : null),
+  };
+}
+
+/** What the back office calls a list may be missing or have holes. */
+const rowsOf = (list: unknown): Row[] =>
+  Array.isArray(list) ? list.filter((row) => typeof row === 'object' && row !== null) : [];
+
+export const chatsOf = (list: unknown): Chat[] => rowsOf(list).map(chatOf);
+
+/** The messages of one conversation, which need not name it. */
+export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
+  rowsOf(list).map((row) => messageOf(row, waId, accountId));
+
+const tokensOf = (value: unknown): string[] =>
+  textOf(value)
+    .toLowerCase()
+    .split(/[\s,;|/]+/)
+    .filter(Boolean);
+
+const AD_TAGS = ['ad', 'ads', 'meta_ad', 'lead_ad', 'click_to_whatsapp', 'ctwa'];
+
+export type ChatSource = { isInstagram: boolean; isAd: boolean; isWebsite: boolean };
+
+/** Where a conversation comes from; one that is neither Instagram nor website is on WhatsApp. */
+export function chatSource(
+  chat: Partial<Pick<Chat, 'wa_id' | 'channel' | 'source' | 'tags' | 'label'>> | null | undefined,
+): ChatSource {
+  const id = textOf(chat?.wa_id).toLowerCase();
+  const channel = textOf(chat?.channel || chat?.source).toLowerCase();
+  const tokens = [...tokensOf(chat?.tags), ...tokensOf(chat?.label)];
+  const is = (...names: string[]): boolean =>
+    names.includes(channel) || tokens.some((token) => names.includes(token));
+  return {
+    isInstagram: /^(ig|instagram)_/.test(id) || is('instagram', 'ig'),
+    isAd: tokens.some((token) => AD_TAGS.includes(token)),
+    isWebsite: id.startsWith('web_') || is('website'),
+  };
+}
+
+const AVATAR_COLORS = [
+  '#2563EB',
+  '#16A34A',
+  '#9333EA',
+  '#EA580C',
+  '#0891B2',
+  '#DB2777',
+  '#65A30D',
+  '#D97706',
+] as const;
+
+/** The same colour for the same key, on every phone. */
+export function getAvatarColor(key: string | null | undefined): string {
+  let hash = 0;
+  for (const unit of (key || '?').split('')) hash = (hash * 31 + unit.charCodeAt(0)) >>> 0;
+  return AVATAR_COLORS[hash % AVATAR_COLORS.length] ?? AVATAR_COLORS[0];
+}
+
+type Time = string | null | undefined;
+
+/** For lists: the clock today, "Yesterday", "Thu" within a week and "17 Dec" before. Empty without a time. */
+export function formatWhatsAppTime(time: Time): string {
+  const date = readServerTime(time);
+  if (!date) return '';
+  const days = daysAgo(date);
+  if (days === 0) return clockLabel(date);
+  if (days === 1) return 'Yesterday';
+  return days < 7 ? weekday(date).slice(0, 3) : dayLabel(date);
+}
+
+/** For bubbles: "03:45 pm". */
+export function formatWhatsAppClock(time: Time): string {
+  const date = readServerTime(time);
+  return date ? clockLabel(date) : '';
+}
+
+/** For the line between two days: "Today", "Yesterday", "Thursday", "17 Dec" or "17 Dec 2025". */
+export function formatWhatsAppDay(time: Time): string {
+  const date = readServerTime(time);
+  if (!date) return '';
+  const days = daysAgo(date);
+  if (days === 0) return 'Today';
+  if (days === 1) return 'Yesterday';
+  if (days > 1 && days < 7) return weekday(date);
+  const year = dayInIndia(date.getTime()).slice(0, 4);
+  return dayInIndia().startsWith(year) ? dayLabel(date) : `${dayLabel(date)} ${year}`;
+}
+
+/** The same for all times of one day; empty without a time. */
+export function whatsAppDayKey(time: Time): string {
+  const date = readServerTime(time);
+  return date ? dayInIndia(date.getTime()) : '';
+}
+
+const WHOLE_ADDRESS = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/;
+const SERVER_PATH = /^(\/|uploads\/)/;
+const FILE_NAME = /^[^?]*\.(jpe?g|png|webp|gif|mp4|pdf|aac|mp3|ogg|wav)(\?|$)/i;
+/** As the messaging service numbers its files. */
+const MEDIA_NUMBER = /^\d{10,25}$/;
+
+/** Some messages carry their file's address or number as their text. */
+function fileNamedIn(message: unknown): string | undefined {
+  const text = typeof message === 'string' ? message.trim() : '';
+  const isFile = [WHOLE_ADDRESS, SERVER_PATH, FILE_NAME, MEDIA_NUMBER].some((form) => form.test(text));
+  return isFile ? text : undefined;
+}
+
+/** Where a message's photo, voice note or document is fetched from; empty when it has none. */
+export function getMediaSourceUrl(message: object | null | undefined): string {
+  const row = (message ?? {}) as Row;
+  const named = firstOf(
+    row,
+    'local_uri',
+    'media_url',
+    'attachment_url',
+    'image_url',
+    'url',
+    'file_url',
+    'file_path',
+    'media_path',
+    'media_id',
+  );
+  const found = named ?? fileNamedIn(row.message);
+  if (typeof found !== 'string') return '';
+  const reference = found.trim();
+  if (!reference || WHOLE_ADDRESS.test(reference)) return reference;
+  if (SERVER_PATH.test(reference)) return `${ADMIN_HOST}/${reference.replace(/^\//, '')}`;
+  return `${API_BASE_URL}/wa-media/${encodeURIComponent(reference)}?salesman_id=${encodeURIComponent(WA_MEDIA_STAFF_ID)}`;
+}

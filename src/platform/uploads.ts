@@ -7,13 +7,14 @@ let count = 0;
 
 export const uploads = {
   /**
-   * Sends a file as the part "file" of a form, straight from the phone's storage: a video would not fit
+   * Sends a file as the part "file" of a form, behind its fields, straight from the phone's storage: a video would not fit
    * into memory. Answers what came back, or null when nothing did.
    */
   async send(
     url: string,
     { uri, name, type }: Upload,
     headers: Record<string, string>,
+    fields: Record<string, string> = {},
   ): Promise<{ status: number; text: string } | null> {
     // A form names a file as it is called on the phone.
     const folder = `${Files.cacheDirectory}uploads/${Date.now()}-${++count}/`;
@@ -25,6 +26,7 @@ export const uploads = {
         uploadType: Files.FileSystemUploadType.MULTIPART,
         fieldName: 'file',
         mimeType: type,
+        parameters: fields,
       });
       const answer = await request.catch(() => null);
       return answer && { status: answer.status, text: answer.body };

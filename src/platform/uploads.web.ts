@@ -5,8 +5,10 @@ export const uploads = {
     url: string,
     { uri, name, type }: Upload,
     headers: Record<string, string>,
+    fields: Record<string, string> = {},
   ): Promise<{ status: number; text: string } | null> {
     const form = new FormData();
+    for (const [field, value] of Object.entries(fields)) form.append(field, value);
     form.append('file', new File([await (await fetch(uri)).blob()], name, { type }));
     return fetch(url, { method: 'POST', headers, body: form })
       .then(async (answer) => ({ status: answer.status, text: await answer.text() }))

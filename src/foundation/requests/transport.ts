@@ -209,12 +209,16 @@ export async function jsonRequest<T = unknown>(
 }
 
 /**
- * Sends a file to one of the back office's paths and answers the payload. It may take as long as the line
+ * Sends a file, with these fields before it, to one of the back office's paths and answers the payload. It may take as long as the line
  * lasts, and says nothing about the connection.
  */
-export async function uploadFile<T = unknown>(route: string, file: Upload): Promise<T> {
+export async function uploadFile<T = unknown>(
+  route: string,
+  file: Upload,
+  fields?: Record<string, string>,
+): Promise<T> {
   const headers = await authHeaders();
-  const answer = await uploads.send(JSON_ROOT + route, file, headers);
+  const answer = await uploads.send(JSON_ROOT + route, file, headers, fields);
   if (!answer) throw new NoAnswerError();
   const { status, text } = answer;
   try {

@@ -1,0 +1,317 @@
+import { newJobId, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
+import { num } from '../foundation/numbers';
+import { isRefusal } from '../foundation/requests/failures';
+import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
+import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
+import { singleFlight } from '../foundation/singleFlight';
+import { textOf } from '../foundation/text';
+import { type Chat, type ChatMessage, chatSource, chatsOf, isTempId, messagesOf } from './chatRecords';
+import { inboxStorage } from './inboxStorage';
+import { setWebsiteLive, type WebsiteLiveState } from './websiteLive';
+
+/** The assistant's reading of a chat. */
+export type AiAssistResult = {
+  summary: string;
+  /** A reply that staff may send as it is. */
+  draft: string;
+  /** Buttons: "order_details", "shop_location", "shop_details", "catalog" or "create_order". */
+  actions: { label: string; action: string }[];
+};
+
+/** What the business knows of a chat's customer. */
+export type ChatContactDetails = {
+  /** A balance above 0 is owed to the shop. */
+  customer: { order_count?: number; total_spent?: number; credit_balance?: number } | null;
+  addresses: string[];
+  /** People who live at the same address. */
+  sameHome: { name: string; mobile: string }[];
+  orders: { id: number | string; status: string; total_amount: number }[];
+  bills: { bill_no: string; total_amount: number }[];
+};
+
+/** A colleague to whom a chat can be given. */
+export type StaffMember = { id: number; name: string; role?: string };
+
+/** What the assistant has read of an order: a product's name and what the customer wants of it. */
+export type ExtractedItem = { name?: string; grams?: number };
+
+/** A photo, video, document or voice note on the phone. */
+export type MediaFile = { uri: string; name?: string; type?: string };
+
+type Row = Record<string, unknown>;
+
+/** The assistant reads the whole chat before it answers. */
+const READING_MS = 90_000;
+
+const listOf = <T>(list: unknown): T[] => (Array.isArray(list) ? list.filter(Boolean) : []);
+
+// Loading fails loudly: what the phone has kept stands in `inboxStorage`, and a page shows that first.
+
+/** All conversations, or those of one of the business's numbers. */
+export async function fetchWhatsAppChats(account?: number | 'all'): Promise<Chat[]> {
+  const fields: FormFields = account && account !== 'all' ? { account_id: account } : {};
+  const chats = chatsOf((await salesPost<Row>('kq_get_whatsapp_chats', fields)).chats);
+  void inboxStorage.saveChatsCache(chats);
+  return chats;
+}
+
+/** A chat's messages, the oldest first. `markRead` tells the back office that staff have seen them. */
+export async function fetchWhatsAppMessages(
+  waId: string,
+  accountId = 1,
+  markRead = false,
+  afterId = 0,
+): Promise<ChatMessage[]> {
+  const reply = await salesPost<Row>('kq_get_whatsapp_messages', {
+    wa_id: waId,
+    account_id: accountId,
+    ...(markRead && { mark_read: '1' }),
+    ...(afterId > 0 && { after_id: afterId }),
+  });
+  if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live as WebsiteLiveState | undefined);
+  return messagesOf(reply.messages, waId, accountId);
+}
+
+export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatContactDetails> {
+  const reply = await salesPost<Row>('kq_wa_contact_details', { wa_id: waId });
+  const details: ChatContactDetails = {
+    customer: (reply.customer || null) as ChatContactDetails['customer'],
+    addresses: listOf(reply.addresses),
+    sameHome: listOf(reply.sameHome),
+    orders: listOf(reply.orders),
+    bills: listOf(reply.bills),
+  };
+  void inboxStorage.saveContactCache(waId, details);
+  return details;
+}
+
+/** Never fails: the summary says when there is none. */
+export async function fetchWhatsAppAiAssist(waId: string, accountId = 1): Promise<AiAssistResult> {
+  try {
+    const fields = { wa_id: waId, account_id: accountId };
+    const reply = await salesPost<Row>('kq_wa_ai_assist', fields, { timeoutMs: READING_MS });
+    return { summary: textOf(reply.summary), draft: textOf(reply.draft), actions: listOf(reply.actions) };
+  } catch (error) {
+    console.warn('fetchWhatsAppAiAssist error:', error);
+    return { summary: 'Unable to analyze conversation.', draft: '', actions: [] };
+  }
+}
+
+/** What the customer wants to order, as the assistant reads it from the chat. */
+export async function extractWhatsAppOrder(waId: string, accountId = 1): Promise<ExtractedItem[]> {
+  const fields = { wa_id: waId, account_id: accountId };
+  const reply = await salesPost<Row>('kq_wa_extract_order', fields, { timeoutMs: READING_MS });
+  return listOf(reply.items);
+}
+
+export async function fetchSalesmanStaff(): Promise<StaffMember[]> {
+  const { staff } = await salesPost<Row>('kq_get_salesman_staff');
+  return listOf<Row>(staff).map(({ id, name, role }) => ({
+    id: num(id),
+    name: textOf(name),
+    ...(role ? { role: String(role) } : null),
+  }));
+}
+
+/**
+ * Sends a text, or queues it behind the chat's earlier ones while there is no connection. It fails only when
+ * the back office says no. A row that is sent again after that goes under a new reference.
+ */
+export function sendWhatsAppMessage(
+  waId: string,
+  text: string,
+  accountId = 1,
+  replyToId?: number | string | null,
+  reference = newJobId('wa'),
+): Promise<Outcome<{ queued: boolean }>> {
+  const message = text.trim();
+  const sending: Promise<QueuedOrDone<unknown>> = outbox.runOrQueue({
+    id: reference,
+    kind: 'action',
+    action: 'kq_send_whatsapp_message',
+    params: {
+      wa_id: waId,
+      account_id: String(accountId),
+      message,
+      ...(replyToId && !isTempId(replyToId) && { reply_to_id: String(replyToId) }),
+    },
+    record: `chat ${waId}`,
+    label: `WhatsApp → ${waId} · ${message.slice(0, 30)}`,
+    page: 'chats',
+  });
+  return outcomeOf(
+    sending.then(({ queued }) => ({ queued })),
+    'Failed to send message',
+  );
+}
+
+/** Sends the texts that an earlier version of the app left waiting. */
+export const flushOfflineMessages = singleFlight(async () => {
+  const done = { sent: 0, failed: 0 };
+  for (const { tempId, wa_id, message, account_id, reply_to_id } of await inboxStorage.getOutgoingQueue()) {
+    // Always the same reference: what the back office has already booked is not sent to the customer twice.
+    const reference = `wa-${tempId}`;
+    const { success } = await sendWhatsAppMessage(wa_id, message, account_id, reply_to_id, reference);
+    if (success) await inboxStorage.removeOutgoing(tempId);
+    done[success ? 'sent' : 'failed']++;
+  }
+  return done;
+});
+
+/** For what reaches the customer: a second press after a silence sends nothing twice. */
+const sendToCustomer = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
+  doneOr(
+    sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref })),
+    otherwise,
+  );
+
+/** For what only changes how things stand: the last one counts, however often it was asked for. */
+const set = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
+  doneOr(salesPost(action, fields), otherwise);
+
+/**
+ * Where a channel takes no reactions the customer gets a text, which the conversation shows as a reaction.
+ * Give the messaging service's id of the message, else the row's.
+ */
+export async function sendWhatsAppReaction(
+  waId: string,
+  messageId: number | string,
+  emoji: string,
+  accountId = 1,
+): Promise<Outcome> {
+  const otherwise = 'Failed to send reaction';
+  if (isTempId(messageId)) return { success: false, error: 'This message is still being sent.' };
+  const chat = { wa_id: waId, account_id: accountId };
+  try {
+    await salesPost('kq_send_whatsapp_reaction', { ...chat, message_id: messageId, emoji });
+    return { success: true };
+  } catch (error) {
+    // Silence is no refusal: the reaction may have arrived.
+    if (!isRefusal(error)) return doneOr(Promise.reject(error), otherwise);
+  }
+  const text = { ...chat, message: `[reaction: ${emoji}]`, reply_to_id: messageId };
+  return sendToCustomer('kq_send_whatsapp_message', text, otherwise);
+}
+
+/** Voice notes are recorded as .mp4 and .m4a; a video is none. */
+function asSent({ uri, name = 'attachment.jpg', type = 'image/jpeg' }: MediaFile) {
+  // On the way the name becomes one of the phone's own, where these lead elsewhere.
+  const plain = name.replace(/[\\/?#%:]+/g, '_');
+  const isVoice = !type.startsWith('video/') && /audio|m4a|\.m4a$|\.mp4$/.test(`${type} ${plain}`);
+  return isVoice
+    ? { uri, name: plain.replace(/\.m4a$/, '.mp4'), type: 'audio/mp4' }
+    : { uri, name: plain, type };
+}
+
+/**
+ * Sends a file at once; it waits in no queue. Keep the reference with the message: after a silence the same
+ * one sends nothing twice.
+ */
+export const sendWhatsAppMedia = (
+  waId: string,
+  file: MediaFile,
+  caption = '',
+  accountId = 1,
+  reference = newJobId('wa'),
+): Promise<Outcome> =>
+  doneOr(
+    uploadFile('/sales', asSent(file), {
+      action: 'kq_send_whatsapp_media',
+      wa_id: waId,
+      account_id: String(accountId),
+      ...(caption && { caption }),
+      client_ref: reference,
+    }),
+    'Failed to upload media',
+  );
+
+const QUICK_ACTIONS: Record<string, string> = {
+  shop_details: 'kq_wa_send_shop_details',
+  shop_location: 'kq_wa_send_shop_location',
+  order_details: 'kq_wa_send_order_details',
+  ledger: 'kq_wa_send_ledger',
+  bill: 'kq_wa_send_bill',
+  catalog_category: 'kq_wa_send_catalog_category',
+};
+
+/** One of the back office's ready-made messages. */
+export async function sendWhatsAppQuickAction(
+  key: string,
+  waId: string,
+  accountId = 1,
+  extra: FormFields = {},
+): Promise<Outcome> {
+  const action = QUICK_ACTIONS[key];
+  if (!action) return { success: false, error: 'Unknown quick action' };
+  const fields = { wa_id: waId, account_id: accountId, ...extra };
+  return sendToCustomer(action, fields, 'Failed to send quick action');
+}
+
+export const sendWhatsAppProduct = (
+  waId: string,
+  productId: number | string,
+  accountId = 1,
+): Promise<Outcome> =>
+  sendToCustomer(
+    'kq_wa_send_product',
+    { wa_id: waId, account_id: accountId, product_id: productId },
+    'Failed to send product card',
+  );
+
+export const sendWhatsAppPaymentQr = (
+  waId: string,
+  amount: number,
+  bankAccountId: number,
+  accountId = 1,
+): Promise<Outcome> =>
+  sendToCustomer(
+    'kq_wa_send_payment_qr',
+    { wa_id: waId, amount, bank_account_id: bankAccountId, account_id: accountId },
+    'Failed to send payment request',
+  );
+
+/** Asks the customer to share where they are. */
+export const sendWhatsAppInteractiveGps = (
+  waId: string,
+  text = 'Please share your live delivery location pin with our rider.',
+): Promise<Outcome> =>
+  sendToCustomer(
+    'kq_wa_send_interactive_gps',
+    { wa_id: waId, body_text: text },
+    'Failed to request location',
+  );
+
+export const setWhatsAppAiMode = (waId: string, mode: Chat['chat_mode']): Promise<Outcome> =>
+  set('kq_wa_set_ai_mode', { wa_id: waId, mode }, 'Failed to set AI mode');
+
+/** Gives a chat to a colleague, or with null to nobody. */
+export const assignWhatsAppChat = (waId: string, staffId: number | null): Promise<Outcome> =>
+  set('kq_assign_whatsapp_chat', { wa_id: waId, assigned_to: staffId ?? '' }, 'Failed to assign chat');
+
+/** Marks a chat as resolved. */
+export const closeActiveWhatsAppChat = (waId: string): Promise<Outcome> =>
+  set('kq_close_whatsapp_chat', { wa_id: waId }, 'Failed to close chat');
+
+export const deleteWhatsAppChat = (chat: Chat): Promise<Outcome> =>
+  set(
+    'kq_delete_whatsapp_chat',
+    {
+      wa_id: chat.wa_id,
+      channel: chatSource(chat).isWebsite ? 'website' : 'whatsapp',
+      account_id: chat.account_id || 1,
+    },
+    'Failed to delete chat',
+  );
+
+export const linkWebsiteCustomer = (
+  waId: string,
+  customerId: number,
+  name = '',
+  mobile = '',
+): Promise<Outcome> =>
+  set(
+    'kq_link_website_customer',
+    { session_id: waId, customer_id: customerId, customer_name: name, customer_mobile: mobile },
+    'Failed to link website customer',
+  );

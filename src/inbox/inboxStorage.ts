@@ -1,0 +1,119 @@
+import { inTurn } from '../foundation/inTurn';
+import { orderedStore } from '../foundation/orderedStore';
+import { keyValue } from '../platform/keyValue';
+import type { Chat, ChatMessage } from './chatRecords';
+import type { ChatContactDetails } from './inboxClient';
+
+/** A text that an earlier version of the app has kept to send it later. */
+export type OutgoingMessage = {
+  /** By which its chat shows it. */
+  tempId: number;
+  wa_id: string;
+  message: string;
+  account_id: number;
+  reply_to_id?: string;
+  timestamp: number;
+};
+
+const CHATS = '@kvr_wa_chats_cache';
+const messagesKey = (waId: string): string => `@kvr_wa_msgs_${waId}`;
+const contactKey = (waId: string): string => `@kvr_wa_contact_${waId}`;
+
+const MOST_CHATS = 150;
+const MOST_MESSAGES = 200;
+
+/** One line for all copies, so that a change never writes over another. */
+const next = inTurn();
+
+/** The conversations of which the phone has copies, the longest unused first. */
+const kept = orderedStore<string>('@kvr_wa_kept', (waId) => typeof waId === 'string');
+
+const outgoing = orderedStore<OutgoingMessage>(
+  '@kvr_wa_outgoing_queue',
+  (entry) => typeof entry?.tempId === 'number' && typeof entry.wa_id === 'string',
+);
+
+/** Copies can be fetched again: one that cannot be read counts as none. */
+async function read(key: string): Promise<unknown> {
+  try {
+    return JSON.parse((await keyValue.get(key)) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+async function listIn<T>(key: string): Promise<T[]> {
+  const stored = await read(key);
+  return Array.isArray(stored) ? stored.filter(Boolean) : [];
+}
+
+const warn =
+  (what: string) =>
+  (error: unknown): void =>
+    console.warn(`[whatsappStorage] ${what} error:`, error);
+
+/** Each conversation's copies take up to 100 KB: those of the longest unused ones go. */
+async function makeRoomFor(waId: string): Promise<void> {
+  let tooMany: string[] = [];
+  await kept.change((order) => {
+    if (order.at(-1) === waId) return order;
+    const all = [...order.filter((one) => one !== waId), waId];
+    tooMany = all.slice(0, -MOST_CHATS);
+    return all.slice(-MOST_CHATS);
+  });
+  for (const old of tooMany) {
+    await keyValue.remove(messagesKey(old));
+    await keyValue.remove(contactKey(old));
+  }
+}
+
+async function keepMessages(waId: string, messages: ChatMessage[]): Promise<void> {
+  await keyValue.set(messagesKey(waId), JSON.stringify(messages.slice(-MOST_MESSAGES)));
+  await makeRoomFor(waId);
+}
+
+/** What the phone keeps of the inbox, to open at once and without a connection. Nothing here fails. */
+export const inboxStorage = {
+  /** An empty list may be a back office's hiccup and replaces nothing. */
+  async saveChatsCache(chats: Chat[]): Promise<void> {
+    if (!chats.length) return;
+    const text = JSON.stringify(chats.slice(0, MOST_CHATS));
+    await next(() => keyValue.set(CHATS, text)).catch(warn('saveChatsCache'));
+  },
+
+  getChatsCache: (): Promise<Chat[]> => next(() => listIn<Chat>(CHATS)),
+
+  async saveMessagesCache(waId: string, messages: ChatMessage[]): Promise<void> {
+    if (waId) await next(() => keepMessages(waId, messages)).catch(warn('saveMessagesCache'));
+  },
+
+  /** For what happened to a message whose chat is no longer shown. */
+  async changeMessagesCache(waId: string, alter: (messages: ChatMessage[]) => ChatMessage[]): Promise<void> {
+    if (!waId) return;
+    await next(async () => keepMessages(waId, alter(await listIn(messagesKey(waId))))).catch(
+      warn('changeMessagesCache'),
+    );
+  },
+
+  getMessagesCache: async (waId: string): Promise<ChatMessage[]> =>
+    waId ? next(() => listIn<ChatMessage>(messagesKey(waId))) : [],
+
+  async saveContactCache(waId: string, details: ChatContactDetails): Promise<void> {
+    if (!waId) return;
+    await next(async () => {
+      await keyValue.set(contactKey(waId), JSON.stringify(details));
+      await makeRoomFor(waId);
+    }).catch(warn('saveContactCache'));
+  },
+
+  getContactCache: async (waId: string): Promise<ChatContactDetails | null> =>
+    waId ? ((await next(() => read(contactKey(waId)))) as ChatContactDetails | null) : null,
+
+  getOutgoingQueue: (): Promise<OutgoingMessage[]> => outgoing.read().catch(() => []),
+
+  async removeOutgoing(tempId: number): Promise<void> {
+    await outgoing
+      .change((queue) => queue.filter((entry) => entry.tempId !== tempId))
+      .catch(warn('removeOutgoing'));
+  },
+};
