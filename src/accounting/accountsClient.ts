@@ -1,4 +1,4 @@
-import type { Row } from '../factory/rows';
+import type { Row } from '../foundation/rows';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';

@@ -1,4 +1,4 @@
-import { numOrNull, type Row } from '../factory/rows';
+import { numOrNull, type Row } from '../foundation/rows';
 import { num, roundPaise } from '../foundation/numbers';
 import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { newJobId, outbox } from '../foundation/offline/outbox';

@@ -8,7 +8,7 @@ import { cancelBatchReminders } from '../notifications/rings';
 import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
 import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
 import { kgLabel } from './quantityLabels';
-import { type Row, rowsIn } from './rows';
+import { type Row, rowsIn } from '../foundation/rows';
 
 const LIST = 'mfg/batches';
 

@@ -1,6 +1,6 @@
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
-import { isSet, numOr, numOrNull, type Row, rowsIn } from './rows';
+import { isSet, numOr, numOrNull, type Row, rowsIn } from '../foundation/rows';
 
 /** One line of what a batch consumes. */
 export type BatchIngredient = {

@@ -1,6 +1,6 @@
 import { cachedFetch } from '../foundation/offline/cache';
 import { jsonRequest, payloadOf } from '../foundation/requests/transport';
-import type { Row } from './rows';
+import type { Row } from '../foundation/rows';
 
 /** Reads one of the back office's paths; without a connection the phone's copy answers. */
 export async function read<T = Row>(route: string): Promise<T | undefined> {

@@ -6,7 +6,7 @@ import { writeOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { isSet, numOr, type Row, rowsIn } from './rows';
+import { isSet, numOr, type Row, rowsIn } from '../foundation/rows';
 import type { Amount } from './transfers';
 
 /** One grade with what the shop and the factory hold of it; both may be below 0. */

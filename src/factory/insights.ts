@@ -2,7 +2,7 @@ import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { type Row, rowsIn } from './rows';
+import { type Row, rowsIn } from '../foundation/rows';
 
 const ROOT = '/manufacturing/factory/insights';
 

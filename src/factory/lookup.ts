@@ -2,7 +2,7 @@ import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { read } from './factoryRequests';
 import { known } from './known';
-import { isSet, type Row, rowsIn } from './rows';
+import { isSet, type Row, rowsIn } from '../foundation/rows';
 
 /** What forms about the factory choose from. */
 export type FactoryLookup = {

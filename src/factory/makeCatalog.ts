@@ -2,7 +2,7 @@ import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { read } from './factoryRequests';
 import { formatProductImage } from './formatProductImage';
-import { isSet, numOrNull, type Row, rowsIn } from './rows';
+import { isSet, numOrNull, type Row, rowsIn } from '../foundation/rows';
 
 /** Something that can be cooked with or made: one grade of a product. */
 export type MakeItem = {

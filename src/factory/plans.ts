@@ -2,7 +2,7 @@ import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome'
 import { writeOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
 import { write } from './factoryRequests';
-import { isSet, type Row, rowsIn } from './rows';
+import { isSet, type Row, rowsIn } from '../foundation/rows';
 
 /** One recipe of a plan, as the back office takes it. */
 export type PlanBatch = {

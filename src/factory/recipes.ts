@@ -3,7 +3,7 @@ import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { isSet, numOr, type Row, rowsIn } from './rows';
+import { isSet, numOr, type Row, rowsIn } from '../foundation/rows';
 
 /** One ingredient, for one run. */
 export type RecipeItem = {

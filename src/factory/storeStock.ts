@@ -4,7 +4,7 @@ import { jsonRequest, salesPost } from '../foundation/requests/transport';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { numOr, type Row, rowsIn } from './rows';
+import { numOr, type Row, rowsIn } from '../foundation/rows';
 
 /** One grade as it lies in one of the business's stores. */
 export type StoreStockRow = {

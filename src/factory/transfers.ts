@@ -5,7 +5,7 @@ import { writeOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { isSet, type Row, rowsIn } from './rows';
+import { isSet, type Row, rowsIn } from '../foundation/rows';
 
 /** A quantity of one grade, in its unit. */
 export type Amount = { quality_id: number; qty: number };

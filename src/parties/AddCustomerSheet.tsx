@@ -4,7 +4,7 @@ import { label } from '../foundation/formStyles';
 import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
 import { strictNumber } from '../foundation/numbers';
-import { messageOf } from '../foundation/requests/failures';
+import { reasonOf } from '../foundation/requests/failures';
 import { haptics } from '../platform/haptics';
 import { createParty } from './partiesClient';
 import { PartyFormSheet } from './PartyFormSheet';
@@ -44,7 +44,7 @@ export function AddCustomerSheet({ onClose, onAdded }: Props) {
       onAdded(customer);
     } catch (problem) {
       haptics.error();
-      setError(messageOf(problem) || 'Failed to add customer.');
+      setError(reasonOf(problem, 'Failed to add customer.'));
       setBusy(false);
     }
   }

@@ -32,7 +32,7 @@ import {
   rowsOf,
   titleOf,
 } from './partyRows';
-import { useCatalogue } from './useCatalogue';
+import { useCatalogue } from '../pos/useCatalogue';
 import { useParties } from './useParties';
 
 type Props = {

@@ -1,4 +1,4 @@
-import type { Row } from '../factory/rows';
+import type { Row } from '../foundation/rows';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';

@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../factory/rows';
+import { type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { textOf, textsOf } from '../foundation/text';
 

@@ -1,4 +1,4 @@
-import type { Row } from '../factory/rows';
+import type { Row } from '../foundation/rows';
 import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/numbers';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';

@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { inParts } from '../foundation/inParts';
 import { useNewestWins } from '../foundation/newestWins';
-import { messageOf } from '../foundation/requests/failures';
+import { reasonOf } from '../foundation/requests/failures';
 import { listAllParties } from './partiesClient';
 import { openBook, type PartyBook } from './partyRows';
 import { useSentWrites } from './useSentWrites';
@@ -40,7 +40,7 @@ export function useParties(active: boolean, typed: string) {
           });
         finish('');
       })
-      .catch((failure: unknown) => finish(messageOf(failure) || 'Could not load parties.'));
+      .catch((failure: unknown) => finish(reasonOf(failure, 'Could not load parties.')));
   };
 
   const open = useEffectEvent(() => void load());

@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../factory/rows';
+import { type Row, rowsIn } from '../foundation/rows';
 import { JSON_ROOT } from '../foundation/config';
 import { num } from '../foundation/numbers';
 import { type ApiEnvelope, quietRequest, readEnvelope, uploadFile } from '../foundation/requests/transport';

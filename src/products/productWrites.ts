@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../factory/rows';
+import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
 import { removeCached } from '../foundation/offline/cache';

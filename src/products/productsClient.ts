@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../factory/rows';
+import { type Row, rowsIn } from '../foundation/rows';
 import { listenerSet } from '../foundation/listenerSet';
 import { newestWins } from '../foundation/newestWins';
 import { cachedFetch, cacheFirst } from '../foundation/offline/cache';

@@ -11,7 +11,7 @@ import { useUser } from '../foundation/session/useUser';
 import { AMBER } from '../foundation/kit/kitColors';
 import { FLOATING_ROOM, fonts, SCREEN_X } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
-import { useCatalogue } from '../parties/useCatalogue';
+import { useCatalogue } from '../pos/useCatalogue';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../pos/catalogue';

@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../factory/rows';
+import { type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';

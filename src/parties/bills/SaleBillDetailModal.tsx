@@ -13,7 +13,7 @@ import { onBillsBooked, triggerBillPrint } from '../../pos/billing';
 import { getBillDetails, type SaleBill } from '../../pos/recentBills';
 import { StateBadge } from '../StateBadge';
 import { SumRow } from '../SumRow';
-import { useCatalogue } from '../useCatalogue';
+import { useCatalogue } from '../../pos/useCatalogue';
 import { billContent, BillLines, BillPerson } from './BillParts';
 import { amountsOf, billTime, isOpen, linesOf } from './billRules';
 import { SaleReturnSheet } from './SaleReturnSheet';

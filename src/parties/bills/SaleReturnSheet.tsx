@@ -10,7 +10,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { newReference } from '../../foundation/reference';
-import { isRefusal, messageOf } from '../../foundation/requests/failures';
+import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -66,7 +66,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
       setSaved(result);
     } catch (problem) {
       haptics.error();
-      const words = messageOf(problem) || 'Please try again.';
+      const words = reasonOf(problem, 'Please try again.');
       showInAppAlert(
         'Return not saved',
         isRefusal(problem) ? words : `${words}\n\nTry again from here: it will not be booked twice.`,

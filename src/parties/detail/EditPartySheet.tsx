@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { strictNumber } from '../../foundation/numbers';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import { updateParty } from '../partiesClient';
 import { PartyFormSheet, type PartyTexts } from '../PartyFormSheet';
@@ -62,7 +62,7 @@ export function EditPartySheet({ detail, onClose, onSaved }: Props) {
       haptics.success();
       onSaved();
     } catch (problem) {
-      setError(messageOf(problem) || 'Could not save changes.');
+      setError(reasonOf(problem, 'Could not save changes.'));
       setBusy(false);
     }
   }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { colors } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -27,7 +27,7 @@ export function PartyActions({ party, isReceiving, onReceive }: Props) {
         showInAppAlert('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
       } catch (problem) {
         haptics.error();
-        showInAppAlert('Reminder', messageOf(problem) || 'Could not send reminder.');
+        showInAppAlert('Reminder', reasonOf(problem, 'Could not send reminder.'));
       }
     });
   }

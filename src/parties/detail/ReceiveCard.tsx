@@ -14,7 +14,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { useNewestWins } from '../../foundation/newestWins';
 import { roundPaise, strictNumber } from '../../foundation/numbers';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import type { CatalogBank, PosCatalog } from '../../foundation/saleRecords';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
@@ -88,7 +88,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
         else showInAppAlert('Payment recorded', `${rupees(amount)} · receipt ${receiptNo}`);
         onRecorded();
       } catch (problem) {
-        const reason = messageOf(problem) || 'Could not record the payment.';
+        const reason = reasonOf(problem, 'Could not record the payment.');
         if (isOpen()) setError(reason);
         else showInAppAlert('Payment not recorded', `${party.name}, ${rupees(amount)}: ${reason}`);
       }

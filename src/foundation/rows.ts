@@ -1,4 +1,4 @@
-import { num } from '../foundation/numbers';
+import { num } from './numbers';
 
 /** One record as the back office sends it: numbers may be texts, and any field may be missing. */
 export type Row = Record<string, unknown>;

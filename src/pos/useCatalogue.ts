@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { PosCatalog } from '../foundation/saleRecords';
-import { fetchPosCatalog, onCatalogUpdate } from '../pos/catalogue';
+import { fetchPosCatalog, onCatalogUpdate } from './catalogue';
 
 /** The counter's catalogue, which brings the shop's bank accounts and the person's rights. */
 export function useCatalogue(): PosCatalog | null {
