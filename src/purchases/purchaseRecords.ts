@@ -1,4 +1,4 @@
-import type { Row } from '../factory/rows';
+import type { Row } from '../foundation/rows';
 
 /**
  * Purchases are entered for suppliers and for customers. One list holds both: a customer has its own id

@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../factory/rows';
+import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { textOf } from '../foundation/text';

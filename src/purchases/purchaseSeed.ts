@@ -1,5 +1,5 @@
 import { typedNumber } from '../foundation/numbers';
-import type { Row } from '../factory/rows';
+import type { Row } from '../foundation/rows';
 import { lastTen } from '../foundation/mobile';
 import { randomText } from '../foundation/reference';
 import { todayIST } from './purchaseDates';

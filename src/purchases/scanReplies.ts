@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../factory/rows';
+import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { typedNumber } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { isRow } from './purchaseReplies';
