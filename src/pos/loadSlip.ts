@@ -1,11 +1,11 @@
 import { lastTen } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
-import { type CatalogProduct, type Customer, type OrderDraft, sameId } from '../foundation/saleRecords';
+import type { CatalogProduct, Customer, OrderDraft } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { dayInIndia } from '../foundation/time';
 import type { ScannedSlip } from '../orders/scanOrderSlip';
 import { usePOSStore } from './cartStore';
-import { productById } from './productIndex';
+import { addReadGoods } from './readGoods';
 import { slipDate } from './slipDate';
 
 type SlipLine = NonNullable<ScannedSlip['items']>[number];
@@ -30,13 +30,16 @@ function knownCustomer({ customer }: ScannedSlip): Customer | null {
 
 /** False when the catalogue has no such goods, or the slip no weight. */
 function addLine(line: SlipLine, products: CatalogProduct[]): boolean {
-  const product = productById(products, num(line.product_id));
-  const grade = product?.qualities.find(({ id }) => sameId(id, num(line.quality_id)));
   const grams = Math.round(num(line.grams));
-  if (!product || !grade || grams <= 0) return false;
-  const pack = product.packs.find(({ weight_grams }) => weight_grams === grams) ?? null;
-  store.addItemWithDetails(product, grade, pack, grams, Math.max(1, Math.round(num(line.quantity))));
-  return true;
+  return (
+    grams > 0 &&
+    addReadGoods(products, {
+      productId: num(line.product_id),
+      gradeId: num(line.quality_id),
+      grams,
+      qty: Math.max(1, Math.round(num(line.quantity))),
+    })
+  );
 }
 
 const draftOf = (slip: ScannedSlip, unmatched: string[]): OrderDraft => ({

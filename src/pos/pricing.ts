@@ -76,6 +76,10 @@ export const defaultGrade = (product: CatalogProduct): CatalogGrade | undefined 
 export const defaultPack = (product: CatalogProduct): CatalogPack | undefined =>
   product.packs.find(({ is_default }) => is_default) ?? product.packs[0];
 
+/** The pack that holds exactly so much. */
+export const packWeighing = (product: CatalogProduct, grams: number): CatalogPack | undefined =>
+  product.packs.find(({ weight_grams }) => weight_grams === grams);
+
 /** What a salesman picked of one product. */
 export type Choice = {
   product: CatalogProduct;
@@ -266,7 +270,7 @@ export const mixLines = (mixId: string, name: string, picks: MixPick[], boxes: n
   picks
     .filter(({ pcs }) => pcs > 0)
     .map(({ option: { product, quality, pieceGrams, piecePrice }, pcs }, index) => {
-      const pack = product.packs.find(({ weight_grams }) => weight_grams === pieceGrams);
+      const pack = packWeighing(product, pieceGrams);
       const qty = pcs * boxes;
       return {
         line_id: `${mixId}_${index}_${product.id}_${quality.id}`,
