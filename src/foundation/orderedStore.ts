@@ -6,7 +6,7 @@ import { listenerSet } from './listenerSet';
 export const onSetAside = listenerSet<[key: string]>();
 
 type OrderedStore<Entry> = {
-  /** The stored list, empty when there is none. Throws when the phone cannot read it. */
+  /** The stored list, empty when there is none and no first one. Throws when the phone cannot read it. */
   read(): Promise<Entry[]>;
   /**
    * Reads, changes and writes back as one step: changes of one key follow each other, so none is
@@ -26,12 +26,14 @@ export function orderedStore<Entry>(
   key: string,
   isSound: (entry: Partial<Entry> | null) => boolean,
   parse: (text: string) => unknown = JSON.parse,
+  /** What there is as long as nothing was stored. */
+  first: Entry[] = [],
 ): OrderedStore<Entry> {
   const next = inTurn();
 
   async function load(): Promise<Entry[]> {
     const text = await keyValue.get(key);
-    if (text === null) return [];
+    if (text === null) return first;
     let list: unknown;
     try {
       list = parse(text);

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
+import { Field } from '../foundation/kit/Field';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { typedMobile } from '../foundation/mobile';
+import { useSendOff } from './useSendOff';
+
+/** What a new customer is saved with. */
+export type NewContact = { name: string; mobile: string; city: string; address: string };
+
+type Props = {
+  visible: boolean;
+  initialName?: string;
+  initialPhone?: string;
+  /** Saves the customer and opens their chat, or links the website's. Answers whether they are saved. */
+  onSave: (contact: NewContact) => Promise<boolean>;
+  onClose: () => void;
+};
+
+export const AddNewContactModal = ({ visible, ...sheet }: Props) => visible && <ContactSheet {...sheet} />;
+
+function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: Omit<Props, 'visible'>) {
+  const [name, setName] = useState(initialName);
+  const [mobile, setMobile] = useState(() => typedMobile(initialPhone));
+  const [city, setCity] = useState('');
+  const [address, setAddress] = useState('');
+  const { busy, sendOff } = useSendOff(onClose);
+
+  function save(): void {
+    if (!name.trim()) return showInAppAlert('Missing Name', 'Please enter customer name.');
+    if (mobile.length < 10)
+      return showInAppAlert('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
+    void sendOff(onSave({ name: name.trim(), mobile, city: city.trim(), address: address.trim() }));
+  }
+
+  return (
+    <FormSheet
+      visible
+      title="Add New Customer Contact"
+      submitLabel="Save Contact & Start Chat"
+      busy={busy}
+      onClose={onClose}
+      onSubmit={save}
+    >
+      <Field
+        autoFocus
+        label="Customer Full Name *"
+        value={name}
+        onChange={setName}
+        placeholder="e.g. Anjali Gokhale"
+      />
+      <Field
+        label="WhatsApp / Mobile Number *"
+        value={mobile}
+        onChange={(text) => setMobile(typedMobile(text))}
+        placeholder="e.g. 9822012345"
+        keyboardType="phone-pad"
+      />
+      <Field
+        label="City / Area (Optional)"
+        value={city}
+        onChange={setCity}
+        placeholder={`e.g. ${SHOP_CITY}, ${SHOP_STATE}`}
+      />
+      <Field
+        label="Address (Optional)"
+        value={address}
+        onChange={setAddress}
+        placeholder="Shop/House number, Street…"
+        multiline
+      />
+    </FormSheet>
+  );
+}
