@@ -60,6 +60,13 @@ export type SackTag = {
   status: string;
 };
 
+export type RunRow = {
+  run_number: string;
+  rider_id: number;
+  pickup_name: string;
+  stops: Record<string, unknown>[];
+};
+
 export type Shop = {
   staff: Staff[];
   /** One-time codes by mobile, as sent. */
@@ -110,8 +117,8 @@ export type Shop = {
   /** Addresses that staff saved, and places that customers shared on WhatsApp, by mobile. */
   savedAddresses: Map<string, AddressRow[]>;
   sharedPlaces: Map<string, SharedPlace>;
-  /** Numbers of the delivery runs that were sent out. */
-  runs: string[];
+  /** The riders' runs that were sent out, as they came. */
+  runs: RunRow[];
   pushes: PushService;
   /** The addresses of the phones' tones by their names. */
   ringtones: Record<string, string>;

@@ -68,6 +68,8 @@ function lanes(z: number, x: number, y: number): string {
     .join('');
 }
 
+const TILE = 256;
+
 /** One square of the town's map, as a browser's map asks for it. */
 export function townTile(z: number, x: number, y: number): string {
   const dot = dotOn(z, x, y);
@@ -85,4 +87,38 @@ export function townTile(z: number, x: number, y: number): string {
   const label =
     'font-family="sans-serif" font-size="11" fill="#4b5563" stroke="#ffffff" stroke-width="3" paint-order="stroke" text-anchor="middle"';
   return `<svg xmlns="http://www.w3.org/2000/svg" width="256" height="256"><path d="M0 0h256v256H0z" fill="#eceee6"/>${lanes(z, x, y)}${rivers.join('')}${roads.join('')}${z >= 12 ? `<g ${label}>${names.join('')}</g>` : ''}</svg>`;
+}
+
+export type MapMark = Point & { label: string; color: string };
+
+/** A part of the town with marks on it and a line through some points; around the centre, or with all of them in sight. */
+export function townPicture(
+  [width, height]: [number, number],
+  { marks, line, centre, zoom }: { marks: MapMark[]; line: Point[]; centre?: Point; zoom?: number },
+): string {
+  const points = centre ? [centre] : [...marks, ...line];
+  const spread = (z: number) => {
+    const dots = points.map(dotOn(z, 0, 0));
+    const [xs, ys] = [dots.map(([x]) => x), dots.map(([, y]) => y)];
+    return { left: Math.min(...xs), right: Math.max(...xs), top: Math.min(...ys), bottom: Math.max(...ys) };
+  };
+  const fits = (z: number): boolean => {
+    const { left, right, top, bottom } = spread(z);
+    return right - left < width - 60 && bottom - top < height - 60;
+  };
+  const z = zoom ?? [16, 15, 14, 13, 12, 11, 10, 9].find(fits) ?? 8;
+  const { left, right, top, bottom } = spread(z);
+  const [x, y] = [(left + right - width) / 2, (top + bottom - height) / 2];
+  const tiles = Array.from({ length: Math.ceil(width / TILE) + 1 }, (_, column) =>
+    Array.from({ length: Math.ceil(height / TILE) + 1 }, (__, row) => {
+      const [at, down] = [Math.floor(x / TILE) + column, Math.floor(y / TILE) + row];
+      return `<g transform="translate(${at * TILE - x} ${down * TILE - y})">${townTile(z, at, down)}</g>`;
+    }).join(''),
+  );
+  const place = dotOn(z, x / TILE, y / TILE);
+  const pins = marks.map(({ label, color, ...point }) => {
+    const [across, along] = place(point);
+    return `<circle cx="${across}" cy="${along}" r="11" fill="${color}" stroke="#fff" stroke-width="2"/><text x="${across}" y="${along + 4}" fill="#fff" font-family="sans-serif" font-size="12" font-weight="bold" text-anchor="middle">${label}</text>`;
+  });
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width * 2}" height="${height * 2}" viewBox="0 0 ${width} ${height}">${tiles.join('')}${line.length ? stroke(path(line.map(place)), '#2563EBCC', 4) : ''}${pins.join('')}</svg>`;
 }

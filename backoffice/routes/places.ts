@@ -3,7 +3,7 @@ import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
 import { Flat } from '../flat.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Fields, Paths } from '../server.ts';
-import type { Shop } from '../shop.ts';
+import type { RunRow, Shop } from '../shop.ts';
 import { serverTime } from '../time.ts';
 import {
   type AddressRow,
@@ -109,13 +109,14 @@ export const places: Actions = {
     }),
   kq_get_riders: () => RIDERS,
   kq_create_delivery_run: ({ shop, fields }) => {
-    const stops = JSON.parse(fields.stops || '[]') as { order_id?: number }[];
+    const stops = JSON.parse(fields.stops || '[]') as RunRow['stops'];
+    const rider_id = Number(fields.rider_id);
     if (!stops.length) throw new Refusal('The run has no stops.');
-    if (!RIDERS.some(({ id }) => id === Number(fields.rider_id))) throw new Refusal('Choose a rider.');
+    if (!RIDERS.some(({ id }) => id === rider_id)) throw new Refusal('Choose a rider.');
     for (const order of shop.orders)
-      if (stops.some((stop) => stop.order_id === order.id)) giveTo(order, Number(fields.rider_id));
+      if (stops.some((stop) => stop.order_id === order.id)) giveTo(order, rider_id);
     const run_number = `RUN-${118 + shop.runs.length}`;
-    shop.runs.push(run_number);
+    shop.runs.push({ run_number, rider_id, pickup_name: fields.pickup_name ?? '', stops });
     return new Flat({ run_number });
   },
 };

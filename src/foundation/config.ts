@@ -74,6 +74,10 @@ export const MAP_HOST = host(process.env.EXPO_PUBLIC_MAP_SEARCH_URL, 'https://ww
 /** The browser's map pictures, by zoom, column and row. Phones bring a map of their own. */
 export const MAP_PICTURES = process.env.EXPO_PUBLIC_MAP_PICTURES_URL || `${ADMIN_HOST}/map/{z}/{x}/{y}`;
 
+/** Draws a part of the map as one picture, with markers and a line on it. */
+export const MAP_IMAGE_HOST = host(process.env.EXPO_PUBLIC_MAP_IMAGE_URL, ADMIN_HOST);
+export const MAP_IMAGE_KEY = process.env.EXPO_PUBLIC_MAP_IMAGE_KEY ?? '';
+
 /** The shop's town goes into addresses that name none; maps open where the shop stands. */
 export const SHOP_CITY = process.env.EXPO_PUBLIC_SHOP_CITY || 'Pune';
 export const SHOP_STATE = process.env.EXPO_PUBLIC_SHOP_STATE || 'Maharashtra';
@@ -81,6 +85,8 @@ const [lat = 0, lng = 0] = (process.env.EXPO_PUBLIC_SHOP_POSITION || '18.5145,73
   .split(',')
   .map(Number);
 export const SHOP_POSITION = { lat, lng };
+export const SHOP_ADDRESS =
+  process.env.EXPO_PUBLIC_SHOP_ADDRESS || '412, Laxmi Road, Narayan Peth, Pune 411030';
 
 /** For the back labels of packs: the licence to sell food, and whom customers call. */
 export const FOOD_LICENCE = process.env.EXPO_PUBLIC_FOOD_LICENCE || '11524000000000';

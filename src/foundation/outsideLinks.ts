@@ -47,3 +47,13 @@ export const mapSearchLink = (place: Position | string): string => {
 };
 
 export const openMapSearch = (place: Position | string): Promise<boolean> => open(mapSearchLink(place));
+
+/** The way by road through all the stops, in their order. */
+export function openDirections(from: Position, stops: Position[]): Promise<boolean> {
+  const [origin, ...through] = [from, ...stops].map(({ lat, lng }) => `${lat},${lng}`);
+  const destination = through.pop();
+  const waypoints = through.length ? `&waypoints=${encodeURIComponent(through.join('|'))}` : '';
+  return open(
+    `${MAP_HOST}/maps/dir/?api=1&origin=${origin}&destination=${destination}${waypoints}&travelmode=driving`,
+  );
+}

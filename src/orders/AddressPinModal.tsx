@@ -8,6 +8,7 @@ import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
 import type { Position } from '../foundation/outsideLinks';
+import { spotOf } from '../foundation/position';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
@@ -37,9 +38,6 @@ const PRECISION: Record<string, string> = {
 
 /** A finger often moves the map again at once. */
 const REST_MS = 450;
-
-/** To about a metre. */
-const spotOf = ({ lat, lng }: Position): string => `${lat.toFixed(5)}, ${lng.toFixed(5)}`;
 
 /** A map that is moved under a fixed pin, to tell the exact point of a door. */
 export const AddressPinModal = ({ visible, onClose, ...picker }: Props) => (

@@ -1,12 +1,15 @@
+import { NoAnswerError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import {
+  askForLocation,
   checkCustomerLocation,
   createDeliveryRun,
   fetchCustomerAddresses,
   fetchDispatchConfig,
   fetchRiders,
   geocode,
+  newLocation,
   requestCustomerLocation,
   type RunStop,
   saveCustomerAddress,
@@ -34,6 +37,19 @@ test('a customer’s pin is taken only when it came after the request', async ()
     success: false,
     error: 'This is no mobile number.',
   });
+});
+
+test('an earlier place is no answer, also when nobody says when the customer was asked', async () => {
+  const { mobile: phone } = someone();
+  const share = (lat: number, updated_at: string) =>
+    office.shop.sharedPlaces.set(phone, { lat, lng: 73.8, address: '', updated_at });
+  share(18.4, '2026-01-01 10:00:00');
+  office.faults.add({ on: 'kq_request_customer_location', kind: 'text', text: '{"success":true}' });
+  const asked = await askForLocation({ phone });
+  if (!asked.success) throw new Error(asked.error);
+  expect(await newLocation(asked.wait)).toBeNull();
+  share(18.5, '2026-01-01 10:05:00');
+  expect(await newLocation(asked.wait)).toMatchObject({ lat: 18.5 });
 });
 
 test('a saved address stands among the customer’s own', async () => {
@@ -73,7 +89,7 @@ test('addresses and places are looked up both ways, and a slow geocoder costs no
 test('a run carries what its rider needs, and no cash for what is paid', async () => {
   const sent = jest.spyOn(globalThis, 'fetch');
   const config = await fetchDispatchConfig();
-  const [rider] = await fetchRiders();
+  const rider = (await fetchRiders())![0]!;
   const stop: RunStop = {
     order_id: 7191,
     customer_name: ' ',
@@ -85,15 +101,43 @@ test('a run carries what its rider needs, and no cash for what is paid', async (
     amount_to_collect: 730,
     payment_mode: 'Prepaid',
   };
-  const run = { pickup: config!.pickup_points[0]!, rider_id: rider!.id, stops: [stop] };
-  expect(await createDeliveryRun(run)).toEqual({ success: true, run_number: 'RUN-118' });
+  const run = { pickup: config!.pickup_points[0]!, rider_id: rider.id, stops: [stop] };
+  expect(await createDeliveryRun(run)).toEqual({ run_number: 'RUN-118' });
   const form = new URLSearchParams(String(sent.mock.lastCall?.[1]?.body));
   expect(JSON.parse(form.get('stops')!)).toEqual([
     { ...stop, customer_name: 'Customer', lat: null, lng: null, amount_to_collect: 0 },
   ]);
-  expect(office.shop.orders.find(({ id }) => id === 7191)?.rider_name).toBe(rider!.name);
-  expect(await createDeliveryRun({ ...run, rider_id: undefined })).toMatchObject({
-    error: 'Choose a rider.',
+  expect(office.shop.orders.find(({ id }) => id === 7191)?.rider_name).toBe(rider.name);
+  await expect(createDeliveryRun({ ...run, rider_id: 999 })).rejects.toThrow('Choose a rider.');
+
+  // Only the answer got lost, and the customer's pin has come in before somebody presses again.
+  office.faults.add({ kind: 'lose', times: 1 });
+  await expect(createDeliveryRun(run)).rejects.toThrow(NoAnswerError);
+  const pinned = { ...stop, lat: 18.5, lng: 73.8, location_source: 'whatsapp_gps' as const };
+  expect(await createDeliveryRun({ ...run, stops: [pinned] })).toEqual({ run_number: 'RUN-119' });
+  expect(office.shop.runs).toHaveLength(2);
+});
+
+test('pickup points may have their places as texts; one without a place is none', async () => {
+  const pickup_points = [
+    { id: 1, name: 'Old shop', lat: '', lng: null },
+    {
+      id: 2,
+      name: 'Factory',
+      branch: 'Hadapsar',
+      address: '',
+      lat: '18.5072',
+      lng: '73.9241',
+      is_primary: '1',
+    },
+  ];
+  const text = JSON.stringify({ success: true, pickup_points, shop: { name: 'KVR', lat: '0', lng: '0' } });
+  office.faults.add({ on: 'kq_get_dispatch_config', kind: 'text', text });
+  const place = { branch: 'Hadapsar', address: '', lat: 18.5072, lng: 73.9241 };
+  expect(await fetchDispatchConfig()).toEqual({
+    pickup_points: [{ id: 2, name: 'Factory', ...place, is_primary: true }],
+    shop: undefined,
+    riders: [],
   });
 });
 

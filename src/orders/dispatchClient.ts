@@ -3,16 +3,17 @@ import { digitsOf } from '../foundation/mobile';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import type { Position } from '../foundation/outsideLinks';
-import { outcomeOf } from '../foundation/requests/outcome';
+import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
 import type { Id } from '../foundation/saleRecords';
 import { authHeaders } from '../foundation/session/token';
-import { textOf } from '../foundation/text';
-import { isOn, type Row, rowsIn } from './orderRecords';
+import { textOf, textsOf } from '../foundation/text';
+import { hasPin } from './orderPlace';
+import { isOn, type Rider, riderOf, type Row, rowsIn } from './orderRecords';
 
 /**
- * Customers' places and riders' runs. Nothing here throws: whoever asks goes on without an answer. These
+ * Customers' places and riders' runs. Hardly anything here throws: whoever asks goes on without an answer. These
  * actions answer beside `success`, and may leave out anything.
  */
 const answered = <T extends object>(answer: Promise<Partial<T> | null>, otherwise: string) =>
@@ -77,6 +78,36 @@ export async function checkCustomerLocation({
   const [lat, lng] = answer.success && answer.has_location ? [num(answer.lat), num(answer.lng)] : [0, 0];
   if (!answer.success || !lat || !lng) return null;
   return { lat, lng, address: textOf(answer.address), updated_at: textOf(answer.updated_at) || undefined };
+}
+
+/** What tells a customer's answer from the places that he had shared before. */
+export type LocationWait = Pick<Person, 'customer_id'> & {
+  phone: string;
+  /** When the back office asked him; it does not always say. */
+  since: string;
+  /** When he had last shared a place by then. */
+  before?: string;
+};
+
+/** Asks a customer for a pin that will be waited for. */
+export async function askForLocation(
+  person: Parameters<typeof requestCustomerLocation>[0],
+): Promise<Outcome<{ wait: LocationWait }>> {
+  const { phone, customer_id } = person;
+  const [earlier, asked] = await Promise.all([
+    checkCustomerLocation({ phone, customer_id }),
+    requestCustomerLocation(person),
+  ]);
+  if (!asked.success) return asked;
+  const wait = { phone, customer_id, since: asked.requested_at ?? '', before: earlier?.updated_at };
+  return { success: true, wait };
+}
+
+/** The pin that he has shared since. */
+export async function newLocation({ before, ...question }: LocationWait): Promise<SharedLocation | null> {
+  const place = await checkCustomerLocation(question);
+  const isNew = place?.updated_at ? place.updated_at !== before : question.since !== '';
+  return isNew ? place : null;
 }
 
 export type CustomerAddress = {
@@ -185,42 +216,56 @@ export function geocodeQuery(text: string): string {
   return NAMED.some((name) => place.toLowerCase().includes(name)) ? place : `${place}, ${SHOP_CITY}`;
 }
 
-/** Riders as the planner reads them. */
-export type DispatchRider = { id: Id; name: string; is_online?: boolean | number | string };
-
 export type PickupPoint = Position & {
   id: Id;
   name: string;
   branch?: string;
   address: string;
-  is_primary?: boolean | number;
+  is_primary?: boolean;
 };
 
+const pickupOf = (row: Row): PickupPoint => ({
+  id: row.id as Id,
+  ...textsOf(row, 'name', 'branch', 'address'),
+  lat: num(row.lat),
+  lng: num(row.lng),
+  is_primary: isOn(row.is_primary),
+});
+
 export type DispatchConfig = {
+  /** Where runs may start. */
   pickup_points: PickupPoint[];
-  /** The shop's own place. */
-  shop?: Position & { name: string; address: string };
-  riders?: DispatchRider[];
+  /** The shop's own place, where it is known. */
+  shop?: Pick<PickupPoint, 'name' | 'address' | 'lat' | 'lng'>;
+  riders: Rider[];
 };
 
 /** The pickup points and the shop's own place; null when they cannot be read. */
 export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
   try {
     const { data } = await cachedFetch('dispatch/config', () =>
-      salesPost<(DispatchConfig & { success?: unknown }) | null>('kq_get_dispatch_config'),
+      salesPost<Row | null>('kq_get_dispatch_config'),
     );
-    return data?.success ? data : null;
+    if (!data?.success) return null;
+    const [shop] = (rowsIn([data.shop]) ?? []).map(pickupOf).filter(hasPin);
+    return {
+      // A run that starts nowhere has neither a length nor an order of stops.
+      pickup_points: (rowsIn(data.pickup_points) ?? []).map(pickupOf).filter(hasPin),
+      shop,
+      riders: (rowsIn(data.riders) ?? []).map(riderOf),
+    };
   } catch {
     return null;
   }
 }
 
-export async function fetchRiders(): Promise<DispatchRider[]> {
+/** Who may be sent out; null when that cannot be read. */
+export async function fetchRiders(): Promise<Rider[] | null> {
   try {
     const { data } = await cachedFetch('dispatch/riders', () => salesPost<unknown>('kq_get_riders'));
-    return (rowsIn(data) ?? rowsIn((data as Row | null)?.riders) ?? []) as DispatchRider[];
+    return (rowsIn(data) ?? rowsIn((data as Row | null)?.riders) ?? []).map(riderOf);
   } catch {
-    return [];
+    return null;
   }
 }
 
@@ -257,21 +302,34 @@ function wireStop(stop: RunStop): RunStop {
   };
 }
 
-/** Sends a rider out to the stops in their order. The back office sends the customers a tracking link. */
-export const createDeliveryRun = (run: {
+export type DeliveryRun = {
   pickup: Pick<PickupPoint, 'name' | 'address' | 'lat' | 'lng'>;
-  rider_id?: Id;
+  rider_id: Id;
   stops: RunStop[];
-}) =>
-  askOnce<{ run_number: string }>(
-    'kq_create_delivery_run',
-    {
-      pickup_name: run.pickup.name,
-      pickup_address: run.pickup.address,
-      pickup_lat: String(run.pickup.lat),
-      pickup_lng: String(run.pickup.lng),
-      rider_id: idText(run.rider_id),
-      stops: JSON.stringify(run.stops.map(wireStop)),
-    },
-    'Failed to create delivery run',
+};
+
+/**
+ * Sends a rider out to the stops in their order; the back office sends the customers a tracking link. It
+ * throws when it cannot. After a silence the same run goes out once, also when a customer's pin has come
+ * in meanwhile.
+ */
+export async function createDeliveryRun({
+  pickup,
+  rider_id,
+  stops,
+}: DeliveryRun): Promise<{ run_number: string }> {
+  const wire = stops.map(wireStop);
+  const form = {
+    pickup_name: pickup.name,
+    pickup_address: pickup.address,
+    pickup_lat: String(pickup.lat),
+    pickup_lng: String(pickup.lng),
+    rider_id: String(rider_id),
+    stops: JSON.stringify(wire),
+  };
+  const entered = wire.map(({ lat: _lat, lng: _lng, location_source: _source, ...stop }) => stop);
+  const answer = await sendOnce('kq_create_delivery_run', { ...form, stops: entered }, (client_ref) =>
+    salesPost<Row | null>('kq_create_delivery_run', { ...form, client_ref }),
   );
+  return { run_number: textOf(answer?.run_number) };
+}

@@ -19,7 +19,8 @@ export function positionOf({ lat, lng, delivery_address: address }: Located): Po
 }
 
 /** Whether somebody has set the pin itself. Either coordinate at 0 is a pin that was never set. */
-export const hasPin = ({ lat, lng }: Pick<Order, 'lat' | 'lng'>): boolean => !!lat && !!lng;
+export const hasPin = (place: Partial<Record<keyof Position, number | null>>): place is Position =>
+  !!place.lat && !!place.lng;
 
 /** What a map should look for: the exact position, else the address; empty without either. */
 export const mapPlaceOf = (order: Located): Position | string =>
