@@ -52,6 +52,8 @@ async function dropEarlierSaves({ id, route, record }: NewOutboxJob): Promise<vo
 
 const labelled = (text: string): string => text.slice(0, 40);
 
+const savedId = (saved: Row | null | undefined): number => num(saved?.id) || num(saved?.product_id);
+
 /** Saves a whole product now, or as soon as there is a connection again. Until then a new one has no id. */
 export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: boolean; id: number }> {
   const body = saveBodyOf(draft);
@@ -70,9 +72,19 @@ export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: 
   if (sent.queued) await markInCopies(body.id);
   else if (body.id) await readAgain(body.id);
   reloadCounter();
-  if (sent.queued) return { queued: true, id: body.id };
-  const { id, product_id } = payloadOf(sent.data) as Row;
-  return { queued: false, id: num(id) || num(product_id) || body.id };
+  return sent.queued
+    ? { queued: true, id: body.id }
+    : { queued: false, id: savedId(payloadOf(sent.data)) || body.id };
+}
+
+/**
+ * Adds a product for somebody who goes on with it at once, and answers its id. It never waits on the phone:
+ * whoever tries again after a failure would have it twice.
+ */
+export async function addProductNow(draft: ProductDraft): Promise<number> {
+  const id = savedId(await writeOnce(SAVE, saveBodyOf(draft)));
+  reloadCounter();
+  return id;
 }
 
 /** One finding of the back office's check. */
