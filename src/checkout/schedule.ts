@@ -1,4 +1,4 @@
-import { dayInIndia, shiftDay } from '../foundation/time';
+import { dayInIndia, isDay, shiftDay } from '../foundation/time';
 import type { CheckoutState } from './checkoutState';
 
 /** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
@@ -13,13 +13,6 @@ function slotTime(label: string): string {
   if (half?.toLowerCase() === 'am' && hour === 12) hour = 0;
   return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
-
-const isDay = (text: string): boolean => {
-  const date = new Date(`${text}T00:00:00Z`);
-  return (
-    /^\d{4}-\d{2}-\d{2}$/.test(text) && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
-  );
-};
 
 const isTime = (text: string): boolean => /^([01]?\d|2[0-3]):[0-5]\d$/.test(text);
 

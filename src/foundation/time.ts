@@ -16,6 +16,14 @@ export const dayInIndia = (moment = Date.now()): string => serverTime(moment).sl
 export const shiftDay = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * DAY_MS).toISOString().slice(0, 10);
 
+/** Whether somebody has typed a day that there is, as YYYY-MM-DD. */
+export const isDay = (text: string): boolean => {
+  const date = new Date(`${text}T00:00:00Z`);
+  return (
+    /^\d{4}-\d{2}-\d{2}$/.test(text) && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
+  );
+};
+
 const ZONED = /\d(Z|[+-]\d\d:?\d\d)$/i;
 
 /**
