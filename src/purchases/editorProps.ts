@@ -3,14 +3,15 @@ import type { PurchaseSeed } from './purchaseSeed';
 
 /** What the page gives a bill's form, and hears of it. */
 export type PurchaseEditorProps = {
-  visible: boolean;
-  /** The form begins anew with each token. */
+  /** The form begins anew with each token, and is closed without one. */
   seed: PurchaseSeed | null;
   init: PurchaseInit | null;
   /** What the page shows, to notice a bill that is entered twice. */
   bills: readonly PurchaseBill[];
-  /** A supplier or product has joined the lists. */
-  onInitChange: (init: PurchaseInit) => void;
+  /** A supplier or product has joined the lists, whichever the page has by now. */
+  onInitChange: (change: (init: PurchaseInit | null) => PurchaseInit | null) => void;
+  /** Somebody asks for lists that have not come. */
+  onInitWanted: () => void;
   /** Somebody has changed the bill of this token, or saves it: from now on nothing may take its place unasked. */
   onTouched: (token: string) => void;
   onClose: () => void;
