@@ -32,6 +32,9 @@ export const MEDIA_HOST = host(process.env.EXPO_PUBLIC_MEDIA_URL, ADMIN_HOST);
 /** The staff id that the addresses of customers' photos and voice notes carry. */
 export const WA_MEDIA_STAFF_ID = process.env.EXPO_PUBLIC_WA_MEDIA_STAFF_ID || '1';
 
+/** Serves customers' own pictures to the messaging service alone: nobody else can fetch them from there. */
+export const WA_PICTURE_HOST = process.env.EXPO_PUBLIC_WA_PICTURE_HOST || 'pps.whatsapp.net';
+
 /** The shop's public site, for example https://www.example.com */
 export const SITE_HOST = host(process.env.EXPO_PUBLIC_SITE_URL, ADMIN_HOST);
 

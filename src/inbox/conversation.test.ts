@@ -1,12 +1,10 @@
-import type { ChatMessage } from './chatRecords';
+import { type ChatMessage, isTempId } from './chatRecords';
 import {
   chatKey,
   type ChatRow,
-  isTempId,
   merged,
   newTempId,
   sameWaId,
-  settled,
   toWaId,
   withReaction,
   withReactions,
@@ -111,15 +109,6 @@ test('the stored copy joins what was written meanwhile, and what was loaded mean
   ]);
   const loaded = [listed(1, 'Hi'), listed(2, 'Ok'), own(1, '', 'pending', 1)];
   expect(told(withStored(stored, loaded))).toEqual(['1 sent', '2 sent', '1 pending']);
-});
-
-test('what nobody sends any more has failed', () => {
-  const rows = [listed(1, 'Hi', { status: 'pending' }), own(1, '', 'pending'), own(2, 'Ok', 'pending')];
-  expect(told(settled(rows, ({ message }) => message === 'Ok'))).toEqual([
-    '1 pending',
-    '1 failed',
-    '2 pending',
-  ]);
 });
 
 describe('reactions', () => {

@@ -1,19 +1,14 @@
 import { digitsOf } from '../foundation/mobile';
 import { readServerTime } from '../foundation/time';
-import type { ChatMessage } from './chatRecords';
+import { type ChatMessage, formatWhatsAppDay, isTempId, whatsAppDayKey } from './chatRecords';
 
 /** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
 export type ChatRow = ChatMessage & {
   /** The newest message that the back office had listed when this one was written. */
   after_id?: number;
   /** The message that this one answers. */
-  reply_to_id?: string;
+  reply_to_id?: number;
 };
-
-const FIRST_TEMP_ID = 1_000_000_000_000;
-
-/** Such messages are known to this phone alone. */
-export const isTempId = (id: number): boolean => id > FIRST_TEMP_ID;
 
 let lastTempId = 0;
 
@@ -87,15 +82,6 @@ export function withStored(stored: readonly ChatRow[], present: readonly ChatRow
   );
 }
 
-/** Nothing waits for ever: what neither this run nor a queue still sends has failed. */
-export const settled = (
-  rows: readonly ChatRow[],
-  isUnderWay: (row: ChatRow) => boolean,
-): readonly ChatRow[] =>
-  rows.map((row) =>
-    row.status === 'pending' && isTempId(row.id) && !isUnderWay(row) ? { ...row, status: 'failed' } : row,
-  );
-
 const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
 /** An emoji is no longer than this; whatever else stands in a reaction is a sentence about it. */
 const LONGEST_EMOJI = 4;
@@ -163,3 +149,26 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
 /** What tells a message from all others of its chat. */
 export const rowKey = ({ id, message_id, created_at }: ChatMessage): string =>
   String(id || message_id || created_at);
+
+/** The messages to draw, the newest first: all of them, or those in which the search stands. */
+export function rowsToDraw(rows: readonly ChatRow[], search = ''): ChatRow[] {
+  const wanted = search.trim().toLowerCase();
+  const has = (text: string | null): boolean => !!text?.toLowerCase().includes(wanted);
+  const found = wanted ? rows.filter(({ message, reply_text }) => has(message) || has(reply_text)) : rows;
+  return found.toReversed();
+}
+
+/** What stands above a drawn message: its day, where it is the first of it. */
+export function dayLabelAt(drawn: readonly ChatRow[], place: number): string | undefined {
+  const day = whatsAppDayKey(drawn[place]?.created_at);
+  const isFirst = !!day && day !== whatsAppDayKey(drawn[place + 1]?.created_at);
+  return isFirst ? formatWhatsAppDay(drawn[place]?.created_at) : undefined;
+}
+
+const DAY_MS = 86_400_000;
+
+/** The messaging service lets the shop answer freely for a day after the customer's last message. */
+export function wroteToday(rows: readonly ChatRow[]): boolean {
+  const last = rows.findLast(({ direction }) => direction === 'incoming');
+  return !!last && Date.now() - timeOf(last) < DAY_MS;
+}
