@@ -1,4 +1,5 @@
 import type { Batch } from './factory.ts';
+import type { ChatRow, MessageRow } from './inbox.ts';
 import type { OrderRow } from './orders.ts';
 import type { Shop, Staff } from './shop.ts';
 
@@ -82,4 +83,12 @@ export const warnOfBatch = (shop: Shop, batch: Batch, alert: 'stop' | 'changed')
     body: batch.alert,
     channel: 'orders_loud_v12',
     data: { type: 'factory_batch_alert', alert, body: batch.alert, ...describe(batch) },
+  });
+
+/** A customer's message, to everybody who may open the inbox. */
+export const announceMessage = (shop: Shop, chat: ChatRow, { message, msg_type }: MessageRow): void =>
+  send(shop, ({ permissions }) => permissions.page_whatsapp, {
+    title: chat.name ?? chat.wa_name ?? chat.wa_id,
+    body: message || msg_type,
+    data: { type: 'whatsapp_message', wa_id: chat.wa_id },
   });

@@ -21,6 +21,7 @@ import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
 import { godownPaths, lotActions } from './routes/godowns.ts';
+import { inbox, inboxLines } from './routes/inbox.ts';
 import { labels } from './routes/labels.ts';
 import { mapPictures } from './routes/mapPictures.ts';
 import { mediaPaths, uploadedMedia } from './routes/media.ts';
@@ -74,6 +75,7 @@ const ACTIONS: Actions = {
   ...partyActions,
   ...lotActions,
   ...wages,
+  ...inbox,
 };
 const PATHS: Paths = {
   ...dashboard,
@@ -201,6 +203,7 @@ export class BackOffice {
     productPictures(app, () => this.shop);
     uploadedMedia(app, () => this.shop);
     bagPhotos(app, () => this.shop);
+    inboxLines(app, () => this.shop);
     if (!site) return;
     // The built page is told what a build would be.
     const page = readFileSync(join(site, 'index.html'), 'utf8');

@@ -5,6 +5,7 @@ import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { SECTIONS } from './goods.ts';
+import { type Inbox, openInbox } from './inbox.ts';
 import { type MediaRow, productPhotos } from './media.ts';
 import { houseMixes, type MixRow } from './mixes.ts';
 import { earlierOnline } from './onlinePayments.ts';
@@ -111,6 +112,8 @@ export type Shop = {
   readonly earlierOnline: OrderRow[];
   readonly subscriptions: SubscriptionRow[];
   readonly orderAlerts: OrderAlerts;
+  /** What customers and the shop have written to each other. */
+  readonly inbox: Inbox;
   /** Photos of packed bags by their file names. */
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
@@ -201,6 +204,7 @@ export function openShop(): Shop {
   let online: OrderRow[] | undefined;
   let subscriptions: SubscriptionRow[] | undefined;
   let alerts: OrderAlerts | undefined;
+  let inbox: Inbox | undefined;
   return {
     products,
     categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
@@ -293,6 +297,10 @@ export function openShop(): Shop {
     get orderAlerts() {
       alerts ??= openOrderAlerts(this.staff);
       return alerts;
+    },
+    get inbox() {
+      inbox ??= openInbox(this);
+      return inbox;
     },
     bagPhotos: new Map(),
     supportRequests: supportRequests(),

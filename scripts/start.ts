@@ -61,6 +61,11 @@ with the code ${DEMO_CODE} or the PIN ${DEMO_PIN}.
 To place an order on the website, which rings for everybody who may open the orders:
   curl -X POST ${office.url}/demo/orders
 
+To have a customer write to the shop, and the visitor on its website go on:
+  curl -X POST ${office.url}/demo/messages
+  curl -X POST ${office.url}/demo/messages -d '{"from":"919822039595","text":"Namaste"}'
+  curl -X POST ${office.url}/demo/visits
+
 To see the app without a connection, or with a slow one:
   curl -X POST ${office.url}/demo/faults -d '{"kind":"drop"}'              nobody answers
   curl -X POST ${office.url}/demo/faults -d '{"kind":"delay","ms":4000}'   every answer takes 4 s

@@ -1,4 +1,3 @@
-import { Resvg } from '@resvg/resvg-js';
 import type { Hono } from 'hono';
 import { BANKS } from '../books.ts';
 import {
@@ -8,10 +7,10 @@ import {
   type Found,
   isStale,
   type PackPrice,
-  pictureOfProduct,
   type Product,
   type SoldLine,
 } from '../catalogue.ts';
+import { photoOf } from '../photos.ts';
 import { bookOf } from '../productBook.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Env } from '../server.ts';
@@ -146,9 +145,7 @@ export function productPictures(app: Hono<Env>, shop: () => Shop): void {
   app.get('/media/uploads/products/:file', (c) => {
     const product = shop().products.find(({ id }) => id === parseInt(c.req.param('file'), 10));
     if (!product) return c.notFound();
-    // As pixels, like the shop's photos: browsers and phones draw those beside the app's own work.
-    const picture = new Resvg(pictureOfProduct(product), { font: { loadSystemFonts: false } }).render();
-    return c.body(new Uint8Array(picture.asPng()), 200, {
+    return c.body(photoOf(product), 200, {
       'Content-Type': 'image/png',
       'Cache-Control': 'max-age=86400',
     });

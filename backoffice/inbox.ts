@@ -1,0 +1,354 @@
+import type { CustomerRow } from './customers.ts';
+import { photoOf } from './photos.ts';
+import { announceMessage } from './pushes.ts';
+import { Refusal } from './refusal.ts';
+import type { Shop, Staff } from './shop.ts';
+import { NEXT_STEPS, NEXT_WORDS, type Talk, TALKS } from './talks.ts';
+import { serverTime } from './time.ts';
+
+/** A message as the back office keeps it and sends it. */
+export type MessageRow = {
+  id: number;
+  message_id: string;
+  direction: 'incoming' | 'outgoing';
+  msg_type: string;
+  message: string;
+  status: string;
+  created_at: string;
+  sender?: string;
+  staff_name?: string;
+  media_id?: string;
+  mime_type?: string;
+  reply_text?: string;
+  reaction?: string;
+  web_cards?: object[];
+  web_event?: { icon: string; tone: string };
+  web_visitor?: object;
+};
+
+type NewMessage = Partial<MessageRow> & Pick<MessageRow, 'direction'>;
+
+/** What the website tells of a visitor. */
+type Live = {
+  viewing: string;
+  online: boolean;
+  cart: { count: number; total: number };
+  checkout_step: string;
+  customer_id?: number;
+};
+
+export type ChatRow = {
+  id: number;
+  wa_id: string;
+  account_id: number;
+  name: string | null;
+  wa_name: string | null;
+  channel: string;
+  tags: string;
+  chat_mode: 'ai' | 'human';
+  lead_stage: string;
+  assigned_to: number | null;
+  unread_count: number;
+  erp_customer_id: number | null;
+  isResolved: boolean;
+  live?: Live;
+  messages: MessageRow[];
+};
+
+/** Photos, voice notes and documents are made when somebody first looks. */
+export type Blob = { type: string; bytes: () => Uint8Array };
+
+export type InboxEvent = { id: number; event: string; data: string };
+
+export type Inbox = {
+  chats: ChatRow[];
+  lastId: number;
+  blobs: Map<string, Blob>;
+  /** What phones are told, and those that listen now, each with how to hang up. */
+  events: InboxEvent[];
+  listeners: Map<(event: InboxEvent) => void, () => void>;
+  /** How far the demo's customers have come. */
+  nextWords: number;
+  nextStep: number;
+};
+
+const MINUTE_MS = 60_000;
+const DAY_MS = 24 * 60 * MINUTE_MS;
+
+/** Tells all phones that listen. */
+export function tell({ inbox }: Shop, event: string, chat: Pick<ChatRow, 'wa_id' | 'account_id'>): void {
+  const { wa_id, account_id } = chat;
+  const told = {
+    id: (inbox.events.at(-1)?.id ?? 0) + 1,
+    event,
+    data: JSON.stringify({ wa_id, account_id }),
+  };
+  inbox.events.push(told);
+  for (const listener of inbox.listeners.keys()) listener(told);
+}
+
+function addTo(inbox: Inbox, chat: ChatRow, message: NewMessage, at = Date.now()): MessageRow {
+  const id = ++inbox.lastId;
+  const row = {
+    id,
+    message_id: `wamid.${id}`,
+    msg_type: 'text',
+    message: '',
+    status: message.direction === 'incoming' ? 'received' : 'sent',
+    created_at: serverTime(at),
+    ...message,
+  };
+  chat.messages.push(row);
+  return row;
+}
+
+/** A chat by its key; the first message to a new number begins one. */
+export function chatWith({ inbox }: Shop, waId = '', accountId = 1): ChatRow {
+  const known = inbox.chats.find((chat) => chat.wa_id === waId);
+  if (known) return known;
+  if (!waId) throw new Refusal('Which chat?');
+  const chat = emptyChat(inbox, waId, accountId);
+  inbox.chats.push(chat);
+  return chat;
+}
+
+const emptyChat = (inbox: Inbox, wa_id: string, account_id: number): ChatRow => ({
+  id: 900 + inbox.chats.length,
+  wa_id,
+  account_id,
+  name: null,
+  wa_name: null,
+  channel: 'whatsapp',
+  tags: '',
+  chat_mode: 'human',
+  lead_stage: '',
+  assigned_to: null,
+  unread_count: 0,
+  erp_customer_id: null,
+  isResolved: false,
+  messages: [],
+});
+
+/** The shop writes to a customer. */
+export function write(shop: Shop, chat: ChatRow, staff: Staff, message: Partial<MessageRow>): MessageRow {
+  const row = addTo(shop.inbox, chat, {
+    direction: 'outgoing',
+    sender: 'staff',
+    staff_name: staff.name,
+    ...message,
+  });
+  tell(shop, 'message', chat);
+  return row;
+}
+
+/** A customer writes to the shop: everybody who may open the inbox hears of it. */
+export function receive(shop: Shop, chat: ChatRow, message: Partial<MessageRow>): MessageRow {
+  for (const row of chat.messages) if (row.direction === 'outgoing') row.status = 'read';
+  const row = addTo(shop.inbox, chat, { direction: 'incoming', ...message });
+  chat.unread_count++;
+  chat.isResolved = false;
+  tell(shop, 'message', chat);
+  announceMessage(shop, chat, row);
+  return row;
+}
+
+/** Somebody writes without being told what. */
+export function nextWords(shop: Shop): { chat: ChatRow; message: string } {
+  const [who, message] = NEXT_WORDS[shop.inbox.nextWords++ % NEXT_WORDS.length]!;
+  const { name, mobile } = shop.customers[who]!;
+  const chat = chatWith(shop, `91${mobile}`);
+  chat.wa_name ??= name;
+  return { chat, message };
+}
+
+/** The visitor of the website goes on. */
+export function visitOn(shop: Shop): Live {
+  const chat = shop.inbox.chats.find(({ live }) => live?.online)!;
+  const { viewing, step, says, icon, tone } = NEXT_STEPS[shop.inbox.nextStep++ % NEXT_STEPS.length]!;
+  chat.live = { ...chat.live!, viewing, checkout_step: step };
+  addTo(shop.inbox, chat, {
+    direction: 'incoming',
+    msg_type: 'web_event',
+    message: says,
+    web_event: { icon, tone },
+  });
+  tell(shop, 'message', chat);
+  return chat.live;
+}
+
+/** A chat as the list shows it. */
+export function chatRow(shop: Shop, { messages, isResolved: _isResolved, live: _live, ...chat }: ChatRow) {
+  const said = messages.filter(({ msg_type }) => !msg_type.startsWith('web_'));
+  const last = said.at(-1);
+  const heard = said.findLast(({ direction }) => direction === 'incoming');
+  const isOpen = !!heard && Date.now() - Date.parse(`${heard.created_at.replace(' ', 'T')}+05:30`) < DAY_MS;
+  return {
+    ...chat,
+    assigned_name: shop.staff.find(({ id }) => id === chat.assigned_to)?.name ?? null,
+    is_window_active: isOpen ? 1 : 0,
+    last_message: last?.message ?? null,
+    last_message_type: last?.msg_type ?? null,
+    last_message_time: last?.created_at ?? null,
+    last_direction: last?.direction ?? null,
+    city: chat.channel === 'instagram' ? null : 'Pune',
+    state: chat.channel === 'instagram' ? null : 'Maharashtra',
+  };
+}
+
+/** The customer of a chat, by the number or as somebody has linked them. */
+export const customerOf = (shop: Shop, chat: ChatRow): CustomerRow | undefined =>
+  shop.customers.find(({ id, mobile }) => id === chat.erp_customer_id || chat.wa_id === `91${mobile}`);
+
+const DIRECTIONS = { '<': 'incoming', '!': 'incoming', '>': 'outgoing', '*': 'outgoing' } as const;
+
+function keyOf({ on }: Talk, nth: number, mobile?: string): string {
+  if (on === 'instagram') return `ig_${17841405822304914 + nth}`;
+  return on === 'website'
+    ? `web_${(7_000_007 * (nth + 3)).toString(36)}`
+    : `91${mobile ?? `98900${10_000 + nth}`}`;
+}
+
+/** One page with a few words on it. */
+export function pdfOf(words: string): Uint8Array {
+  const text = `BT /F1 24 Tf 60 740 Td (${words.replace(/[()\\]/g, '')}) Tj ET`;
+  const parts = [
+    '<</Type/Catalog/Pages 2 0 R>>',
+    '<</Type/Pages/Kids[3 0 R]/Count 1>>',
+    '<</Type/Page/Parent 2 0 R/MediaBox[0 0 595 842]/Contents 4 0 R/Resources<</Font<</F1 5 0 R>>>>>>',
+    `<</Length ${text.length}>>stream\n${text}\nendstream`,
+    '<</Type/Font/Subtype/Type1/BaseFont/Helvetica>>',
+  ];
+  const body = parts.map((part, nth) => `${nth + 1} 0 obj${part}endobj\n`).join('');
+  return new TextEncoder().encode(`%PDF-1.4\n${body}trailer<</Root 1 0 R>>`);
+}
+
+/** A soft hum of some seconds as a WAV file. */
+function voiceNote(seconds: number): Uint8Array {
+  const rate = 8000;
+  const file = Buffer.alloc(44 + rate * seconds, 128);
+  file.write('RIFF', 0);
+  file.writeUInt32LE(file.length - 8, 4);
+  file.write('WAVEfmt ', 8);
+  // Plain samples on one channel, a byte each.
+  [16, 0x0001_0001, rate, rate, 0x0008_0001].forEach((value, nth) => file.writeUInt32LE(value, 16 + nth * 4));
+  file.write('data', 36);
+  file.writeUInt32LE(file.length - 44, 40);
+  for (let at = 44; at < file.length; at++) file[at] = 128 + Math.round(20 * Math.sin(at / 6));
+  return file;
+}
+
+/** The file that a line of a talk sends, with what stands below it. */
+function fileIn(shop: Shop, words: string): { blob: Blob; row: Partial<MessageRow> } | undefined {
+  const [, kind, name = '', caption = ''] =
+    /^(photo|voice|document)(?: (.+?))?(?: \| (.+))?$/.exec(words) ?? [];
+  if (kind === 'voice')
+    return { blob: { type: 'audio/wav', bytes: () => voiceNote(7) }, row: { msg_type: 'audio' } };
+  if (kind === 'document') {
+    const message = caption ? `${name} | ${caption}` : name;
+    return {
+      blob: { type: 'application/pdf', bytes: () => pdfOf(name) },
+      row: { msg_type: 'document', message },
+    };
+  }
+  const product = kind && shop.products.find((one) => one.name === name);
+  return product
+    ? {
+        blob: { type: 'image/png', bytes: () => photoOf(product) },
+        row: { msg_type: 'image', message: caption },
+      }
+    : undefined;
+}
+
+/** Keeps a file and answers the reference that it is fetched by. */
+export function keepBlob(inbox: Inbox, blob: Blob): string {
+  const reference = String(1_650_000_000_000 + inbox.blobs.size);
+  inbox.blobs.set(reference, blob);
+  return reference;
+}
+
+function rowOf(shop: Shop, inbox: Inbox, line: string): NewMessage {
+  const direction = DIRECTIONS[line[0] as keyof typeof DIRECTIONS];
+  const [, quoted, said = '', reaction] = /^(?:“(.+?)” )?(.*?)(?: \{(.+)\})?$/.exec(line.slice(2)) ?? [];
+  const common = {
+    direction,
+    status: direction === 'incoming' ? 'received' : 'read',
+    ...(quoted && { reply_text: quoted }),
+    ...(reaction && { reaction }),
+  };
+  if (line.startsWith('!')) {
+    const [icon = '', message = '', tone = ''] = said.split(' | ');
+    return { ...common, msg_type: 'web_event', message, web_event: { icon, tone } };
+  }
+  const who = { sender: line.startsWith('*') ? 'ai' : 'staff', staff_name: 'Suresh Patil' };
+  const file = fileIn(shop, said);
+  const message = said.replace(/\[(.+?)\]/g, (_, name) => {
+    const product = shop.products.find((one) => one.name === name);
+    return `₹${product?.grades[0]?.price_per_kg.toLocaleString('en-IN')}/kg`;
+  });
+  return {
+    ...common,
+    message,
+    ...(direction === 'outgoing' && who),
+    ...(file && { ...file.row, media_id: keepBlob(inbox, file.blob), mime_type: file.blob.type }),
+  };
+}
+
+/** What the chats said until this morning. */
+export function openInbox(shop: Shop): Inbox {
+  const inbox: Inbox = {
+    chats: [],
+    lastId: 40_000,
+    blobs: new Map(),
+    events: [],
+    listeners: new Map(),
+    nextWords: 0,
+    nextStep: 0,
+  };
+  for (const [nth, talk] of TALKS.entries()) {
+    const customer = typeof talk.who === 'number' ? shop.customers[talk.who] : undefined;
+    const chat: ChatRow = {
+      ...emptyChat(inbox, keyOf(talk, nth, customer?.mobile), talk.account ?? 1),
+      name: talk.on ? null : (customer?.name ?? null),
+      wa_name: customer?.name ?? String(talk.who),
+      channel: talk.on ?? 'whatsapp',
+      tags: talk.tags ?? '',
+      chat_mode: talk.isAi ? 'ai' : 'human',
+      lead_stage: talk.stage ?? '',
+      assigned_to: talk.assigned ?? null,
+      unread_count: talk.unread ?? 0,
+    };
+    let at = Date.now() - talk.ago * MINUTE_MS;
+    const lines: { line: string; at: number }[] = [];
+    for (const line of talk.lines.trim().split('\n').toReversed()) {
+      if (line.startsWith('~')) at -= Number(line.slice(2)) * MINUTE_MS;
+      else lines.unshift({ line, at });
+      at -= 2 * MINUTE_MS;
+    }
+    if (talk.on === 'website') {
+      const online = talk.ago < 5;
+      chat.live = {
+        viewing: 'Sugar Free Sweets',
+        online,
+        cart: { count: online ? 2 : 0, total: online ? 1240 : 0 },
+        checkout_step: online ? '' : 'payment_failed',
+        ...(customer && { customer_id: customer.id }),
+      };
+      const visitor = {
+        ...(customer && { customer_name: customer.name, customer_mobile: customer.mobile }),
+        online,
+        first_seen: serverTime(at),
+        last_seen: serverTime(Date.now() - talk.ago * MINUTE_MS),
+        city: 'Pune',
+        device: 'mobile',
+        browser: 'Chrome',
+        source: 'Google search',
+        page_views: 7,
+        cart_value: chat.live.cart.total,
+      };
+      addTo(inbox, chat, { direction: 'incoming', msg_type: 'web_visitor', web_visitor: visitor }, at);
+    }
+    for (const { line, at } of lines) addTo(inbox, chat, rowOf(shop, inbox, line), at);
+    inbox.chats.push(chat);
+  }
+  return inbox;
+}

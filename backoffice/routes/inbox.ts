@@ -1,0 +1,297 @@
+import type { Hono } from 'hono';
+import { streamSSE } from 'hono/streaming';
+import { allBills, isOf, sumOf, withBalance } from '../accounts.ts';
+import type { Product } from '../catalogue.ts';
+import {
+  type ChatRow,
+  chatRow,
+  chatWith,
+  customerOf,
+  type InboxEvent,
+  keepBlob,
+  type MessageRow,
+  nextWords,
+  pdfOf,
+  receive,
+  tell,
+  visitOn,
+  write,
+} from '../inbox.ts';
+import { photoOf } from '../photos.ts';
+import { readOrder } from '../readOrder.ts';
+import { Refusal } from '../refusal.ts';
+import type { Actions, Call, Env } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { staffOf } from '../tokens.ts';
+import { SHOP_ADDRESS, SHOP_PLACE } from '../town.ts';
+
+const chatIn = ({ shop, fields }: Call): ChatRow =>
+  chatWith(shop, fields.wa_id, Number(fields.account_id) || 1);
+
+/** A message by the back office's own id or the messaging service's. */
+const messageIn = ({ messages }: ChatRow, id: string | undefined): MessageRow | undefined =>
+  messages.find((one) => String(one.id) === id || one.message_id === id);
+
+const money = (amount: number): string => `₹${amount.toLocaleString('en-IN')}`;
+
+function productIn({ shop }: Call, id: unknown): Product {
+  const product = shop.products.find((one) => one.id === Number(id));
+  if (!product) throw new Refusal('This product is not on sale any more.');
+  return product;
+}
+
+type Card = {
+  type: string;
+  product_ids?: number[];
+  items?: { product_id: number; qty: number; name: string }[];
+};
+
+/** What the website has shown of a card that staff asked for. */
+function cardShown(call: Call, { type, product_ids = [], items = [] }: Card): object {
+  const priceOf = ({ grades }: Product): number => grades[0]?.price_per_kg ?? 0;
+  if (type === 'products') {
+    const shown = product_ids.map((id) => {
+      const product = productIn(call, id);
+      const { name, image, unit, grades } = product;
+      const in_stock = grades.some(({ stock }) => stock > 0);
+      return {
+        id,
+        name,
+        image,
+        price: priceOf(product),
+        pack: unit,
+        in_stock,
+        url: `https://example.com/p/${id}`,
+      };
+    });
+    return { kind: 'products', title: '', items: shown };
+  }
+  if (type === 'staff_cart') {
+    const rows = items.map(({ product_id, qty, name }) => {
+      const amount = priceOf(productIn(call, product_id)) * qty;
+      return { name, sub: `${qty} ×`, amount };
+    });
+    const total = { label: 'Total', amount: sumOf(rows, ({ amount }) => amount) };
+    return { kind: 'list', icon: 'shopping-bag', title: 'Cart for you', rows, total };
+  }
+  return type === 'checkout'
+    ? { kind: 'note', icon: 'credit-card', text: 'Checkout opened on the website' }
+    : { kind: 'note', icon: 'map-pin', text: 'Asked for the location' };
+}
+
+const send = (call: Call, message: Partial<MessageRow>): void =>
+  void write(call.shop, chatIn(call), call.staff, message);
+
+const sendDocument = (call: Call, name: string, note: string): void =>
+  send(call, {
+    msg_type: 'document',
+    message: `${name}.pdf | ${note}`,
+    mime_type: 'application/pdf',
+    media_id: keepBlob(call.shop.inbox, { type: 'application/pdf', bytes: () => pdfOf(name) }),
+  });
+
+function buyerIn(call: Call) {
+  const customer = customerOf(call.shop, chatIn(call));
+  if (!customer) throw new Refusal('This chat belongs to no customer yet.');
+  return { customer, bills: allBills(call.shop).filter(isOf(customer)) };
+}
+
+const ordersOf = ({ shop }: Call, mobile: string) =>
+  shop.orders.filter((order) => order.customer_mobile === mobile);
+
+/** Changes how a chat stands; everybody's list follows. */
+function change(call: Call, values: Partial<ChatRow>): void {
+  const chat = Object.assign(chatIn(call), values);
+  tell(call.shop, 'chats', chat);
+}
+
+export const inbox: Actions = {
+  kq_get_whatsapp_chats: ({ shop }) => ({
+    chats: shop.inbox.chats
+      .map((chat) => chatRow(shop, chat))
+      .sort((one, other) => (other.last_message_time ?? '').localeCompare(one.last_message_time ?? '')),
+  }),
+  kq_get_whatsapp_messages: ({ shop, fields }) => {
+    const chat = shop.inbox.chats.find(({ wa_id }) => wa_id === fields.wa_id);
+    if (chat && fields.mark_read) chat.unread_count = 0;
+    return { messages: chat?.messages ?? [], ...(chat?.live && { live: chat.live }) };
+  },
+  kq_send_whatsapp_message: (call) => {
+    const { message = '', reply_to_id, cards } = call.fields;
+    if (!message) throw new Refusal('The message is empty.');
+    const answered = messageIn(chatIn(call), reply_to_id);
+    const shown = cards ? (JSON.parse(cards) as Card[]).map((card) => cardShown(call, card)) : [];
+    send(call, {
+      message,
+      ...(answered && { reply_text: answered.message }),
+      ...(shown.length && { web_cards: shown }),
+    });
+  },
+  kq_send_whatsapp_reaction: (call) => {
+    const chat = chatIn(call);
+    if (chat.live) throw new Refusal('The website shows no reactions.');
+    const message = messageIn(chat, call.fields.message_id);
+    if (!message) throw new Refusal('Message not found.');
+    message.reaction = call.fields.emoji;
+    tell(call.shop, 'message', chat);
+  },
+  kq_send_whatsapp_media: async (call) => {
+    const file = (call.fields as Record<string, unknown>).file;
+    if (!(file instanceof File)) throw new Refusal('There is no file.');
+    const [kind = ''] = file.type.split('/');
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const isKnown = ['image', 'audio', 'video'].includes(kind);
+    const caption = call.fields.caption ?? '';
+    send(call, {
+      msg_type: isKnown ? kind : 'document',
+      message: isKnown ? caption : [file.name, caption].filter(Boolean).join(' | '),
+      mime_type: file.type,
+      media_id: keepBlob(call.shop.inbox, { type: file.type, bytes: () => bytes }),
+    });
+  },
+  kq_wa_ai_assist: (call) => {
+    const chat = chatIn(call);
+    const order = readOrder(call.shop, chat.messages);
+    const names = order.map(({ name, grams }) => (grams ? `${grams} g ${name}` : name)).join(', ');
+    return {
+      summary: names ? `Wants ${names}.` : 'No order yet: asks and is being answered.',
+      draft: names ? `Ji, ${names} note kar liya. Kab tak chahiye?` : 'Ji, bataiye, kya bhej dein? 😊',
+      actions: [
+        ...(names ? [{ label: 'Create Order', action: 'create_order' }] : []),
+        { label: 'Send Catalog', action: 'catalog' },
+        { label: 'Shop Location', action: 'shop_location' },
+      ],
+    };
+  },
+  kq_wa_extract_order: (call) => ({ items: readOrder(call.shop, chatIn(call).messages) }),
+  kq_wa_contact_details: (call) => {
+    const customer = customerOf(call.shop, chatIn(call));
+    if (!customer) return { customer: null };
+    const { bills } = buyerIn(call);
+    return {
+      customer: {
+        order_count: bills.length,
+        total_spent: sumOf(bills, ({ fields }) => Number(fields.total_amount)),
+        credit_balance: withBalance(call.shop, customer).credit_balance,
+      },
+      addresses: customer.address ? [`${customer.address}, Pune ${customer.pincode}`] : [],
+      sameHome: call.shop.customers
+        .filter((one) => one !== customer && one.address && one.address === customer.address)
+        .map(({ name, mobile }) => ({ name, mobile })),
+      orders: ordersOf(call, customer.mobile)
+        .slice(0, 5)
+        .map(({ id, status, total_amount }) => ({ id, status, total_amount })),
+      bills: bills
+        .slice(0, 5)
+        .map(({ no, fields }) => ({ bill_no: no, total_amount: Number(fields.total_amount) })),
+    };
+  },
+  kq_get_salesman_staff: ({ shop }) => ({
+    staff: shop.staff
+      .filter(({ permissions }) => permissions.page_whatsapp)
+      .map(({ id, name, role }) => ({ id, name, role })),
+  }),
+  kq_wa_set_ai_mode: (call) => change(call, { chat_mode: call.fields.mode === 'ai' ? 'ai' : 'human' }),
+  kq_assign_whatsapp_chat: (call) => {
+    const person = call.shop.staff.find(({ id }) => id === Number(call.fields.assigned_to));
+    change(call, { assigned_to: person?.id ?? null });
+    return { assigned_to: person?.id ?? null, assigned_name: person?.name ?? null };
+  },
+  kq_close_whatsapp_chat: (call) => change(call, { isResolved: true, unread_count: 0, assigned_to: null }),
+  kq_delete_whatsapp_chat: (call) => {
+    const chat = chatIn(call);
+    call.shop.inbox.chats = call.shop.inbox.chats.filter((one) => one !== chat);
+    tell(call.shop, 'chats', chat);
+  },
+  kq_link_website_customer: ({ shop, fields }) => {
+    const chat = chatWith(shop, fields.session_id);
+    Object.assign(chat, { erp_customer_id: Number(fields.customer_id), name: fields.customer_name });
+    tell(shop, 'contact', chat);
+  },
+
+  kq_wa_send_shop_details: (call) =>
+    send(call, { message: `*Kalvora Dry Fruits & Sweets*\n${SHOP_ADDRESS}\nOpen 8 am to 10 pm, every day` }),
+  kq_wa_send_shop_location: (call) => {
+    const { lat: latitude, lng: longitude } = SHOP_PLACE;
+    const message = JSON.stringify({ latitude, longitude, name: 'Our shop', address: SHOP_ADDRESS });
+    send(call, { msg_type: 'location', message });
+  },
+  kq_wa_send_order_details: (call) => {
+    const [order] = ordersOf(call, buyerIn(call).customer.mobile);
+    if (!order) throw new Refusal('This customer has no open order.');
+    const items = order.items.map(({ product_name, weight_label, quantity, price_per_unit, subtotal }) => ({
+      name: `${product_name} ${weight_label}`,
+      qty: quantity,
+      price: price_per_unit,
+      total: subtotal,
+    }));
+    const { order_no: order_id, total_amount: grand_total } = order;
+    send(call, { msg_type: 'order', message: JSON.stringify({ order_id, items, grand_total }) });
+  },
+  kq_wa_send_ledger: (call) => {
+    const { credit_balance } = withBalance(call.shop, buyerIn(call).customer);
+    sendDocument(call, 'Ledger', credit_balance > 0 ? `Open: ${money(credit_balance)}` : 'Nothing is open');
+  },
+  kq_wa_send_bill: (call) => {
+    const [bill] = buyerIn(call).bills;
+    if (!bill) throw new Refusal('This customer has no bill yet.');
+    sendDocument(call, `Bill ${bill.no}`, money(Number(bill.fields.total_amount)));
+  },
+  kq_wa_send_catalog_category: (call) => send(call, { message: `[Catalog List: ${call.fields.category}]` }),
+  kq_wa_send_product: (call) => {
+    const product = productIn(call, call.fields.product_id);
+    const rate = money(product.grades[0]?.price_per_kg ?? 0);
+    const media_id = keepBlob(call.shop.inbox, { type: 'image/png', bytes: () => photoOf(product) });
+    send(call, {
+      msg_type: 'image',
+      message: `*${product.name}*\n${rate}/${product.unit.toLowerCase()}`,
+      media_id,
+    });
+  },
+  kq_wa_send_payment_qr: (call) => {
+    const amount = Number(call.fields.amount);
+    if (!(amount >= 0)) throw new Refusal('This is no amount.');
+    send(call, { message: `[Payment Request: ${amount ? money(amount) : 'any amount'}]` });
+  },
+  kq_wa_send_interactive_gps: (call) => send(call, { message: call.fields.body_text }),
+};
+
+const PING_MS = 20_000;
+
+/** The stream of changes, customers' files, and the demo's own customers. */
+export function inboxLines(app: Hono<Env>, shop: () => Shop): void {
+  app.get('/api/v1/whatsapp-engine/events', (c) => {
+    if (!staffOf(shop(), c.req.header('Authorization')))
+      return c.json({ success: false, error: 'Please sign in again.' }, 401);
+    const { events, listeners } = shop().inbox;
+    const lastId = Number(c.req.query('last_id')) || Infinity;
+    return streamSSE(c, async (stream) => {
+      const send = ({ id, event, data }: InboxEvent): void =>
+        void stream.writeSSE({ id: String(id), event, data });
+      await stream.writeSSE({ event: 'hello', data: '{}' });
+      events.filter(({ id }) => id > lastId).forEach(send);
+      const ping = setInterval(() => void stream.writeSSE({ event: 'ping', data: '{}' }), PING_MS).unref();
+      await new Promise<void>((over) => {
+        stream.onAbort(over);
+        listeners.set(send, over);
+      });
+      clearInterval(ping);
+      listeners.delete(send);
+    });
+  });
+
+  app.get('/api/v1/sales/wa-media/:reference', (c) => {
+    const blob = shop().inbox.blobs.get(c.req.param('reference'));
+    return blob ? c.body(new Uint8Array(blob.bytes()), 200, { 'Content-Type': blob.type }) : c.notFound();
+  });
+
+  app.post('/demo/messages', async (c) => {
+    const { from, text } = await c.req.json<{ from?: string; text?: string }>().catch(() => ({}) as never);
+    const next = from ? undefined : nextWords(shop());
+    const chat = next?.chat ?? chatWith(shop(), from);
+    const { message } = receive(shop(), chat, { message: text ?? next?.message ?? 'Namaste 🙏' });
+    return c.json({ success: true, data: { from: chat.wa_id, message } });
+  });
+
+  app.post('/demo/visits', (c) => c.json({ success: true, data: visitOn(shop()) }));
+}
