@@ -48,10 +48,9 @@ const listOf = <T>(list: unknown): T[] => (Array.isArray(list) ? list.filter(Boo
 
 // Loading fails loudly: what the phone has kept stands in `inboxStorage`, and a page shows that first.
 
-/** All conversations, or those of one of the business's numbers. */
-export async function fetchWhatsAppChats(account?: number | 'all'): Promise<Chat[]> {
-  const fields: FormFields = account && account !== 'all' ? { account_id: account } : {};
-  const chats = chatsOf((await salesPost<Row>('kq_get_whatsapp_chats', fields)).chats);
+/** The conversations of all channels and numbers. */
+export async function fetchWhatsAppChats(): Promise<Chat[]> {
+  const chats = chatsOf((await salesPost<Row>('kq_get_whatsapp_chats')).chats);
   void inboxStorage.saveChatsCache(chats);
   return chats;
 }
@@ -61,13 +60,11 @@ export async function fetchWhatsAppMessages(
   waId: string,
   accountId = 1,
   markRead = false,
-  afterId = 0,
 ): Promise<ChatMessage[]> {
   const reply = await salesPost<Row>('kq_get_whatsapp_messages', {
     wa_id: waId,
     account_id: accountId,
     ...(markRead && { mark_read: '1' }),
-    ...(afterId > 0 && { after_id: afterId }),
   });
   if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live as WebsiteLiveState | undefined);
   return messagesOf(reply.messages, waId, accountId);

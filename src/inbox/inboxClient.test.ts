@@ -1,0 +1,188 @@
+import { netStatus } from '../foundation/requests/netStatus';
+import { outbox } from '../foundation/offline/outbox';
+import { keepToken } from '../foundation/session/token';
+import { keyValue } from '../platform/keyValue';
+import type { Chat } from './chatRecords';
+import {
+  assignWhatsAppChat,
+  closeActiveWhatsAppChat,
+  deleteWhatsAppChat,
+  extractWhatsAppOrder,
+  fetchSalesmanStaff,
+  fetchWhatsAppAiAssist,
+  fetchWhatsAppChats,
+  fetchWhatsAppContactDetails,
+  fetchWhatsAppMessages,
+  flushOfflineMessages,
+  linkWebsiteCustomer,
+  sendWhatsAppMedia,
+  sendWhatsAppMessage,
+  sendWhatsAppPaymentQr,
+  sendWhatsAppQuickAction,
+  sendWhatsAppReaction,
+  setWhatsAppAiMode,
+} from './inboxClient';
+import { inboxStorage } from './inboxStorage';
+import { getWebsiteLive } from './websiteLive';
+
+/** Sunita Sharma, who has just asked for sweets. */
+const chatOf = (name: string) =>
+  office.shop.inbox.chats.find((chat) => chat.wa_name === name || chat.name === name)!;
+let sunita: string;
+const said = () => chatOf('Sunita Sharma').messages.map(({ message }) => message);
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(3));
+  netStatus.markOnline();
+  sunita = chatOf('Sunita Sharma').wa_id;
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(async () => {
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+});
+
+test('loads chats and messages, and leaves a copy of the chats on the phone', async () => {
+  const chats = await fetchWhatsAppChats();
+  expect(chats).toHaveLength(office.shop.inbox.chats.length);
+  expect(chats.find(({ wa_id }) => wa_id === sunita)).toMatchObject({ unread_count: 2, is_window_active: 1 });
+  expect(await inboxStorage.getChatsCache()).toEqual(chats);
+
+  const messages = await fetchWhatsAppMessages(sunita, 1, true);
+  expect(messages.at(-1)).toMatchObject({ wa_id: sunita, direction: 'incoming', account_id: 1 });
+  expect(chatOf('Sunita Sharma').unread_count).toBe(0);
+});
+
+test('a failure is none of the answers that it would look like', async () => {
+  office.faults.add({ kind: 'drop' });
+  for (const load of [
+    fetchWhatsAppChats,
+    fetchSalesmanStaff,
+    () => fetchWhatsAppMessages(sunita),
+    () => fetchWhatsAppContactDetails(sunita),
+    () => extractWhatsAppOrder(sunita),
+  ])
+    await expect(load()).rejects.toThrow('Check your connection');
+  expect((await fetchWhatsAppAiAssist(sunita)).summary).toBe('Unable to analyze conversation.');
+});
+
+test("tells of a website visitor what the chat's answer says", async () => {
+  const { wa_id } = chatOf('Pooja K');
+  await fetchWhatsAppMessages(wa_id);
+  expect(getWebsiteLive(wa_id)).toMatchObject({ online: true, cart: { count: 2 } });
+});
+
+test('reads what a customer wants, and what the shop knows of them', async () => {
+  expect(await extractWhatsAppOrder(sunita)).toEqual([
+    { name: 'Kaju Katli', grams: 500 },
+    { name: 'Motichoor Ladoo', grams: 1000 },
+  ]);
+  const details = await fetchWhatsAppContactDetails(sunita);
+  expect(details.customer?.order_count).toBeGreaterThan(0);
+  expect(await inboxStorage.getContactCache(sunita)).toEqual(details);
+  expect((await fetchSalesmanStaff()).map(({ name }) => name)).toContain('Suresh Patil');
+});
+
+test('texts of a chat wait for the line in their order; a refusal is told in its words', async () => {
+  office.faults.add({ kind: 'drop', times: 1 });
+  expect(await sendWhatsAppMessage(sunita, ' Ji, ')).toEqual({ success: true, queued: true });
+  expect(await sendWhatsAppMessage(sunita, 'note kar liya')).toEqual({ success: true, queued: true });
+  netStatus.markOnline();
+  await outbox.flush();
+  expect(said().slice(-2)).toEqual(['Ji,', 'note kar liya']);
+
+  // Words that a lost line has too.
+  office.faults.add({ kind: 'refuse', error: 'Number 9850324411 timed out of the list.', times: 1 });
+  expect(await sendWhatsAppMessage(sunita, 'Hello')).toEqual({
+    success: false,
+    error: 'Number 9850324411 timed out of the list.',
+  });
+  expect(await outbox.list()).toEqual([]);
+});
+
+test('an answer names the message that it answers, unless only this phone knows that', async () => {
+  const { id, message } = chatOf('Sunita Sharma').messages.at(-1)!;
+  await sendWhatsAppMessage(sunita, 'Ji', 1, id);
+  await sendWhatsAppMessage(sunita, 'Ho jayega', 1, Date.now());
+  const answers = chatOf('Sunita Sharma').messages.slice(-2);
+  expect(answers.map(({ reply_text }) => reply_text)).toEqual([message, undefined]);
+});
+
+test('a lost answer sends the customer nothing twice', async () => {
+  const count = said().length;
+  const photo = { uri: 'data:image/png;base64,AAAA', name: 'box.png', type: 'image/png' };
+  const sends = [
+    () => sendWhatsAppQuickAction('shop_details', sunita),
+    () => sendWhatsAppPaymentQr(sunita, 500, 1),
+    () => sendWhatsAppMedia(sunita, photo, '', 1, 'photo-1'),
+  ];
+  for (const send of sends) {
+    office.faults.add({ kind: 'lose', times: 1 });
+    expect((await send()).success).toBe(false);
+    expect((await send()).success).toBe(true);
+  }
+  expect(said()).toHaveLength(count + sends.length);
+  // Somebody who wants to say it again can.
+  await sendWhatsAppQuickAction('shop_details', sunita);
+  expect(said()).toHaveLength(count + sends.length + 1);
+});
+
+test.each([
+  [{ name: 'voice.m4a', type: 'audio/m4a' }, 'voice.mp4', 'audio/mp4'],
+  [{ name: 'clip.mp4', type: 'video/mp4' }, 'clip.mp4', 'video/mp4'],
+  [{ name: 'a/b 50%?.jpg' }, 'a_b 50_.jpg', 'image/jpeg'],
+  [{}, 'attachment.jpg', 'image/jpeg'],
+])('sends %j as %s, %s', async (file, name, type) => {
+  const post = jest.spyOn(globalThis, 'fetch');
+  expect(await sendWhatsAppMedia(sunita, { uri: 'data:,x', ...file }, 'Look')).toEqual({ success: true });
+  const form = post.mock.calls.map(([, init]) => init?.body).find((body) => body instanceof FormData)!;
+  post.mockRestore();
+  expect(form.get('file')).toMatchObject({ name, type });
+  expect(form.get('caption')).toBe('Look');
+});
+
+test('a reaction becomes a text only where the back office refuses it', async () => {
+  const { messages, wa_id } = chatOf('Pooja K');
+  const { message_id } = messages.at(-1)!;
+  await sendWhatsAppReaction(wa_id, message_id, '👍');
+  expect(messages.at(-1)).toMatchObject({
+    message: '[reaction: 👍]',
+    reply_text: 'Can it reach Wakad today?',
+  });
+
+  const count = messages.length;
+  office.faults.add({ kind: 'drop', times: 1 });
+  expect((await sendWhatsAppReaction(wa_id, message_id, '🙏')).success).toBe(false);
+  expect((await sendWhatsAppReaction(wa_id, Date.now(), '🙏')).success).toBe(false);
+  expect(messages).toHaveLength(count);
+});
+
+test('changes how a chat stands', async () => {
+  const chat = chatOf('Sunita Sharma');
+  await setWhatsAppAiMode(sunita, 'ai');
+  await assignWhatsAppChat(sunita, 2);
+  expect(chat).toMatchObject({ chat_mode: 'ai', assigned_to: 2 });
+  await assignWhatsAppChat(sunita, null);
+  await closeActiveWhatsAppChat(sunita);
+  expect(chat).toMatchObject({ assigned_to: null, isResolved: true });
+
+  const visitor = chatOf('Pooja K');
+  expect(await linkWebsiteCustomer(visitor.wa_id, 506, 'Sunita Sharma')).toEqual({ success: true });
+  expect(visitor).toMatchObject({ erp_customer_id: 506, name: 'Sunita Sharma' });
+  await deleteWhatsAppChat({ wa_id: visitor.wa_id, account_id: 0 } as Chat);
+  expect(office.shop.inbox.chats).not.toContain(visitor);
+  expect(await sendWhatsAppQuickAction('unheard of', sunita)).toEqual({
+    success: false,
+    error: 'Unknown quick action',
+  });
+});
+
+test('sends what an earlier version left waiting, once, and keeps what is refused', async () => {
+  const entry = { wa_id: sunita, account_id: 1, timestamp: 1 };
+  const waiting = ['One', 'Two', 'Three'].map((message, nth) => ({ ...entry, tempId: nth + 1, message }));
+  await keyValue.set('@kvr_wa_outgoing_queue', JSON.stringify([...waiting, null]));
+  office.faults.add({ kind: 'refuse', error: 'Number blocked', times: 1 });
+  const passes = await Promise.all([flushOfflineMessages(), flushOfflineMessages()]);
+  expect(passes[0]).toEqual({ sent: 2, failed: 1 });
+  expect(said().slice(-2)).toEqual(['Two', 'Three']);
+  expect((await inboxStorage.getOutgoingQueue()).map(({ message }) => message)).toEqual(['One']);
+});
