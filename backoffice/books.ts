@@ -28,6 +28,8 @@ export type SupplierPayment = {
   note: string;
   ref_no: string;
   allocations: Allocation[];
+  /** It was entered with the bill that it is for, and changes with it. */
+  withBill?: true;
 };
 
 const advanceIn = ({ amount, discount, allocations }: SupplierPayment): number =>
@@ -161,7 +163,7 @@ export const allReceipts = (shop: Shop, books = shop.books): Receipt[] => [
 export function openBooks(shop: Shop, now = Date.now()): Books {
   const payments = shop.purchases
     .filter(({ paid_amount }) => paid_amount)
-    .map(({ id, at, supplier_id, paid_amount: amount }) => ({
+    .map(({ id, at, supplier_id, paid_amount: amount, payment_mode }): SupplierPayment => ({
       id,
       at,
       supplier_id,
@@ -172,6 +174,7 @@ export function openBooks(shop: Shop, now = Date.now()): Books {
       note: '',
       ref_no: `UTR${Math.floor(noise(id) * 1e9)}`,
       allocations: [{ bill_id: id, amount }],
+      ...(payment_mode === 'Bank' && { withBill: true }),
     }))
     .toReversed();
   const earlierReceipts = received(shop, now);

@@ -34,6 +34,7 @@ import { packing } from './routes/packing.ts';
 import { partyActions, partyPaths } from './routes/parties.ts';
 import { placePaths, places } from './routes/places.ts';
 import { productPaths } from './routes/products.ts';
+import { purchasePaths } from './routes/purchases.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
@@ -93,6 +94,7 @@ const PATHS: Paths = {
   ...returnPaths,
   ...receiptPaths,
   ...moneyPaths,
+  ...purchasePaths,
   ...godownPaths,
 };
 

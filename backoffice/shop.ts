@@ -1,4 +1,5 @@
 import type { Receipt, SaleReturn } from './accounts.ts';
+import type { BillScan } from './billScans.ts';
 import { type Books, openBooks } from './books.ts';
 import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
@@ -13,6 +14,7 @@ import { openOrderAlerts, type OrderAlerts } from './orderAlerts.ts';
 import { type CounterOrder, isFromCounter, morningOrders, type OrderRow } from './orders.ts';
 import type { Category } from './productBook.ts';
 import { PRINT_PACKS, type PrintPack } from './printPacks.ts';
+import { packUnitsOf } from './purchases.ts';
 import type { PushService } from './pushes.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
@@ -99,7 +101,15 @@ export type Shop = {
   /** A book that is too large to be sent as a whole. */
   wantsSearch: boolean;
   suppliers: SupplierRow[];
+  /** The newest first. */
   readonly purchases: PurchaseRow[];
+  /** What goods are bought in, and how many of their units one holds. */
+  packUnits: { product_id: number; name: string; factor: number }[];
+  /** What raw material has cost on average since something was bought, by its grade. */
+  rawCosts: Map<number, number>;
+  billScans: BillScan[];
+  /** The grades that suppliers' names stand for: by supplier and name. */
+  learnedNames: Map<string, { product_id: number; quality_id: number }>;
   /** Made when somebody first looks in, as the earlier bills are. */
   readonly factory: Factory;
   /** By their codes. */
@@ -273,6 +283,10 @@ export function openShop(): Shop {
       bought ??= purchases();
       return bought;
     },
+    packUnits: packUnitsOf(products),
+    rawCosts: new Map(),
+    billScans: [],
+    learnedNames: new Map(),
     get factory() {
       factory ??= openFactory(products);
       return factory;

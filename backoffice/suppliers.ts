@@ -1,5 +1,7 @@
 import { goodsOnSale } from './catalogue.ts';
 import { type Item, itemsOf } from './factory.ts';
+import { Refusal } from './refusal.ts';
+import type { Shop } from './shop.ts';
 import { serverTime } from './time.ts';
 
 export type SupplierRow = { id: number; name: string; mobile: string; city: string; gst_no: string };
@@ -13,7 +15,10 @@ export type PurchaseRow = {
   payment_mode: string;
   paid_amount: number;
   total_amount: number;
-  lines: { item: Item; qty: number }[];
+  /** `sent` is what somebody has entered of it. */
+  lines: { item: Item; qty: number; sent?: Record<string, unknown> }[];
+  /** What else was entered of a bill. */
+  more?: Record<string, unknown>;
 };
 
 /** Name | town | GST number | what a delivery holds, in kilograms | days between two | how many are not paid yet. */
@@ -74,8 +79,17 @@ export function purchases(now = Date.now()): PurchaseRow[] {
     });
 }
 
+export function supplierWith({ suppliers }: Pick<Shop, 'suppliers'>, id: unknown): SupplierRow {
+  const supplier = suppliers.find((one) => one.id === Number(id));
+  if (!supplier) throw new Refusal('Supplier not found.', 404);
+  return supplier;
+}
+
 /** A purchase as lists have it. */
-export function purchaseHead({ lines: _lines, at, ...bought }: PurchaseRow, by: readonly SupplierRow[]) {
+export function purchaseHead(
+  { lines: _lines, more, at, ...bought }: PurchaseRow,
+  by: readonly SupplierRow[],
+) {
   const balance_amount = bought.total_amount - bought.paid_amount;
   const supplier = by.find(({ id }) => id === bought.supplier_id);
   return {
@@ -86,5 +100,6 @@ export function purchaseHead({ lines: _lines, at, ...bought }: PurchaseRow, by: 
     returned_amount: 0,
     payment_status: balance_amount ? (bought.paid_amount ? 'Partial' : 'Unpaid') : 'Paid',
     created_at: serverTime(at),
+    bill_image_url: more?.bill_image_url,
   };
 }

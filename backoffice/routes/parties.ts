@@ -14,7 +14,7 @@ import { Flat } from '../flat.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions, Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
-import { purchaseHead, type SupplierRow } from '../suppliers.ts';
+import { type SupplierRow, supplierWith } from '../suppliers.ts';
 import { serverTime } from '../time.ts';
 import { CITY } from '../town.ts';
 import { saveReceipt } from './receipts.ts';
@@ -174,12 +174,6 @@ const supplierRow = (shop: Shop, supplier: SupplierRow) => {
   };
 };
 
-function supplierWith(shop: Shop, id: unknown): SupplierRow {
-  const supplier = shop.suppliers.find((one) => one.id === Number(id));
-  if (!supplier) throw new Refusal('Supplier not found.', 404);
-  return supplier;
-}
-
 function supplierProfile({ shop, fields }: Call) {
   const supplier = supplierWith(shop, fields.id);
   const bought = shop.purchases.filter(({ supplier_id }) => supplier_id === supplier.id);
@@ -274,42 +268,6 @@ export const partyPaths: Paths = {
   },
   'GET /suppliers': ({ shop }) => shop.suppliers.map((supplier) => supplierRow(shop, supplier)),
   'GET /suppliers/:id/profile': supplierProfile,
-  'GET /purchases': ({ shop }) => {
-    const bought = shop.purchases.map((one) => purchaseHead(one, shop.suppliers));
-    return {
-      purchases: bought,
-      stats: {
-        count: bought.length,
-        total_amount: sumOf(bought, ({ total_amount }) => total_amount),
-        paid_amount: sumOf(bought, ({ paid_amount }) => paid_amount),
-        balance_amount: sumOf(bought, ({ balance_amount }) => balance_amount),
-      },
-    };
-  },
-  'GET /purchases/bill/:id': ({ shop, fields }) => {
-    const bought = shop.purchases.find(({ id }) => id === Number(fields.id));
-    if (!bought) throw new Refusal('Purchase bill not found.', 404);
-    const { mobile, city } = supplierWith(shop, bought.supplier_id);
-    return {
-      ...purchaseHead(bought, shop.suppliers),
-      supplier_mobile: mobile,
-      supplier_city: city,
-      due_date: serverTime(bought.at + 30 * 24 * 3_600_000).slice(0, 10),
-      tax_mode: 'with',
-      items: bought.lines.map(({ item, qty }, nth) => ({
-        id: bought.id * 10 + nth,
-        product_id: item.product_id,
-        quality_id: item.quality_id,
-        name: item.product_name,
-        quality_name: item.quality_name,
-        qty,
-        unit: item.unit,
-        price: item.avg_cost,
-        gst_pct: 5,
-        total: Math.round(item.avg_cost * qty),
-      })),
-    };
-  },
 };
 
 export const partyActions: Actions = {

@@ -97,14 +97,15 @@ export async function fetchPurchaseDetails(id: number): Promise<PurchaseBillDeta
 
 /**
  * Books a bill and answers its total, 0 where the back office does not say. Sent again after a silence, the
- * same bill counts once.
+ * same bill counts once, also under the next number: that one moves on when the first try was booked.
  */
 export async function savePurchaseBill(body: PurchaseSaveBody): Promise<number> {
   if (!netStatus.isOnline())
     throw new NoAnswerError(
       'No internet — a purchase bill needs the server (it moves stock and the supplier ledger). Try again when connected.',
     );
-  return num((await writeOnce('/purchases/save', body))?.total_amount);
+  const { voucher_no: _number, ...entered } = body;
+  return num((await writeOnce('/purchases/save', body, entered))?.total_amount);
 }
 
 /** Deletes a bill; the back office takes its stock and the supplier's balance back. */

@@ -1,0 +1,96 @@
+import { itemsOf } from './factory.ts';
+import type { Shop } from './shop.ts';
+import { SUPPLIERS_FROM } from './purchases.ts';
+import { serverTime } from './time.ts';
+
+/** The reading of a photographed bill. */
+export type BillScan = { job_id: string; looks: number; result: object };
+
+/**
+ * No camera sees anything here: whatever was photographed, this is what stands on the bill. Name | kilograms |
+ * rate, and the rate that was read | what it seems to be, and how surely.
+ */
+const LINES = `
+KAJU 320 | 11.34 | 660 660 | Kaju (Cashews) | W320 | sure
+Badaam Caliphornia | 22.68 | 690 690 | Badam (Almonds) | California | likely
+Pista sltd irani | 10 | 1180 1180 | Pista Salted | Iranian | maybe
+Kismis kali | 12 | 415 45 | | |`;
+
+const BILL_NO = 'NDF/26-27/2291';
+const FREIGHT = 250;
+
+const keyOf = (partyId: unknown, name: unknown): string => `${partyId} ${String(name).toLowerCase()}`;
+
+/** What the reader makes of a bill. Names that it was told of once are no riddle any more. */
+export function readBill(shop: Shop) {
+  const supplier = shop.suppliers[0]!;
+  const partyId = supplier.id + SUPPLIERS_FROM;
+  const goods = itemsOf(shop.products);
+  let taxable = 0;
+  const items = LINES.trim()
+    .split('\n')
+    .map((line) => {
+      const [raw_name = '', qty, rates = '', product, grade, how] = line
+        .split('|')
+        .map((column) => column.trim());
+      const [rate, read] = rates.split(' ').map(Number);
+      const thought = goods.find((one) => one.product_name === product && one.quality_name === grade);
+      const learned = shop.learnedNames.get(keyOf(partyId, raw_name));
+      const linked = learned ?? (how === 'maybe' ? undefined : thought);
+      taxable += Number(qty) * rate!;
+      return {
+        raw_name,
+        qty: Number(qty),
+        unit: 'Kg',
+        price: read,
+        gst_pct: 5,
+        hsn_code: '08029000',
+        matched_product_id: linked?.product_id ?? 0,
+        matched_quality_id: linked?.quality_id ?? 0,
+        needs_review: !learned && how === 'likely',
+        candidates: thought
+          ? [{ product_id: thought.product_id, quality_id: thought.quality_id, score: 71 }]
+          : [],
+      };
+    });
+  return {
+    items,
+    printed_totals: {
+      tax_total: Math.round(taxable * 5) / 100,
+      packaging: FREIGHT,
+      discount: 0,
+      grand_total: Math.round(taxable * 1.05 + FREIGHT),
+    },
+    tax_mode: 'without',
+    voucher_no: BILL_NO,
+    purchase_date: serverTime(Date.now()).slice(0, 10),
+    notes: 'Scanned via AI Bill Scanner',
+    supplier_gstin: supplier.gst_no,
+    supplier_name: supplier.name,
+    supplier_mobile: supplier.mobile,
+    supplier_city: supplier.city,
+  };
+}
+
+const STEPS = ['Uploading image', 'Vision: analysing rows', 'Matching products'];
+
+export function startScan(shop: Shop): BillScan {
+  const scan = { job_id: `scan-${shop.billScans.length + 1}`, looks: 0, result: readBill(shop) };
+  shop.billScans.unshift(scan);
+  return scan;
+}
+
+/** It gets one step further with each look. */
+export function lookAt({ job_id, looks, result }: BillScan): object {
+  const step_label = STEPS[looks];
+  return step_label
+    ? { job_id, status: 'processing', progress: 20 + looks * 30, step_label }
+    : { job_id, status: 'completed', progress: 100, step_label: 'Done', result };
+}
+
+type Mapping = { raw_name: string; product_id: number; quality_id: number };
+
+export function learn(shop: Shop, partyId: unknown, items: Mapping[]): void {
+  for (const { raw_name, product_id, quality_id } of items)
+    shop.learnedNames.set(keyOf(partyId, raw_name), { product_id, quality_id });
+}

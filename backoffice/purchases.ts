@@ -1,0 +1,192 @@
+import { sumOf, withBalance } from './accounts.ts';
+import { accountFor, owedTo } from './books.ts';
+import { findGrade, type Product } from './catalogue.ts';
+import { type Item, itemsOf } from './factory.ts';
+import { bring, itemAt, stockOf } from './factoryStock.ts';
+import { bookOf } from './productBook.ts';
+import { Refusal } from './refusal.ts';
+import type { Shop } from './shop.ts';
+import { type PurchaseRow, type SupplierRow, supplierWith } from './suppliers.ts';
+import { serverTime } from './time.ts';
+
+/** Suppliers and customers are one list to buy from, in which a supplier's id has this on top. */
+export const SUPPLIERS_FROM = 100_000;
+
+type Row = Record<string, unknown>;
+
+/** What some goods are bought in. */
+const PACKS: Record<string, [name: string, factor: number]> = {
+  'Kaju (Cashews)': ['Tin', 11.34],
+  'Badam (Almonds)': ['Carton', 22.68],
+  'Pista Salted': ['Carton', 10],
+  Sugar: ['Sack', 50],
+  'Desi Ghee': ['Tin', 15],
+};
+
+export const packUnitsOf = (products: readonly Product[]) =>
+  Object.entries(PACKS).map(([goods, [name, factor]]) => {
+    const item = itemsOf(products).find(({ product_name }) => product_name === goods)!;
+    return { product_id: item.product_id, name, factor };
+  });
+
+const costOf = (shop: Shop, { quality_id, avg_cost }: Item): number =>
+  findGrade(shop.products, quality_id)?.grade.avg_cost ?? shop.rawCosts.get(quality_id) ?? avg_cost;
+
+/** What a purchase is entered against. */
+export function choicesFor(shop: Shop) {
+  const products = Map.groupBy(itemsOf(shop.products), ({ product_id }) => product_id);
+  const books = new Map(shop.products.map((product) => [product.id, product]));
+  return {
+    suppliers: [
+      ...shop.suppliers.map(({ id, ...supplier }) => ({
+        ...supplier,
+        id: id + SUPPLIERS_FROM,
+        is_supplier: 1,
+        balance: owedTo(shop, { id }),
+      })),
+      ...shop.customers.map((customer) => {
+        const { id, name, mobile, gstin, credit_balance } = withBalance(shop, customer);
+        return { id, name, mobile, gstin, is_supplier: 0, balance: -credit_balance };
+      }),
+    ],
+    products: [...products].map(([id, items]) => {
+      const [{ product_name, unit }] = items as [Item];
+      const product = books.get(id);
+      const { gst_percent = 5, hsn_code = '' } = product ? bookOf(product) : {};
+      return {
+        id,
+        name: product_name,
+        unit,
+        gst: gst_percent,
+        hsn_code,
+        qualities: items.map((item) => ({
+          id: item.quality_id,
+          name: item.quality_name || 'Regular',
+          price: findGrade(shop.products, item.quality_id)?.grade.price_per_kg ?? 0,
+          stock: stockOf(shop, item.quality_id).shop,
+          avg_cost: Math.round(costOf(shop, item) * 100) / 100,
+        })),
+      };
+    }),
+  };
+}
+
+/** Puts goods on the shelf, or takes them back off it, and tells anew what they have cost on average. */
+function move(shop: Shop, lines: PurchaseRow['lines'], sign: 1 | -1): void {
+  for (const { item, qty, sent } of lines) {
+    const { quality_id } = item;
+    const held = Math.max(0, stockOf(shop, quality_id).shop);
+    const before = costOf(shop, item);
+    const after = held + sign * qty;
+    const price = Number(sent?.price ?? item.avg_cost);
+    const cost = after > 0 ? Math.max(0, (held * before + sign * qty * price) / after) : before;
+    bring(shop, 'shop', [{ quality_id, qty: sign * qty }]);
+    const found = findGrade(shop.products, quality_id);
+    if (!found) shop.rawCosts.set(quality_id, cost);
+    else {
+      const grades = found.product.grades.map((one) =>
+        one.id === quality_id ? { ...one, avg_cost: cost } : one,
+      );
+      shop.products = shop.products.map((one) => (one === found.product ? { ...one, grades } : one));
+    }
+  }
+}
+
+const round2 = (amount: number): number => Math.round(amount * 100) / 100;
+
+/** An amount with its GST, which the bill's rates may include. */
+const withGst = (amount: number, percent: unknown, { tax_mode }: Row): number =>
+  tax_mode === 'with' ? amount : amount * (1 + Number(percent) / 100);
+
+const isInGrams = (unit: unknown): boolean => /^(g|gms?|grams?)$/i.test(String(unit).trim());
+
+const lineTotal = (bill: Row, { qty, price, unit, gst_pct, discount_amount }: Row): number => {
+  const counted = round2(Number(qty) * (isInGrams(unit) ? 0.001 : 1));
+  return withGst(Math.max(0, counted * Number(price) - Number(discount_amount)), gst_pct, bill);
+};
+
+/** A customer who sells something to the shop becomes a supplier as well. */
+function sellerOf(shop: Shop, partyId: number): SupplierRow {
+  if (partyId > SUPPLIERS_FROM) return supplierWith(shop, partyId - SUPPLIERS_FROM);
+  const customer = shop.customers.find(({ id }) => id === partyId);
+  if (!customer) throw new Refusal('Pick the supplier.');
+  const { name, mobile, gstin = '' } = customer;
+  return (
+    shop.suppliers.find((one) => one.mobile === mobile) ??
+    addSupplier(shop, { name, mobile, city: '', gst_no: gstin })
+  );
+}
+
+export function addSupplier(shop: Shop, supplier: Omit<SupplierRow, 'id'>): SupplierRow {
+  const row = { id: Math.max(...shop.suppliers.map(({ id }) => id)) + 1, ...supplier };
+  shop.suppliers = [...shop.suppliers, row];
+  return row;
+}
+
+/** What was paid with a bill, not later. */
+const paidWith = (shop: Shop, billId: number) =>
+  shop.books.payments.find(({ withBill, allocations }) => withBill && allocations[0]?.bill_id === billId);
+
+export const allocatedLater = (shop: Shop, { id, paid_amount }: PurchaseRow): number =>
+  paid_amount - (paidWith(shop, id)?.amount ?? 0);
+
+/** Takes a bill out of the books again: its goods, what was paid with it, and what is owed for it. */
+export function unbook(shop: Shop, id: number): PurchaseRow {
+  const place = shop.purchases.findIndex((one) => one.id === id);
+  const bill = shop.purchases[place];
+  if (!bill) throw new Refusal('This bill is deleted already.');
+  const paid = paidWith(shop, id);
+  shop.books.payments = shop.books.payments.filter((one) => one !== paid);
+  shop.purchases.splice(place, 1);
+  move(shop, bill.lines, -1);
+  return { ...bill, paid_amount: bill.paid_amount - (paid?.amount ?? 0) };
+}
+
+const NOON = 'T12:00:00+05:30';
+
+/** Books a bill as it was entered, in place of the one that it changes. */
+export function book(shop: Shop, { client_ref: _ref, items, ...entered }: Row): PurchaseRow {
+  const { books } = shop;
+  const supplier_id = sellerOf(shop, Number(entered.supplier_id)).id;
+  const lines = (items as Row[]).map((sent) => ({
+    item: itemAt(shop, Number(sent.quality_id)),
+    qty: Number(sent.qty),
+    sent: { ...sent, total: round2(lineTotal(entered, sent)) },
+  }));
+  const before = entered.id ? unbook(shop, Number(entered.id)) : undefined;
+  const date = String(entered.date);
+  const id = before?.id ?? Math.max(0, ...shop.purchases.map((one) => one.id)) + 1;
+  const paidNow = Number(entered.received_amount);
+  const charges = withGst(Number(entered.packaging_charges), entered.packaging_gst_pct, entered);
+  const less = Number(entered.discount_amount) + Number(entered.tds_amount);
+  const bill: PurchaseRow = {
+    id,
+    voucher_no: String(entered.voucher_no),
+    supplier_id,
+    supplier_invoice_no: String(entered.supplier_invoice_no ?? ''),
+    at: date === serverTime(Date.now()).slice(0, 10) ? Date.now() : Date.parse(date + NOON),
+    payment_mode: String(entered.payment_mode),
+    paid_amount: (before?.paid_amount ?? 0) + paidNow,
+    total_amount: Math.round(sumOf(lines, ({ sent }) => lineTotal(entered, sent)) + charges - less),
+    lines,
+    more: { ...before?.more, ...entered },
+  };
+  move(shop, lines, 1);
+  shop.purchases.push(bill);
+  shop.purchases.sort((one, other) => other.at - one.at);
+  if (paidNow)
+    books.payments.push({
+      id: ++shop.lastVoucher,
+      at: bill.at,
+      supplier_id,
+      amount: paidNow,
+      discount: 0,
+      via: bill.payment_mode,
+      account: accountFor(bill.payment_mode, entered.bank_account_id),
+      note: '',
+      ref_no: '',
+      allocations: [{ bill_id: id, amount: paidNow }],
+      withBill: true,
+    });
+  return bill;
+}

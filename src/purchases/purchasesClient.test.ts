@@ -1,0 +1,168 @@
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { toWire } from './purchaseLine';
+import type { PurchaseInit, PurchaseSaveBody } from './purchaseRecords';
+import {
+  createSupplier,
+  deletePurchaseBill,
+  fetchPackUnits,
+  fetchPurchaseDetails,
+  fetchPurchaseInit,
+  fetchPurchasesList,
+  fetchRecentScanJobs,
+  savePackUnit,
+  savePurchaseBill,
+  uploadBillPhoto,
+  verifySupplierGstin,
+} from './purchasesClient';
+import { lineFromGrade } from './purchaseLine';
+import { todayIST } from './purchaseDates';
+
+beforeEach(async () => {
+  office.reset();
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+});
+
+const SALTED_PISTA = 187;
+const IRANIAN = 1259;
+
+const gradeIn = ({ products }: PurchaseInit) => {
+  const product = products.find(({ id }) => id === SALTED_PISTA)!;
+  return { product, grade: product.grades.find(({ id }) => id === IRANIAN)! };
+};
+
+function billFor(init: PurchaseInit, qty: string): PurchaseSaveBody {
+  const { product, grade } = gradeIn(init);
+  return {
+    payment_mode: 'Cash',
+    received_amount: 5000,
+    paid_amount: 5000,
+    supplier_id: init.parties[0]!.id,
+    voucher_no: init.nextNo,
+    supplier_invoice_no: 'NDF/77',
+    date: todayIST(),
+    tax_mode: 'without',
+    items: toWire([lineFromGrade(product, grade, { qty, rate: '1000', gst: '5' })], false),
+    packaging_charges: 250,
+    packaging_gst_pct: 0,
+    discount_amount: 0,
+    tds_amount: 0,
+    notes: '',
+  };
+}
+
+/** What a bill moves. */
+async function standing() {
+  const init = await fetchPurchaseInit();
+  const { stock, avgCost } = gradeIn(init).grade;
+  return { stock, avgCost, owed: init.parties[0]!.balance, bills: (await fetchPurchasesList()).bills.length };
+}
+
+test('a bill moves stock, average cost and what is owed; changed it counts anew, deleted not at all', async () => {
+  const before = await standing();
+  expect(before).toMatchObject({ stock: 5.25, avgCost: 1176 });
+  const body = billFor(await fetchPurchaseInit(), '5.25');
+  expect(await savePurchaseBill(body)).toBe(5763);
+  const { owed, bills } = before;
+  expect(await standing()).toEqual({ stock: 10.5, avgCost: 1088, owed: owed + 763, bills: bills + 1 });
+
+  const { bills: found } = await fetchPurchasesList({ query: ' ndf/77 ' });
+  expect(found).toMatchObject([{ total: 5763, paid: 5000, balance: 763, date: todayIST() }]);
+  const { id } = found[0]!;
+  const changed = {
+    ...billFor(await fetchPurchaseInit(), '10.5'),
+    id,
+    received_amount: 0,
+    payment_mode: 'Credit',
+  };
+  await savePurchaseBill(changed);
+  expect(await standing()).toMatchObject({ stock: 15.75, owed: owed + 11_275, bills: bills + 1 });
+  expect((await fetchPurchaseDetails(id)).items).toMatchObject([{ qty: 10.5, price: 1000, total: 11_025 }]);
+
+  await deletePurchaseBill(id);
+  expect(await standing()).toEqual(before);
+  await expect(deletePurchaseBill(id)).rejects.toThrow('deleted already');
+});
+
+test('a bill whose answer got lost counts once when it is sent again', async () => {
+  const before = await standing();
+  const body = billFor(await fetchPurchaseInit(), '5.25');
+  office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
+  await expect(savePurchaseBill(body)).rejects.toThrow('Network error');
+  netStatus.markOnline();
+  // By now it goes by the next number.
+  await savePurchaseBill({ ...body, voucher_no: (await fetchPurchaseInit()).nextNo });
+  expect(await standing()).toMatchObject({ stock: 10.5, bills: before.bills + 1 });
+});
+
+test('a bill is not even sent without a connection', async () => {
+  const body = billFor(await fetchPurchaseInit(), '1');
+  netStatus.markOffline();
+  office.requests = [];
+  await expect(savePurchaseBill(body)).rejects.toThrow('No internet — a purchase bill needs the server');
+  expect(office.requests).toEqual([]);
+});
+
+test('what was read before is there without a connection, but for a search', async () => {
+  const read = () =>
+    Promise.all([
+      fetchPurchasesList({ query: ' ' }),
+      fetchPurchaseInit(),
+      fetchPurchaseDetails(900),
+      fetchPackUnits(),
+    ]);
+  const seen = await read();
+  office.faults.add({ kind: 'drop' });
+  expect(await read()).toEqual(seen);
+  await expect(fetchPurchasesList({ query: 'navkar' })).rejects.toThrow('Network error');
+});
+
+test.each([
+  [
+    'a list alone',
+    { data: [{ id: 1, total_amount: '120.50' }], stats: { count: 1, total: 120.5 } },
+    [120.5],
+    120.5,
+  ],
+  [
+    'a list beside its totals',
+    { data: { purchases: [{ id: 1, total_amount: null }], stats: { total_amount: 9 } } },
+    [0],
+    9,
+  ],
+  ['neither', { data: 'none', stats: { total_amount: 9 } }, [], 9],
+])('reads %s', async (_name, reply, totals, total) => {
+  office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, ...reply }) });
+  const { bills, stats } = await fetchPurchasesList({ query: 'x' });
+  expect([bills.map((bill) => bill.total), stats.total]).toEqual([totals, total]);
+});
+
+test('no scans to offer are no failure; a lost connection is', async () => {
+  office.faults.add({ kind: 'refuse', error: 'No scans for you', times: 1 });
+  expect(await fetchRecentScanJobs()).toEqual([]);
+  office.faults.add({ kind: 'drop' });
+  await expect(fetchRecentScanJobs()).rejects.toThrow('Network error');
+});
+
+test('keeps pack units, suppliers and pictures', async () => {
+  const product = SALTED_PISTA;
+  expect(await savePackUnit(product, 'Box', 2.5)).toEqual([
+    { productId: product, name: 'Carton', factor: 10 },
+    { productId: product, name: 'Box', factor: 2.5 },
+  ]);
+  const supplier = { name: 'Om Traders', mobile: '9822011223', city: 'Pune', gst_no: '', address: '' };
+  const id = await createSupplier(supplier);
+  const { parties } = await fetchPurchaseInit();
+  expect(parties.find((party) => party.id === id + 100_000)).toMatchObject({
+    name: 'Om Traders',
+    isSupplier: true,
+  });
+  expect(await verifySupplierGstin(' 27AACFK9921L1ZQ ')).toMatchObject({
+    tradeName: 'Konkan Kaju Udyog',
+    city: 'Vengurla',
+  });
+
+  const picture = { uri: 'data:image/png;base64,iVBORw0KGgo=', type: 'image/png' };
+  expect(await uploadBillPhoto(picture)).toMatch(/^http.*purchase-bill-\d+\.png$/);
+});
