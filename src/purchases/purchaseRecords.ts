@@ -235,7 +235,6 @@ export type PurchaseSaveBody = Partial<CarriedFields> & {
   packaging_charges: number;
   packaging_gst_pct: number;
   discount_amount: number;
-  tds_amount: number;
   notes: string;
   /** Null takes the picture away from a bill that had one. */
   bill_image_url?: string | null;
