@@ -77,6 +77,10 @@ export function fmtDate(value: unknown): string {
   return date ? `${dayLabel(date)} · ${clockLabel(date)}` : String(value ?? '').slice(0, 10);
 }
 
+/** Whole seconds as minutes and seconds, "0:07" or "12:30". */
+export const minutesLabel = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${two(Math.floor(seconds) % 60)}`;
+
 /** Whether a moment lies less than so long ago. One ahead of a clock that was set back does not. */
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(Date.now() - moment) < ms;
 

@@ -29,7 +29,9 @@ test.each<[text: string, ...runs: string[]]>([
 });
 
 test('a link without its beginning opens safely', () => {
-  expect(renderRich('www.shop.in')).toEqual([{ kind: 'link', text: 'www.shop.in', url: 'https://www.shop.in' }]);
+  expect(renderRich('www.shop.in')).toEqual([
+    { kind: 'link', text: 'www.shop.in', url: 'https://www.shop.in' },
+  ]);
 });
 
 test.each<[row: Partial<Parameters<typeof extractReactionEmojis>[0]>, emojis: string[]]>([
@@ -50,7 +52,11 @@ const WORDS = { kind: 'media', media: null };
 const WA_MEDIA = '/api/v1/sales/wa-media/8877?salesman_id=1';
 
 test.each<[what: string, row: object, content: object]>([
-  ['a photo', { msg_type: 'image', media_id: '8877' }, { isPurePicture: true, body: { ...PICTURE, text: '' } }],
+  [
+    'a photo',
+    { msg_type: 'image', media_id: '8877' },
+    { isPurePicture: true, body: { ...PICTURE, text: '' } },
+  ],
   [
     'a photo with words',
     { msg_type: 'IMAGE', media_id: '8877', message: 'Yeh *dena*' },
@@ -80,7 +86,11 @@ test.each<[what: string, row: object, content: object]>([
     { body: { kind: 'media', media: { kind: 'voice' }, text: '' } },
   ],
   ['another service’s voice note', { msg_type: 'ptt', media_url: WA_MEDIA }, { body: WORDS }],
-  ['a video', { msg_type: 'video', message: 'Packing' }, { body: { media: { kind: 'video' }, text: 'Packing' } }],
+  [
+    'a video',
+    { msg_type: 'video', message: 'Packing' },
+    { body: { media: { kind: 'video' }, text: 'Packing' } },
+  ],
   [
     'a document with a note',
     { msg_type: 'document', message: 'rates.pdf | Diwali | 2026 ' },
@@ -91,7 +101,11 @@ test.each<[what: string, row: object, content: object]>([
     { msg_type: 'document', message: 'Hisaab' },
     { body: { media: { name: 'Hisaab', badge: 'HISA' }, text: '' } },
   ],
-  ['a document without a name', { msg_type: 'document' }, { body: { media: { name: 'Document.pdf', badge: 'PDF' } } }],
+  [
+    'a document without a name',
+    { msg_type: 'document' },
+    { body: { media: { name: 'Document.pdf', badge: 'PDF' } } },
+  ],
   [
     'a place',
     { message: '{"latitude":18.5,"longitude":"73.85","name":"Ghar"}' },
@@ -117,7 +131,11 @@ test.each<[what: string, row: object, content: object]>([
     { msg_type: 'location', message: 'null' },
     { body: { media: { title: 'Kalvora Dry Fruits & Sweets', url: expect.stringMatching(/\/maps$/) } } },
   ],
-  ['a reaction to a lost message', { message: '[reaction: 🙏]' }, { reactions: ['🙏'], body: { emoji: '🙏' } }],
+  [
+    'a reaction to a lost message',
+    { message: '[reaction: 🙏]' },
+    { reactions: ['🙏'], body: { emoji: '🙏' } },
+  ],
   ['a reaction with words', { message: '[reaction: 🙏] ji' }, { reactions: [], body: { emoji: '👍' } }],
   [
     'a template on a photo',
@@ -127,7 +145,11 @@ test.each<[what: string, row: object, content: object]>([
   ['a cut template', { message: '[Template: diwali' }, { body: { name: 'Official Template', text: '' } }],
   ['a carousel', { message: '[Product Carousel: 4]' }, { body: { kind: 'carousel' } }],
   ['a payment request', { message: '[Payment Request ₹500]' }, { body: { kind: 'payment' } }],
-  ['what only looks like an order', { message: '{"order_id":7}' }, { body: { ...WORDS, text: '{"order_id":7}' } }],
+  [
+    'what only looks like an order',
+    { message: '{"order_id":7}' },
+    { body: { ...WORDS, text: '{"order_id":7}' } },
+  ],
 ])('%s', (_, row, content) => {
   expect(read(row)).toMatchObject(content);
 });
@@ -144,7 +166,9 @@ test('an order is read from whatever the services write, and nothing in it can b
     ],
     total_amount: '1291',
   };
-  expect(read({ msg_type: 'image', media_id: '1', message: `Order: ${JSON.stringify(order)} ok` }).body).toEqual({
+  expect(
+    read({ msg_type: 'image', media_id: '1', message: `Order: ${JSON.stringify(order)} ok` }).body,
+  ).toEqual({
     kind: 'order',
     order: {
       number: '4711',
@@ -159,7 +183,9 @@ test('an order is read from whatever the services write, and nothing in it can b
       order,
     },
   });
-  expect(read({ message: '{"items":[],"grand_total":50}' }).body).toMatchObject({ order: { lines: [], total: 50 } });
+  expect(read({ message: '{"items":[],"grand_total":50}' }).body).toMatchObject({
+    order: { lines: [], total: 50 },
+  });
 });
 
 test('only what the shop sends names its writer', () => {

@@ -7,6 +7,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { rupees } from '../foundation/labels';
 import { openMapSearch, openTelephone } from '../foundation/outsideLinks';
 import { SPRING, SPRING_MS } from '../foundation/spring';
+import { minutesLabel } from '../foundation/time';
 import { colors, evenDigits, fonts, radius, spacing } from '../foundation/tokens';
 import { RingButton } from '../notifications/RingButton';
 import { BIG, BigText } from '../notifications/BigText';
@@ -126,7 +127,7 @@ function Elapsed({ since }: { since: number }) {
   const seconds = Math.max(0, Math.floor((now - since) / 1000));
   return (
     <BigText size={21} face="displayBold" color="#FFFFFF" style={evenDigits}>
-      {`${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`}
+      {minutesLabel(seconds)}
     </BigText>
   );
 }

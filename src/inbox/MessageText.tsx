@@ -12,7 +12,7 @@ type Props = {
 };
 
 /** A message's words with their emphasis, and links to follow. */
-export const RichText = ({ text, style, onHold }: Props) => (
+export const MessageText = ({ text, style, onHold }: Props) => (
   <Text style={style}>
     {renderRich(text).map((run, place) =>
       run.kind === 'plain' ? (
@@ -20,7 +20,7 @@ export const RichText = ({ text, style, onHold }: Props) => (
       ) : (
         <Text
           // Runs never change their places: another text has other runs.
-          // eslint-disable-next-line react/no-array-index-key
+          // oxlint-disable-next-line react/no-array-index-key
           key={place}
           style={styles[run.kind]}
           {...(run.kind === 'link' && {
