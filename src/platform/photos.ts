@@ -15,12 +15,13 @@ export type PickedFile = { uri: string; name?: string; type: string };
 /** Its size is known in bytes, where the phone tells it. */
 export type PickedVideo = PickedFile & { size?: number };
 
-/** What the phone has written, whatever type the picture had before. */
-const filesIn = ({ assets }: Library.ImagePickerResult): PickedFile[] =>
-  (assets ?? []).map(({ uri, fileName }) => ({
+/** What the phone has written, whatever type a picture had before. */
+const filesIn = ({ assets }: Library.ImagePickerResult): PickedVideo[] =>
+  (assets ?? []).map(({ uri, fileName, type, mimeType, fileSize }) => ({
     uri,
     name: fileName ?? undefined,
-    type: /\.png$/i.test(uri) ? 'image/png' : 'image/jpeg',
+    type: type === 'video' ? (mimeType ?? 'video/mp4') : /\.png$/i.test(uri) ? 'image/png' : 'image/jpeg',
+    size: fileSize,
   }));
 
 /**
@@ -50,14 +51,12 @@ export const photos = {
       }),
     ),
 
-  chooseVideo: async (atMostSeconds: number): Promise<PickedVideo | null> => {
-    const { assets } = await Picker.launchImageLibraryAsync({
-      mediaTypes: ['videos'],
-      videoMaxDuration: atMostSeconds,
-    });
-    const [video] = assets ?? [];
-    if (!video) return null;
-    const { uri, fileName, mimeType, fileSize } = video;
-    return { uri, name: fileName ?? undefined, type: mimeType ?? 'video/mp4', size: fileSize };
-  },
+  /** A picture or a video. */
+  chooseEither: async (quality: number): Promise<PickedFile | null> =>
+    filesIn(await Picker.launchImageLibraryAsync({ mediaTypes: ['images', 'videos'], quality }))[0] ?? null,
+
+  chooseVideo: async (atMostSeconds: number): Promise<PickedVideo | null> =>
+    filesIn(
+      await Picker.launchImageLibraryAsync({ mediaTypes: ['videos'], videoMaxDuration: atMostSeconds }),
+    )[0] ?? null,
 };

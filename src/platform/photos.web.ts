@@ -1,10 +1,10 @@
 import type { PickedFile, PickedVideo } from './photos';
 
 /** A file box, which on a phone's browser can open the camera. */
-function pickFiles(fromCamera: boolean, atMost = 1, kind = 'image'): Promise<File[]> {
+function pickFiles(fromCamera: boolean, atMost = 1, accept = 'image/*'): Promise<File[]> {
   const box = document.createElement('input');
   box.type = 'file';
-  box.accept = `${kind}/*`;
+  box.accept = accept;
   box.multiple = atMost > 1;
   if (fromCamera) box.capture = 'environment';
   return new Promise((resolve) => {
@@ -40,6 +40,8 @@ export const photos = {
     (await pickFiles(true)).map(fileOf)[0] ?? null,
   chooseFiles: async (_quality: number, atMost: number): Promise<PickedFile[]> =>
     (await pickFiles(false, atMost)).map(fileOf),
+  chooseEither: async (_quality: number): Promise<PickedFile | null> =>
+    (await pickFiles(false, 1, 'image/*,video/*')).map(fileOf)[0] ?? null,
   chooseVideo: async (_atMostSeconds: number): Promise<PickedVideo | null> =>
-    (await pickFiles(false, 1, 'video')).map(fileOf)[0] ?? null,
+    (await pickFiles(false, 1, 'video/*')).map(fileOf)[0] ?? null,
 };

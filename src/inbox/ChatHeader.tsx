@@ -1,0 +1,99 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Text } from '../foundation/kit/Text';
+import { num } from '../foundation/numbers';
+import { colors, fonts } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
+import { customerName, factsOf } from './chatList';
+import { ChatFace } from './ChatListItem';
+import { type Chat, chatSource } from './chatRecords';
+
+type Props = {
+  chat: Chat;
+  onBack: () => void;
+  onProfile: () => void;
+  onSearch: () => void;
+  onMenu: () => void;
+};
+
+/** Whom the shop is talking to. */
+export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props) {
+  const insets = useInsets();
+  const { isInstagram, isWebsite } = chatSource(chat);
+  const name = customerName(chat);
+  const isOpen = num(chat.is_window_active) === 1 && !isInstagram;
+  return (
+    <View style={[styles.bar, { paddingTop: insets.top + 8 }]}>
+      <IconButton
+        icon="arrow-left"
+        label="Back to chats"
+        size={40}
+        background="transparent"
+        onPress={onBack}
+      />
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Customer profile, ${name}, ${factsOf(chat)}`}
+        onPress={onProfile}
+        style={({ pressed }) => [styles.profile, pressed && { opacity: 0.7 }]}
+      >
+        <ChatFace chat={chat} size={38} />
+        <View style={styles.texts}>
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.name}>
+              {name}
+            </Text>
+            {isInstagram && <Icon name="instagram" size={14} color="#E1306C" />}
+            {isWebsite && <Text style={styles.web}>Web</Text>}
+          </View>
+          <Text numberOfLines={1} style={[styles.facts, isOpen && styles.open]}>
+            {factsOf(chat)}
+          </Text>
+        </View>
+      </Pressable>
+      <IconButton
+        icon="search"
+        label="Search in chat"
+        size={40}
+        background="transparent"
+        onPress={onSearch}
+      />
+      <IconButton
+        icon="more-vertical"
+        label="More options"
+        size={40}
+        background="transparent"
+        onPress={onMenu}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingHorizontal: 6,
+    paddingBottom: 8,
+    backgroundColor: colors.surface,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+  },
+  profile: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  texts: { flex: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15.5, lineHeight: 21, color: colors.text },
+  web: {
+    paddingHorizontal: 6,
+    borderRadius: 6,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 10.5,
+    lineHeight: 16,
+    color: colors.primary,
+    backgroundColor: colors.primarySoft,
+  },
+  facts: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  open: { color: colors.successStrong },
+});

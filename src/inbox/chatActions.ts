@@ -1,0 +1,179 @@
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { lastTen } from '../foundation/mobile';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import type { Outcome } from '../foundation/requests/outcome';
+import type { FormFields } from '../foundation/requests/transport';
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { createParty, listParties } from '../parties/partiesClient';
+import type { Party } from '../parties/partyRecords';
+import { oneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import type { NewContact } from './AddNewContactModal';
+import { type Chat, type ChatMessage, chatSource } from './chatRecords';
+import { chatKey, withReaction } from './conversation';
+import { changeRows, forgetRows, loadMessages } from './conversations';
+import {
+  assignWhatsAppChat,
+  closeActiveWhatsAppChat,
+  deleteWhatsAppChat,
+  linkWebsiteCustomer,
+  sendWhatsAppInteractiveGps,
+  sendWhatsAppPaymentQr,
+  sendWhatsAppProduct,
+  sendWhatsAppQuickAction,
+  sendWhatsAppReaction,
+  setWhatsAppAiMode,
+} from './inboxClient';
+import type { Receiver } from './sending';
+
+// What staff do in a chat. Each is meant for the chat that it was started in, whichever is open when it ends.
+
+/** Says why something did not work; answers whether it did. */
+export async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
+  const outcome = await work;
+  if (!outcome.success) showInAppAlert(titleOfFailure, outcome.error);
+  return outcome.success;
+}
+
+/** The same for what puts a message into a chat, which shows it then. */
+async function put(chat: Receiver, work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
+  const done = await worked(work, titleOfFailure);
+  if (done) await loadMessages(chat);
+  return done;
+}
+
+/** Under this name the back office makes one ready message for a chat at a time. */
+export const readyMessageFor = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `ready message ${chatKey(wa_id)}`;
+
+async function putAlone(
+  chat: Receiver,
+  send: () => Promise<Outcome>,
+  titleOfFailure: string,
+): Promise<boolean> {
+  let done = false;
+  await oneAtATime(readyMessageFor(chat), async () => {
+    done = await put(chat, send(), titleOfFailure);
+  });
+  return done;
+}
+
+/** Sends one of the back office's ready-made messages; a second press sends no second one. */
+export function sendReadyMessage(chat: Receiver, key: string, extra?: FormFields): Promise<boolean> {
+  haptics.light();
+  const send = () => sendWhatsAppQuickAction(key, chat.wa_id, chat.account_id || 1, extra);
+  return putAlone(chat, send, 'Quick Action Failed');
+}
+
+export const sendCategory = (chat: Receiver, category: string): Promise<boolean> =>
+  sendReadyMessage(chat, 'catalog_category', { category, keep_ai_mode: '1' });
+
+export const askForPlace = (chat: Receiver): Promise<boolean> =>
+  putAlone(chat, () => sendWhatsAppInteractiveGps(chat.wa_id), 'Location Request Failed');
+
+export function sendProductCard(chat: Receiver, { id }: CatalogProduct): Promise<boolean> {
+  haptics.medium();
+  return put(chat, sendWhatsAppProduct(chat.wa_id, id, chat.account_id || 1), 'Send Product Failed');
+}
+
+export function sendPaymentRequest(chat: Receiver, amount: number, bankId: number): Promise<boolean> {
+  haptics.medium();
+  const sending = sendWhatsAppPaymentQr(chat.wa_id, amount, bankId, chat.account_id || 1);
+  return put(chat, sending, 'Payment Request Failed');
+}
+
+/** Shows at once, and then what the back office made of it. */
+export async function react(chat: Receiver, to: ChatMessage, emoji: string): Promise<void> {
+  haptics.medium();
+  changeRows(chat.wa_id, (rows) => withReaction(rows, to, emoji));
+  await sendWhatsAppReaction(chat.wa_id, to.message_id ?? to.id, emoji, chat.account_id || 1);
+  await loadMessages(chat);
+}
+
+/** What is done with the shop's own place or the customer's. */
+export const askWhichPlace = (chat: Receiver, onSent: () => void): void => {
+  const then = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
+  showInAppAlert('Send Location', 'Choose location action:', [
+    { text: '📍 Send Shop Location Pin', onPress: () => then(sendReadyMessage(chat, 'shop_location')) },
+    { text: '📍 Request Customer GPS Pin', onPress: () => then(askForPlace(chat)) },
+    { text: 'Cancel', style: 'cancel' },
+  ]);
+};
+
+/** Whether the assistant answers the customer by itself. */
+export const setAiMode = ({ wa_id }: Chat, mode: Chat['chat_mode']): Promise<boolean> =>
+  worked(setWhatsAppAiMode(wa_id, mode), 'Error');
+
+/** Gives a chat to a colleague, or with null to nobody. */
+export const assign = ({ wa_id }: Chat, staffId: number | null): Promise<boolean> =>
+  worked(assignWhatsAppChat(wa_id, staffId), 'Assign Failed');
+
+/** A number that the book has already belongs to whoever has it there. */
+async function savedCustomer(contact: NewContact): Promise<Party> {
+  try {
+    return await createParty(contact);
+  } catch (error) {
+    const known = isRefusal(error) ? await listParties(contact.mobile).catch(() => []) : [];
+    const same = known.find(({ mobile }) => lastTen(mobile) === lastTen(contact.mobile));
+    if (same) return same;
+    throw error;
+  }
+}
+
+/**
+ * Saves a visitor of the website as a customer and ties the chat to them. Answers whether they are saved: the
+ * tie can be tried again by itself.
+ */
+export async function saveGuest(
+  chat: Chat,
+  contact: NewContact,
+  onLinked: (news: Partial<Chat>) => void,
+): Promise<boolean> {
+  let party: Party;
+  try {
+    party = await savedCustomer(contact);
+  } catch (error) {
+    showInAppAlert('Error', reasonOf(error, 'Failed to save contact'));
+    return false;
+  }
+  const { id, name, mobile, city } = party;
+  const outcome = await linkWebsiteCustomer(chat.wa_id, id, name, mobile);
+  if (outcome.success) {
+    onLinked({ name, city: city || chat.city, erp_customer_id: id });
+    showInAppAlert('Customer Saved', `${name} is now saved in Party and linked to this website chat!`);
+  } else
+    showInAppAlert(
+      'Chat Not Linked',
+      `${name} is saved in Party, but not linked to this chat: ${outcome.error}`,
+    );
+  return outcome.success;
+}
+
+/** `onClosed` hears at once that staff are done with the chat. */
+export const askToResolve = ({ wa_id }: Chat, onClosed: () => void): void =>
+  showInAppAlert('Close Conversation', 'Mark this chat resolved and close it?', [
+    { text: 'Cancel', style: 'cancel' },
+    {
+      text: 'Close',
+      onPress: () => {
+        void worked(closeActiveWhatsAppChat(wa_id), 'Could Not Mark Resolved');
+        onClosed();
+      },
+    },
+  ]);
+
+export function askToDelete(chat: Chat, onDeleted: () => void): void {
+  const { name, wa_name, wa_id } = chat;
+  const whose = name || wa_name || (wa_id ? `+${wa_id}` : 'this chat');
+  const question = chatSource(chat).isWebsite
+    ? `Delete the website chat with ${whose}? All its messages are removed.`
+    : `Delete the chat with ${whose}? Saved messages are removed from the app. The customer, orders and notes stay — a new message brings the chat back.`;
+  async function remove(): Promise<void> {
+    if (!(await worked(deleteWhatsAppChat(chat), 'Could Not Delete'))) return;
+    forgetRows(wa_id);
+    onDeleted();
+  }
+  showInAppAlert('Delete Chat?', question, [
+    { text: 'Cancel', style: 'cancel' },
+    { text: 'Delete', style: 'destructive', onPress: () => void remove() },
+  ]);
+}
