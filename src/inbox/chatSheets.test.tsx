@@ -1,0 +1,161 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { katli, modak } from '../../tests/examples';
+import { settle } from '../../tests/settle';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import type { CatalogBank } from '../foundation/saleRecords';
+import { keyValue } from '../platform/keyValue';
+import { AddNewContactModal } from './AddNewContactModal';
+import { CannedRepliesModal } from './CannedRepliesModal';
+import { CatalogPickerModal } from './CatalogPickerModal';
+import { ComposeChatModal } from './ComposeChatModal';
+import { PaymentRequestModal } from './PaymentRequestModal';
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const onClose = jest.fn();
+beforeEach(() => onClose.mockClear());
+
+const bank = (id: number, bank_name: string, upi_id = ''): CatalogBank => ({
+  id,
+  bank_name,
+  upi_id,
+  account_no: '',
+  show_qr: true,
+});
+const banks = [bank(3, 'HDFC', 'shop@hdfc'), bank(4, 'Saraswat')];
+
+test.each([
+  ['', 0],
+  ['1,000', 1000],
+  ['12.5', 12.5],
+  ['₹ 1,20,000', 120000],
+  ['abc', null],
+  ['-5', null],
+  ['10 20', null],
+])('an amount typed as "%s" asks for %p', async (typed, amount) => {
+  const onSend = jest.fn().mockResolvedValue(true);
+  await render(
+    <>
+      <PaymentRequestModal visible banks={banks} onSend={onSend} onClose={onClose} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await type('Amount (₹)', typed);
+  await press('Saraswat');
+  await press('Send UPI QR Card');
+  if (amount === null) {
+    expect(await screen.findByText(`"${typed}" is not an amount.`)).toBeVisible();
+    await press('OK');
+  } else await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(onSend.mock.calls).toEqual(amount === null ? [] : [[amount, 4]]);
+});
+
+test('a payment request stays with its amount until it is sent, and the next customer’s starts afresh', async () => {
+  const onSend = jest.fn().mockResolvedValueOnce(false).mockResolvedValue(true);
+  const sheet = (visible: boolean) => (
+    <PaymentRequestModal visible={visible} banks={banks} onSend={onSend} onClose={onClose} />
+  );
+  const { rerender } = await render(sheet(true));
+  await type('Amount (₹)', '500');
+  await press('Send UPI QR Card');
+  await settle();
+  expect(onClose).not.toHaveBeenCalled();
+  await press('Send UPI QR Card');
+  await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
+  expect(onSend.mock.calls).toEqual([
+    [500, 3],
+    [500, 3],
+  ]);
+  await rerender(sheet(false));
+  await rerender(sheet(true));
+  expect(screen.getByLabelText('Amount (₹)')).toHaveProp('value', '');
+});
+
+test.each([
+  ['98220 12345', 'Namaste', ['9822012345', 'Namaste']],
+  ['098220 12345', ' Namaste ', ['9822012345', 'Namaste']],
+  ['+44 7911 123456', 'Hello', ['447911123456', 'Hello']],
+  ['098220 1234', '', 'Please enter a valid 10-digit mobile number'],
+  ['9822012345', ' ', 'Please type a message'],
+])('a first text to "%s" saying "%s"', async (number, text, expected) => {
+  const onSend = jest.fn().mockResolvedValue(false);
+  await render(
+    <>
+      <ComposeChatModal visible onSend={onSend} onClose={onClose} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await type('Customer Mobile Number', number);
+  await type('Message', text);
+  await press('Send & Open Conversation');
+  if (typeof expected === 'string') {
+    expect(await screen.findByText(expected)).toBeVisible();
+    return press('OK');
+  }
+  await settle();
+  expect(onSend.mock.calls).toEqual([expected]);
+  // It did not go: nothing of it is lost.
+  expect(onClose).not.toHaveBeenCalled();
+  expect(screen.getByLabelText('Message')).toHaveProp('value', text);
+});
+
+test('a new customer is saved with ten digits; a failure keeps what was typed', async () => {
+  const onSave = jest.fn().mockRejectedValueOnce(new Error('no line')).mockResolvedValue(true);
+  await render(
+    <AddNewContactModal
+      visible
+      initialName="Anjali"
+      initialPhone="09822012345"
+      onSave={onSave}
+      onClose={onClose}
+    />,
+  );
+  await type('City / Area (Optional)', ' Pune ');
+  await press('Save Contact & Start Chat');
+  await settle();
+  expect(onClose).not.toHaveBeenCalled();
+  await type('WhatsApp / Mobile Number *', '+91 98220-12346');
+  await press('Save Contact & Start Chat');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(onSave.mock.calls.map(([contact]) => contact)).toEqual([
+    { name: 'Anjali', mobile: '9822012345', city: 'Pune', address: '' },
+    { name: 'Anjali', mobile: '9822012346', city: 'Pune', address: '' },
+  ]);
+});
+
+test('quick replies are the phone’s own: the first ones stay until somebody changes them', async () => {
+  const stored = async () => JSON.parse((await keyValue.get('kvr_canned_replies_v1')) ?? 'null');
+  const onSelect = jest.fn();
+  await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
+  await screen.findByText('Ji, aapka order ready hai.');
+  expect(await stored()).toBeNull();
+
+  await type('Type new quick snippet…', ' Aaj band hai. ');
+  await press('Add');
+  await waitFor(async () => expect(await stored()).toHaveLength(6));
+  expect((await stored())[0]).toBe('Aaj band hai.');
+  await press('Aaj band hai.');
+  expect([onSelect.mock.calls, onClose.mock.calls.length]).toEqual([[['Aaj band hai.']], 1]);
+
+  for (let left = 6; left > 0; left--) {
+    await waitFor(() => expect(screen.getAllByRole('button', { name: /^Delete / })).toHaveLength(left));
+    await fireEvent.press(screen.getAllByRole('button', { name: /^Delete / })[0]!);
+  }
+  await waitFor(async () => expect(await stored()).toEqual([]));
+  await screen.unmount();
+  await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
+  await settle();
+  expect(screen.queryByRole('button', { name: /^Delete / })).toBeNull();
+});
+
+test('a product is found by its name and sent by its own button', async () => {
+  const onSelect = jest.fn();
+  await render(
+    <CatalogPickerModal visible products={[katli, modak]} onSelectProduct={onSelect} onClose={onClose} />,
+  );
+  expect(screen.getByText('₹35/Pcs')).toBeVisible();
+  await type('Search products…', ' katli ');
+  await waitFor(() => expect(screen.queryByText('Modak')).toBeNull());
+  await press('Send Kaju Katli');
+  expect(onSelect).toHaveBeenCalledWith(katli);
+});
