@@ -1,0 +1,24 @@
+import { type Customer, GUEST_CUSTOMER } from '../foundation/saleRecords';
+import { checkCustomer } from '../pos/customers';
+import { customerName } from './chatList';
+import { type Chat, chatSource } from './chatRecords';
+
+/**
+ * The number that a chat's customer can be called at, with its country code. Only WhatsApp's ids are numbers:
+ * the digits of any other would reach a stranger.
+ */
+export function numberOf(chat: Chat): string {
+  const { isInstagram, isWebsite } = chatSource(chat);
+  const digits = chat.wa_id.replace(/\D/g, '');
+  return isInstagram || isWebsite || digits.length < 10 ? '' : digits;
+}
+
+/** The counter's ten digits; the last ten of a number from abroad are somebody else's. */
+const mobileOf = (chat: Chat): string => /^(?:91)?(\d{10})$/.exec(numberOf(chat))?.[1] ?? '';
+
+/** A chat's customer for a bill, as the back office knows them or else as the chat does. */
+export async function chatCustomer(chat: Chat): Promise<Customer> {
+  const mobile = mobileOf(chat);
+  const known = mobile ? await checkCustomer(mobile) : null;
+  return known ?? { ...GUEST_CUSTOMER, name: customerName(chat), mobile };
+}
