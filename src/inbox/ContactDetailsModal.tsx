@@ -1,0 +1,305 @@
+import type { ReactNode } from 'react';
+import {
+  ActivityIndicator,
+  FlatList,
+  Pressable,
+  ScrollView,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { panel } from '../foundation/formStyles';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { num } from '../foundation/numbers';
+import { openTelephone } from '../foundation/outsideLinks';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { clipboard } from '../platform/clipboard';
+import { Photo } from '../platform/Photo';
+import { numberOf } from './chatCustomer';
+import { customerName } from './chatList';
+import { ChatFace } from './ChatListItem';
+import type { Chat, ChatMessage } from './chatRecords';
+import { toWaId } from './conversation';
+import type { ChatContactDetails } from './inboxClient';
+import type { MediaPreviewItem } from './mediaPreview';
+import { isShared, sharedItem } from './sharedMedia';
+
+type Props = {
+  visible: boolean;
+  chat: Chat | null;
+  /** None until they are known. */
+  details: ChatContactDetails | null;
+  messages?: readonly ChatMessage[];
+  loading: boolean;
+  onToggleAiMode: (mode: Chat['chat_mode']) => void;
+  onMediaPress: (item: MediaPreviewItem) => void;
+  onClose: () => void;
+};
+
+async function call(number: string): Promise<void> {
+  if (!(await openTelephone(`+${number}`))) showInAppAlert('Call Failed', 'This device cannot make calls.');
+}
+
+const copy = (number: string): Promise<void> =>
+  clipboard.copy(`+${number}`).then(
+    () => showInAppAlert('Copied', `+${number} copied to clipboard`),
+    () => showInAppAlert('Copy Failed', 'The number could not be copied.'),
+  );
+
+/** What the business knows of a chat's customer. */
+export function ContactDetailsModal({
+  visible,
+  chat,
+  details,
+  messages = [],
+  loading,
+  onToggleAiMode,
+  onMediaPress,
+  onClose,
+}: Props) {
+  const screen = useWindowDimensions();
+  if (!visible || !chat) return null;
+  const number = numberOf(chat);
+  const isAi = chat.chat_mode === 'ai';
+  return (
+    <BottomSheet visible onClose={onClose} style={{ maxHeight: screen.height * 0.88 }}>
+      <SheetHeader title="Contact Details" onClose={onClose} />
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
+        <View style={styles.person}>
+          <ChatFace chat={chat} size={56} />
+          <View style={styles.texts}>
+            <Text style={styles.name}>{customerName(chat)}</Text>
+            {!!number && <Text style={styles.number}>+{number}</Text>}
+            {!!chat.lead_stage && (
+              <Text style={styles.stage}>{chat.lead_stage.replace('_', ' ').toUpperCase()}</Text>
+            )}
+          </View>
+        </View>
+        {!!number && (
+          <View style={styles.buttons}>
+            <SoftButton icon="phone" text="Call" style={styles.button} onPress={() => void call(number)} />
+            <SoftButton
+              icon="copy"
+              text="Copy Number"
+              style={styles.button}
+              onPress={() => void copy(number)}
+            />
+          </View>
+        )}
+        <View style={[panel, styles.ai]}>
+          <View style={styles.texts}>
+            <Text style={styles.aiTitle}>🤖 AI Auto-Reply</Text>
+            <Text style={styles.sub}>
+              {isAi ? 'AI agent answers this chat' : 'Salesman handles this chat'}
+            </Text>
+          </View>
+          <SoftButton
+            icon="zap"
+            text={isAi ? 'Turn OFF' : 'Turn ON'}
+            color={isAi ? colors.danger : colors.upiPurple}
+            background={isAi ? colors.dangerSoft : colors.upiSoft}
+            onPress={() => onToggleAiMode(isAi ? 'human' : 'ai')}
+          />
+        </View>
+        {loading ? (
+          <ActivityIndicator accessibilityLabel="Loading" color={colors.primary} style={styles.loading} />
+        ) : (
+          <>
+            <Figures of={details?.customer} />
+            <SharedMedia messages={messages.filter(isShared)} onPress={onMediaPress} />
+            {details && <Lists details={details} />}
+          </>
+        )}
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+function Figures({ of }: { of: ChatContactDetails['customer'] | undefined }) {
+  if (!of) return null;
+  const due = num(of.credit_balance);
+  return (
+    <KpiStrip
+      items={[
+        { label: 'Orders', value: String(num(of.order_count)) },
+        { label: 'Spent', value: rupees(num(of.total_spent)) },
+        { label: 'Current Due', value: rupees(due), tone: due > 0 ? colors.danger : undefined },
+      ]}
+    />
+  );
+}
+
+const Section = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={{ gap: 6 }}>
+    <Text accessibilityRole="header" style={styles.title}>
+      {title.toUpperCase()}
+    </Text>
+    {children}
+  </View>
+);
+
+type SharedProps = { messages: ChatMessage[]; onPress: Props['onMediaPress'] };
+
+function SharedMedia({ messages, onPress }: SharedProps) {
+  if (!messages.length) return null;
+  return (
+    <Section title={`Shared Media & Docs (${messages.length})`}>
+      <FlatList
+        horizontal
+        data={messages}
+        keyExtractor={({ id, created_at }) => String(id || created_at)}
+        showsHorizontalScrollIndicator={false}
+        contentContainerStyle={{ gap: 8 }}
+        renderItem={({ item }) => <SharedTile message={item} onPress={onPress} />}
+      />
+    </Section>
+  );
+}
+
+function SharedTile({ message, onPress }: { message: ChatMessage; onPress: Props['onMediaPress'] }) {
+  const item = sharedItem(message);
+  const name = message.message || 'Doc';
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={item?.type === 'image' ? 'Photo' : name}
+      disabled={!item}
+      onPress={() => item && onPress(item)}
+      style={styles.tile}
+    >
+      {item?.type === 'image' ? (
+        <Photo url={item.url} />
+      ) : (
+        <>
+          <Icon name="file-text" size={22} color={colors.textMuted} />
+          <Text numberOfLines={1} style={styles.tileText}>
+            {name}
+          </Text>
+        </>
+      )}
+    </Pressable>
+  );
+}
+
+type LineProps = { icon: FeatherName; text: string; sub?: string; amount?: number; children?: ReactNode };
+
+const Line = ({ icon, text, sub, amount, children }: LineProps) => (
+  <View style={styles.line}>
+    <Icon name={icon} size={16} color={colors.textMuted} />
+    <View style={styles.texts}>
+      <Text style={styles.text}>{text}</Text>
+      {!!sub && <Text style={styles.sub}>{sub}</Text>}
+    </View>
+    {amount !== undefined && <Text style={styles.amount}>{rupees(amount)}</Text>}
+    {children}
+  </View>
+);
+
+// The back office may list the same one twice, and the places never change.
+/* oxlint-disable react/no-array-index-key */
+const Lists = ({ details: { addresses, sameHome, orders, bills } }: { details: ChatContactDetails }) => (
+  <>
+    {addresses.length > 0 && (
+      <Section title="Saved Addresses">
+        {addresses.map((address, nth) => (
+          <Line key={nth} icon="map-pin" text={address}>
+            {nth === 0 && <Text style={styles.stage}>DEFAULT</Text>}
+          </Line>
+        ))}
+      </Section>
+    )}
+    {sameHome.length > 0 && (
+      <Section title="Same Home / Family">
+        {sameHome.map(({ name, mobile }, nth) => {
+          const number = toWaId(mobile);
+          return (
+            <Line key={nth} icon="user" text={name || 'Family'} sub={number && `+${number}`}>
+              {!!number && (
+                <IconButton
+                  icon="phone"
+                  label={`Call ${name || 'Family'}`}
+                  color={colors.primary}
+                  background={colors.primarySoft}
+                  onPress={() => void call(number)}
+                />
+              )}
+            </Line>
+          );
+        })}
+      </Section>
+    )}
+    {orders.length > 0 && (
+      <Section title="Recent Orders">
+        {orders.map(({ id, status, total_amount }) => (
+          <Line key={id} icon="package" text={`#${id} · ${status}`} amount={num(total_amount)} />
+        ))}
+      </Section>
+    )}
+    {bills.length > 0 && (
+      <Section title="Recent Bills">
+        {bills.map(({ bill_no, total_amount }) => (
+          <Line key={bill_no} icon="file-text" text={bill_no} amount={num(total_amount)} />
+        ))}
+      </Section>
+    )}
+  </>
+);
+/* oxlint-enable react/no-array-index-key */
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 14, padding: SCREEN_X },
+  person: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  number: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
+  stage: {
+    alignSelf: 'flex-start',
+    paddingHorizontal: 8,
+    paddingVertical: 2,
+    borderRadius: 7,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 10.5,
+    color: colors.primaryStrong,
+    backgroundColor: colors.primarySoft,
+  },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1 },
+  ai: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, backgroundColor: '#FAF7FF' },
+  aiTitle: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
+  loading: { paddingVertical: 24 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 0.6, color: colors.textMuted },
+  tile: {
+    width: 84,
+    height: 84,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: 6,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  tileText: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textSecondary },
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: 40,
+    paddingVertical: 6,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  amount: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+});
