@@ -50,6 +50,9 @@ export const numText = (value: number, decimals = 3): string => {
   return rounded ? String(rounded) : '';
 };
 
+/** One that nobody typed and money hangs on, such as a seventh of a carton's rate: crores stay right to the paisa. */
+export const exactText = (value: number): string => (value ? String(Number(value.toPrecision(12))) : '');
+
 /** What a rate is for. */
 export const rateUnit = (unit: string): string => (isGramUnit(unit) ? 'Kg' : unit || 'Kg');
 
@@ -74,10 +77,7 @@ export function baseOf({ qty, rate, unit, pack }: LineFigures): { qty: number; p
   };
 }
 
-/**
- * The same goods for the same money, counted in another unit or pack. A rate needs more decimals than people
- * type, or tons of goods would cost some rupees more.
- */
+/** The same goods for the same money, counted in another unit or pack. */
 export function countedIn(line: LineFigures, unit: string, pack: LinePack | null = null): LineFigures {
   if (pack === line.pack && unit === line.unit) return line;
   const { qty, price } = baseOf(line);
@@ -86,8 +86,8 @@ export function countedIn(line: LineFigures, unit: string, pack: LinePack | null
   return {
     unit,
     pack,
-    qty: numText(units / (pack?.factor ?? 1), 9),
-    rate: numText(price * perPack, 6),
+    qty: exactText(units / (pack?.factor ?? 1)),
+    rate: exactText(price * perPack),
   };
 }
 

@@ -3,7 +3,7 @@ import type { Row } from '../foundation/rows';
 import { lastTen } from '../foundation/mobile';
 import { randomText } from '../foundation/reference';
 import { todayIST } from './purchaseDates';
-import { findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
+import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
 import {
   type CarriedFields,
   type PurchaseBillDetail,
@@ -112,7 +112,7 @@ function lineOf(item: PurchaseBillItem, init: PurchaseInit | null): PurchaseLine
     grade: grade?.name || item.gradeName,
     unit: item.unit || product?.unit || 'Kg',
     qty: numText(pack?.qty ?? item.qty),
-    rate: numText(pack?.rate ?? item.price, 6),
+    rate: exactText(pack?.rate ?? item.price),
     gst: numText(item.gst) || '0',
     hsn: item.hsn || product?.hsn || '',
     discountAmount: item.discountAmount,
