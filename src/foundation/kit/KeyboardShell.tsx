@@ -8,6 +8,8 @@ type Props = {
   style?: StyleProp<ViewStyle>;
   /** Off: the content keeps its place whatever the keyboard does. */
   enabled?: boolean;
+  /** Is as high as its content, which stands at the bottom of the screen. */
+  hugs?: boolean;
   /** How far above the bottom of the screen the content ends anyway. */
   offset?: number;
 };
@@ -15,15 +17,15 @@ type Props = {
 const RISE = { transitionDuration: 160, transitionTimingFunction: cubicBezier(1 / 3, 1, 2 / 3, 1) };
 const FALL = { transitionDuration: 150, transitionTimingFunction: cubicBezier(0.65, 0, 0.35, 1) };
 
-/** Fills its parent and keeps its content above the on-screen keyboard. */
-export function KeyboardShell({ children, style, enabled = true, offset = 0 }: Props) {
+/** Keeps its content above the on-screen keyboard, and fills its parent. */
+export function KeyboardShell({ children, style, enabled = true, hugs = false, offset = 0 }: Props) {
   const keyboard = useKeyboard();
   const lifted = enabled && keyboard.visible;
   const inset = lifted ? Math.max(0, keyboard.height - offset) : 0;
   return (
     <Animated.View
       style={[
-        { flex: 1 },
+        !hugs && { flex: 1 },
         style,
         { paddingBottom: inset, transitionProperty: 'paddingBottom', ...(lifted ? RISE : FALL) },
       ]}
