@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, type TextInputInstance, View } from 'react-native';
+import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -9,7 +9,8 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { pointed, typedNumber, typedQuantity } from '../foundation/numbers';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
 import {
   boughtIn,
@@ -54,6 +55,7 @@ export function ItemEntryPanel({
   const { item, pack, gst } = entry;
   const { product, grade } = item;
   const [addingPack, setAddingPack] = useState(false);
+  const insets = useInsets();
   const qtyField = useRef<TextInputInstance>(null);
   const rateField = useRef<TextInputInstance>(null);
   const put = (part: Partial<ItemEntry>): void => onChange((now) => ({ ...now, ...part }));
@@ -78,107 +80,124 @@ export function ItemEntryPanel({
   const lastCost =
     grade.avgCost > 0 ? `Last cost ${rupees(grade.avgCost)}/${rateUnit(product.unit)}` : 'No cost yet';
   return (
-    <>
-      <View style={styles.head}>
-        <View style={styles.words}>
-          <Text numberOfLines={2} style={styles.name}>
-            {`${product.name} · ${grade.name}`}
-          </Text>
-          <Text style={styles.sub}>
-            {`${lastCost} · Sells ${rupees(grade.price)} · Stock ${stockText(item)}`}
-          </Text>
+    <View style={[styles.panel, { paddingBottom: Math.max(12, insets.bottom) }]}>
+      {/* With the keyboard up a small phone has not room for all of it. */}
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+      >
+        <View style={styles.head}>
+          <View style={styles.words}>
+            <Text numberOfLines={2} style={styles.name}>
+              {`${product.name} · ${grade.name}`}
+            </Text>
+            <Text style={styles.sub}>
+              {`${lastCost} · Sells ${rupees(grade.price)} · Stock ${stockText(item)}`}
+            </Text>
+          </View>
+          <IconButton icon="x" label="Choose something else" onPress={onCancel} />
         </View>
-        <IconButton icon="x" label="Choose something else" onPress={onCancel} />
-      </View>
-      <ScrollRow contentContainerStyle={styles.pills}>
-        <Pill text={product.unit} on={!pack} onPress={() => buyIn(null)} />
-        {packsFor(entry, packUnits).map((offer) => (
-          <Pill
-            key={`${offer.unit} ${offer.factor}`}
-            text={`${offer.unit} (${numText(offer.factor)})`}
-            on={isBoughtIn(entry, offer)}
-            onPress={() => buyIn(offer)}
-          />
-        ))}
-        <Pill
-          text="Carton Size"
-          icon={addingPack ? 'x' : 'plus'}
-          on={false}
-          color={colors.primary}
-          onPress={() => setAddingPack(!addingPack)}
-        />
-      </ScrollRow>
-      {addingPack && (
-        <NewPackForm
-          product={product}
-          onSaved={(units, offer) => {
-            onPackUnits(product.id, units);
-            buyIn(offer);
-            setAddingPack(false);
-          }}
-        />
-      )}
-      <View style={styles.line}>
-        <View style={styles.half}>
-          <Field
-            ref={qtyField}
-            autoFocus
-            label={`Qty (${qtyUnit(figures)})`}
-            value={figures.qty}
-            onChange={(text) => put({ qty: pointed(text) })}
-            placeholder="0"
-            keyboardType="decimal-pad"
-          />
-        </View>
-        <View style={styles.half}>
-          <Field
-            ref={rateField}
-            label={`Rate (₹/${rateLabelUnit(figures)})`}
-            value={figures.rate}
-            onChange={(rate) => put({ rate })}
-            placeholder="0"
-            keyboardType="decimal-pad"
-            returnKeyType="done"
-            onSubmitEditing={commit}
-          />
-        </View>
-      </View>
-      {pack && (
-        <View style={styles.packLine}>
-          <Text style={styles.intoStock}>
-            {`${numText(typedQuantity(figures.qty)) || 0} ${pack.unit} = ${base.qty} ${product.unit} into stock`}
-          </Text>
-          <SoftButton
-            icon="repeat"
-            text={`Rate per ${pack.ratePer === 'pack' ? rateUnit(product.unit) : pack.unit}?`}
-            onPress={() => onChange(withRatePerOther)}
-          />
-        </View>
-      )}
-      {!nonGst && (
-        <View style={styles.line}>
-          <Text style={styles.label}>GST</Text>
-          {GST_CHOICES.map(({ key, text }) => (
+        <ScrollRow contentContainerStyle={styles.pills}>
+          <Pill text={product.unit} on={!pack} onPress={() => buyIn(null)} />
+          {packsFor(entry, packUnits).map((offer) => (
             <Pill
-              key={key}
-              text={text}
-              on={typedNumber(gst) === key}
-              onPress={() => put({ gst: String(key) })}
+              key={`${offer.unit} ${offer.factor}`}
+              text={`${offer.unit} (${numText(offer.factor)})`}
+              on={isBoughtIn(entry, offer)}
+              onPress={() => buyIn(offer)}
             />
           ))}
+          <Pill
+            text="Carton Size"
+            icon={addingPack ? 'x' : 'plus'}
+            on={false}
+            color={colors.primary}
+            onPress={() => setAddingPack(!addingPack)}
+          />
+        </ScrollRow>
+        {addingPack && (
+          <NewPackForm
+            product={product}
+            onSaved={(units, offer) => {
+              onPackUnits(product.id, units);
+              buyIn(offer);
+              setAddingPack(false);
+            }}
+          />
+        )}
+        <View style={styles.line}>
+          <View style={styles.half}>
+            <Field
+              ref={qtyField}
+              autoFocus
+              label={`Qty (${qtyUnit(figures)})`}
+              value={figures.qty}
+              onChange={(text) => put({ qty: pointed(text) })}
+              placeholder="0"
+              keyboardType="decimal-pad"
+            />
+          </View>
+          <View style={styles.half}>
+            <Field
+              ref={rateField}
+              label={`Rate (₹/${rateLabelUnit(figures)})`}
+              value={figures.rate}
+              onChange={(rate) => put({ rate })}
+              placeholder="0"
+              keyboardType="decimal-pad"
+              returnKeyType="done"
+              onSubmitEditing={commit}
+            />
+          </View>
         </View>
-      )}
+        {pack && (
+          <View style={styles.packLine}>
+            <Text style={styles.intoStock}>
+              {`${numText(typedQuantity(figures.qty)) || 0} ${pack.unit} = ${base.qty} ${product.unit} into stock`}
+            </Text>
+            <SoftButton
+              icon="repeat"
+              text={`Rate per ${pack.ratePer === 'pack' ? rateUnit(product.unit) : pack.unit}?`}
+              onPress={() => onChange(withRatePerOther)}
+            />
+          </View>
+        )}
+        {!nonGst && (
+          <View style={styles.line}>
+            <Text style={styles.label}>GST</Text>
+            {GST_CHOICES.map(({ key, text }) => (
+              <Pill
+                key={key}
+                text={text}
+                on={typedNumber(gst) === key}
+                onPress={() => put({ gst: String(key) })}
+              />
+            ))}
+          </View>
+        )}
+      </ScrollView>
       <BigButton
         icon={entry.replaced ? 'check' : 'plus'}
         text={`${entry.replaced ? 'Use This Item' : 'Add'} · ${rupees(amount!.total)}`}
         style={!(hasQty && hasRate) && styles.dim}
         onPress={commit}
       />
-    </>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
+  panel: {
+    flexShrink: 1,
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 10, paddingTop: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   words: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },

@@ -100,22 +100,6 @@ export function ItemPickerSheet({
       subtitle={subtitle}
       onBack={onClose}
       aside={!replaced && <SoftButton icon="check" text="Done" onPress={onClose} />}
-      foot={
-        entry && (
-          <ItemEntryPanel
-            // Another item begins with boxes of its own.
-            key={chosen}
-            entry={entry}
-            onChange={(change) =>
-              // A carton size that is saved late is for the item that it was typed for.
-              setEntry((now) => (now?.given === entry.given ? change(now) : now))
-            }
-            onDone={done}
-            onCancel={() => setEntry(null)}
-            {...bill}
-          />
-        )
-      }
     >
       <View style={styles.search}>
         <SearchInput
@@ -147,7 +131,22 @@ export function ItemPickerSheet({
           )
         }
       />
-      {products && newProduct}
+      {entry ? (
+        <ItemEntryPanel
+          // Another item begins with boxes of its own.
+          key={chosen}
+          entry={entry}
+          onChange={(change) =>
+            // A carton size that is saved late is for the item that it was typed for.
+            setEntry((now) => (now?.given === entry.given ? change(now) : now))
+          }
+          onDone={done}
+          onCancel={() => setEntry(null)}
+          {...bill}
+        />
+      ) : (
+        products && newProduct
+      )}
     </PageSheet>
   );
 }

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { LoadNote } from '../accounting/LoadNote';
 import { label } from '../foundation/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -57,7 +58,8 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
   /** In the book already, should only its grade not have come back. */
   const added = useRef({ draft: '', id: 0 });
 
-  const categories = usePageData({ active: true, read: readCategories, otherwise: '' }).data ?? [];
+  const read = usePageData({ active: true, read: readCategories, otherwise: 'No answer' });
+  const categories = read.data ?? [];
   const units = usePageData({ active: true, read: fetchUnits, otherwise: '' }).data?.map((unit) => unit.name);
   const called = (one: string) => units?.find((unit) => unit.toLowerCase() === one.toLowerCase());
   const unit = chosenUnit || called(wanted.unit) || called('kg') || units?.[0] || 'Kg';
@@ -120,6 +122,13 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
       <Field label="Grade" value={grade} onChange={setGrade} placeholder="Regular" selectTextOnFocus />
       <View style={{ gap: 6 }}>
         <Text style={label}>Category</Text>
+        {!read.data && (
+          <LoadNote
+            problem={read.error && 'The categories could not be loaded.'}
+            loading="Loading categories…"
+            onRetry={read.reload}
+          />
+        )}
         <ScrollRow contentContainerStyle={{ gap: 8 }}>
           {categories.map((one) => (
             <Pill

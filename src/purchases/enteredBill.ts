@@ -43,12 +43,13 @@ export type EnteredBill = PurchaseSeed & {
 
 /** Lays the entries over the bill. What nobody has entered follows the newest data, such as the next number. */
 export function enteredBill(seed: PurchaseSeed, entries: Entries, init: PurchaseInit | null): EnteredBill {
+  const isNew = !seed.purchaseId;
   const bill = {
     ...seed,
-    ...(!seed.purchaseId && init?.nextNo && { voucherNo: init.nextNo }),
     // Nothing paid with a booked bill is not all of it.
-    paysAll: !seed.purchaseId && !seed.paid,
+    paysAll: isNew && !seed.paid,
     ...entries,
+    voucherNo: entries.voucherNo ?? ((isNew && init?.nextNo) || seed.voucherNo),
   };
   const { lines, supplierId, lockedPayment, allocated, payMode, paid, paysAll } = bill;
   const totals = computeTotals(lines, { ...bill, tds: bill.carried?.tds_amount ?? 0 });

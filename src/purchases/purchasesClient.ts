@@ -1,7 +1,7 @@
 import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
-import { isRefusal, NoAnswerError, UnreadableError } from '../foundation/requests/failures';
+import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
@@ -100,8 +100,9 @@ export async function fetchPurchaseDetails(id: number): Promise<PurchaseBillDeta
  * same bill counts once, also under the next number: that one moves on when the first try was booked.
  */
 export async function savePurchaseBill(body: PurchaseSaveBody): Promise<number> {
+  // Nothing is sent, so nothing can have been booked: this is no silence.
   if (!netStatus.isOnline())
-    throw new NoAnswerError(
+    throw new Error(
       'No internet — a purchase bill needs the server (it moves stock and the supplier ledger). Try again when connected.',
     );
   const { voucher_no: _number, ...entered } = body;

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { Keyboard } from 'react-native';
+import { tellNotBooked } from '../accounting/bookingAlerts';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { rupees } from '../foundation/labels';
+import { useNewestWins } from '../foundation/newestWins';
+import { roundPaise } from '../foundation/numbers';
+import { NoAnswerError, UnreadableError } from '../foundation/requests/failures';
+import { haptics } from '../platform/haptics';
+import { mappingsOf, saveBodyOf } from './billBody';
+import { duplicateOf, faultOf } from './billChecks';
+import type { PurchaseEditorProps } from './editorProps';
+import type { EnteredBill } from './enteredBill';
+import { savePurchaseBill, saveSupplierItemMapping } from './purchasesClient';
+import type { PurchaseSeed } from './purchaseSeed';
+
+function savedText({ voucherNo, totals, allocated, paidNow }: EnteredBill, savedTotal: number): string {
+  const total = savedTotal || totals.total;
+  const owed = roundPaise(total - allocated - paidNow);
+  return `${voucherNo.trim()} saved · ${rupees(total)} · ${owed > 0 ? `${rupees(owed)} to pay` : 'paid'}`;
+}
+
+type Saving = Pick<PurchaseEditorProps, 'bills' | 'onSaved' | 'onUnanswered'> & {
+  seed: PurchaseSeed;
+  bill: EnteredBill;
+  /** The address of a picture that is on its way, or nothing when it takes too long. */
+  photoArriving: () => Promise<string | undefined>;
+  onStart: () => void;
+  /** A save has failed, and its form was left meanwhile. */
+  onLeftUnsaved: () => void;
+};
+
+/** Books a bill, once it is complete. What is under way belongs to this bill and goes on when its form is left. */
+export function useBillSave({
+  seed,
+  bill,
+  bills,
+  photoArriving,
+  onStart,
+  onSaved,
+  onUnanswered,
+  onLeftUnsaved,
+}: Saving) {
+  const [saving, setSaving] = useState(false);
+  /** A save that got no answer, as it was sent: the same again counts only once. */
+  const [unanswered, setUnanswered] = useState('');
+  const opening = useNewestWins();
+
+  async function send(): Promise<void> {
+    const isOpen = opening.ask();
+    // What is typed from now on would be in no save.
+    Keyboard.dismiss();
+    haptics.medium();
+    setSaving(true);
+    onStart();
+    const photo = await photoArriving();
+    const body = saveBodyOf(photo ? { ...bill, photoUrl: photo } : bill, seed);
+    try {
+      const total = await savePurchaseBill(body);
+      const learned = mappingsOf(bill.lines);
+      if (learned.length) saveSupplierItemMapping(bill.supplierId, learned).catch(() => {});
+      haptics.success();
+      onSaved(savedText(bill, total), seed.token);
+    } catch (error) {
+      tellNotBooked(error, 'Not saved');
+      if (error instanceof NoAnswerError || error instanceof UnreadableError) {
+        setUnanswered(JSON.stringify(body));
+        onUnanswered();
+      }
+      if (!isOpen()) onLeftUnsaved();
+    }
+    setSaving(false);
+  }
+
+  function save(): void {
+    const fault = faultOf(bill);
+    if (fault) {
+      haptics.warning();
+      return showInAppAlert('Check the bill', fault);
+    }
+    const isSentAgain = JSON.stringify(saveBodyOf(bill, seed)) === unanswered;
+    const twin = isSentAgain ? undefined : duplicateOf(bill, bills, !!unanswered);
+    if (!twin) return void send();
+    showInAppAlert(
+      'Already entered?',
+      `${bill.party?.name ?? 'This supplier'} bill ${bill.supplierBillNo} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Save Anyway', style: 'destructive', onPress: () => void send() },
+      ],
+    );
+  }
+
+  return { saving, save };
+}
