@@ -20,7 +20,7 @@ export function AiAssistPanel({ data, loading, onUseDraft, onActionPress, onClos
   if (!loading && !data) return null;
   return (
     <View style={styles.panel}>
-      <View style={styles.head}>
+      <View style={[styles.head, styles.heading]}>
         <Icon name="zap" size={17} color={colors.upiPurple} />
         <Text accessibilityRole="header" style={styles.title}>
           AI Smart Assistant
@@ -88,6 +88,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#FAF7FF',
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  heading: { paddingLeft: SCREEN_X, paddingRight: 10, paddingVertical: 6 },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.upiPurple },
   reading: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: SCREEN_X },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 300 },

@@ -42,7 +42,7 @@ function PickerSheet({
 }: Omit<Props, 'visible'>) {
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
-  const { fontScale } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
   const height = Math.max((isTablet ? 72 : 60) * fontScale, pictured(44)) + 12;
   const draw = (product: CatalogProduct) => (
     <View style={styles.row}>
@@ -72,6 +72,7 @@ function PickerSheet({
         keyOf={keyOf}
         heightOf={() => height}
         draw={draw}
+        columns={width >= 700 ? 2 : 1}
         startAgainFor={sought}
         empty={
           <EmptyState

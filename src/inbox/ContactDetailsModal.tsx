@@ -131,7 +131,11 @@ function Figures({ of }: { of: ChatContactDetails['customer'] | undefined }) {
       items={[
         { label: 'Orders', value: String(num(of.order_count)) },
         { label: 'Spent', value: rupees(num(of.total_spent)) },
-        { label: 'Current Due', value: rupees(due), tone: due > 0 ? colors.danger : undefined },
+        {
+          label: due < 0 ? 'Advance' : 'Current Due',
+          value: rupees(Math.abs(due)),
+          tone: due > 0 ? colors.danger : undefined,
+        },
       ]}
     />
   );

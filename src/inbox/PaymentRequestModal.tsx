@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { label } from '../foundation/formStyles';
-import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
+import { NumberBox } from '../foundation/kit/NumberBox';
 import { OptionRow } from '../foundation/kit/OptionRow';
 import { Text } from '../foundation/kit/Text';
 import { strictNumber } from '../foundation/numbers';
@@ -44,15 +44,17 @@ function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
       onClose={onClose}
       onSubmit={send}
     >
-      <Field
-        big
-        label="Amount (₹)"
-        value={typed}
-        onChange={setTyped}
-        placeholder="Enter amount (or leave blank)"
-        keyboardType="decimal-pad"
-        returnKeyType="done"
-      />
+      <View style={{ gap: 6 }}>
+        <Text style={label}>Amount (₹)</Text>
+        <NumberBox
+          sign="₹"
+          label="Amount (₹)"
+          value={typed}
+          onChange={setTyped}
+          placeholder="Enter amount (or leave blank)"
+          style={{ height: 54 }}
+        />
+      </View>
       {banks.length > 0 && (
         <View style={{ gap: 4 }}>
           <Text style={label}>Receiving Account</Text>
