@@ -42,6 +42,7 @@ import { receiptPaths } from './routes/receipts.ts';
 import { returnPaths } from './routes/returns.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
+import { reelVideos, storefrontPaths } from './routes/storefront.ts';
 import { subscriptionPaths } from './routes/subscriptions.ts';
 import { supportRequestPaths } from './routes/supportRequests.ts';
 import { versions } from './routes/versions.ts';
@@ -96,6 +97,7 @@ const PATHS: Paths = {
   ...moneyPaths,
   ...purchasePaths,
   ...godownPaths,
+  ...storefrontPaths,
 };
 
 const SALES = '/api/v1/sales';
@@ -204,6 +206,7 @@ export class BackOffice {
     mapPictures(app);
     productPictures(app, () => this.shop);
     uploadedMedia(app, () => this.shop);
+    reelVideos(app);
     bagPhotos(app, () => this.shop);
     inboxLines(app, () => this.shop);
     if (!site) return;

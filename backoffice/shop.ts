@@ -16,6 +16,7 @@ import type { Category } from './productBook.ts';
 import { PRINT_PACKS, type PrintPack } from './printPacks.ts';
 import { packUnitsOf } from './purchases.ts';
 import type { PushService } from './pushes.ts';
+import { openStorefront, type Storefront } from './storefront.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
 import { type PurchaseRow, purchases, type SupplierRow, suppliers } from './suppliers.ts';
@@ -124,6 +125,8 @@ export type Shop = {
   readonly orderAlerts: OrderAlerts;
   /** What customers and the shop have written to each other. */
   readonly inbox: Inbox;
+  /** The public web store. */
+  readonly storefront: Storefront;
   /** Photos of packed bags by their file names. */
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
@@ -215,6 +218,7 @@ export function openShop(): Shop {
   let subscriptions: SubscriptionRow[] | undefined;
   let alerts: OrderAlerts | undefined;
   let inbox: Inbox | undefined;
+  let storefront: Storefront | undefined;
   return {
     products,
     categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
@@ -315,6 +319,10 @@ export function openShop(): Shop {
     get inbox() {
       inbox ??= openInbox(this);
       return inbox;
+    },
+    get storefront() {
+      storefront ??= openStorefront(products);
+      return storefront;
     },
     bagPhotos: new Map(),
     supportRequests: supportRequests(),

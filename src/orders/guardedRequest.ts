@@ -1,8 +1,5 @@
-import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { isDenial, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
-
-const isDenial = (error: unknown): error is RefusedError | UnreadableError =>
-  (isRefusal(error) || error instanceof UnreadableError) && [401, 403].includes(error.status);
 
 /**
  * Asks one of the paths that the owner opens to few, and answers its payload. Whoever may not is told so

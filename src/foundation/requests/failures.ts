@@ -49,6 +49,10 @@ export const isRefusal = (error: unknown): error is RefusedError =>
 
 export const isSignedOutRefusal = (error: unknown): boolean => isRefusal(error) && error.status === 401;
 
+/** Whether the back office keeps something from this person, in whatever form it says so. */
+export const isDenial = (error: unknown): error is RefusedError | UnreadableError =>
+  (isRefusal(error) || error instanceof UnreadableError) && [401, 403].includes(error.status);
+
 /** A gateway answers with these for a back office that it cannot reach. */
 const GATEWAY_STATUSES = [502, 503, 504];
 

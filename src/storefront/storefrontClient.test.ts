@@ -1,0 +1,89 @@
+import type { Fault } from '../../backoffice/faults.ts';
+import { netStatus } from '../foundation/requests/netStatus';
+import { getToken, keepToken } from '../foundation/session/token';
+import {
+  fetchBanners,
+  fetchCoupons,
+  fetchWebProducts,
+  fetchWebReels,
+  fetchWebSettings,
+  saveBanner,
+  saveCoupon,
+  saveWebSettings,
+  setProductWebVisible,
+} from './storefrontClient';
+
+beforeEach(async () => {
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+});
+
+const DENIED = 'You do not have permission to change the website.';
+const refuse = (status: number, error: string): Fault => ({ kind: 'refuse', status, error });
+
+test.each<[string, Fault, string]>([
+  ['a missing right with a signed-out status', refuse(401, 'Please sign in again.'), DENIED],
+  ['a missing right without words', refuse(403, ''), DENIED],
+  ['a missing right with its own reason', refuse(403, 'Ask Meera.'), 'Ask Meera.'],
+  ['a denial that is no JSON', { kind: 'text', status: 403 }, DENIED],
+  ['another refusal', refuse(200, 'The store is being rebuilt.'), 'The store is being rebuilt.'],
+])('%s signs nobody out', async (_name, fault, message) => {
+  office.faults.add(fault);
+  await expect(fetchWebSettings()).rejects.toThrow(message);
+  expect(await getToken()).not.toBeNull();
+});
+
+test('only what changed is sent, and the phone’s copy follows', async () => {
+  const { data: before } = await fetchWebSettings();
+  await saveWebSettings({});
+  expect(office.requests).toHaveLength(1);
+  await saveWebSettings({ active_theme: 'diwali' });
+  expect(office.shop.storefront.settings).toEqual({ ...before, active_theme: 'diwali' });
+
+  await fetchWebProducts();
+  await setProductWebVisible(101, false);
+  office.faults.add({ kind: 'drop' });
+  expect(await fetchWebSettings()).toMatchObject({ fromCache: true, data: { active_theme: 'diwali' } });
+  const { data: products } = await fetchWebProducts();
+  expect(products.find(({ id }) => id === 101)).toMatchObject({ name: 'Kaju Katli', visible: false });
+});
+
+test('a banner comes back as it was saved, also one that only has a file’s number', async () => {
+  const file = office.shop.media[0]!;
+  const [row] = office.shop.storefront.banners;
+  office.shop.storefront.banners = [
+    { ...row!, image_url: '', image_id: file.id, link: '', master_category_id: 1, bg_color: '#fff' },
+  ];
+  office.faults.add({ kind: 'status', status: 500, on: '/master-categories', times: 1 });
+  const { banners, pages } = await fetchBanners();
+  expect(pages).toEqual([]);
+  expect(banners[0]).toMatchObject({ image: String(file.id), link: '/shop', page: 1, live: true });
+  await saveBanner({ ...banners[0]!, link: ' ', live: false });
+  expect(office.shop.storefront.banners).toEqual([
+    {
+      ...row!,
+      image_id: file.id,
+      image_url: file.file_path,
+      link: '/shop',
+      master_category_id: 1,
+      bg_color: '#fff',
+      status: 0,
+    },
+  ]);
+});
+
+test('coupons are read whatever words they come in, and keep whom they are for', async () => {
+  const [fixed, , targeted] = office.shop.storefront.coupons;
+  office.shop.storefront.coupons = [{ ...fixed!, usage_limit_per_customer: 0 }, targeted!];
+  const [flat, forFew] = await fetchCoupons();
+  expect(flat).toMatchObject({ type: 'flat', value: 100, usesEach: 1 });
+  await saveCoupon(forFew!);
+  expect(office.shop.storefront.coupons[1]).toEqual({ ...targeted!, customer_ids: ['301', '302', '303'] });
+});
+
+test('an answer without a list is none where something else stands in its place', async () => {
+  office.faults.add({ kind: 'text', text: '{"success":true,"data":null}', times: 1 });
+  expect(await fetchWebReels()).toEqual([]);
+  office.faults.add({ kind: 'text', text: '{"success":true,"data":"sleeping"}' });
+  await expect(fetchWebReels()).rejects.toThrow('The back office sent no list.');
+});

@@ -1,0 +1,229 @@
+import { listIn, recordIn } from '../accounting/accountsClient';
+import { isSet, type Row } from '../factory/rows';
+import { num } from '../foundation/numbers';
+import { cachedFetch, type CachedResult, patchCached } from '../foundation/offline/cache';
+import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
+import { jsonRequest } from '../foundation/requests/transport';
+import { textOf, textsOf } from '../foundation/text';
+import { resolveMediaUrl } from '../products/mediaUrl';
+
+/** What the web store goes by, as texts: switches are "1" and "0", lists are JSON or joined by commas. */
+export type WebSettings = Partial<Record<string, string>>;
+
+export type WebProduct = {
+  id: number;
+  name: string;
+  category: string;
+  image: string;
+  /** The web store offers it; the counter sells it either way. */
+  visible: boolean;
+};
+
+export type Banner = {
+  /** 0 until it is saved. */
+  id: number;
+  /** The page that it stands on; 0 for the home page. */
+  page: number;
+  /** For search engines and screen readers. */
+  title: string;
+  desc: string;
+  /** The address of a photo or video, or the number of a file of the store's library. */
+  image: string;
+  /** The page that it opens. */
+  link: string;
+  place: number;
+  live: boolean;
+  color: string;
+};
+
+export type StorePage = { id: number; name: string };
+
+export type Reel = {
+  /** Names it whatever its source is. */
+  key: string;
+  /** Of a shop reel. */
+  id: number;
+  /** Added by staff; the others were posted on Instagram. */
+  isOwn: boolean;
+  title: string;
+  video: string;
+  cover: string;
+  place: number;
+  live: boolean;
+  /** Not shown, because the same video is already. */
+  isDuplicate: boolean;
+  product: string;
+};
+
+export type ReelInput = Pick<Reel, 'id' | 'title' | 'video' | 'cover' | 'place' | 'live'>;
+
+export type Coupon = {
+  /** 0 until it is saved. */
+  id: number;
+  code: string;
+  type: 'flat' | 'percentage';
+  /** Rupees or percent off. */
+  value: number;
+  minOrder: number;
+  /** In rupees; 0 for any. */
+  maxDiscount: number;
+  note: string;
+  live: boolean;
+  usesEach: number;
+  /** Only for chosen customers, who are chosen elsewhere. */
+  isTargeted: boolean;
+  customerIds: string[];
+};
+
+const SETTINGS = 'website/settings';
+const PRODUCTS = 'website/products';
+
+async function ask(route: string, body?: object): Promise<unknown> {
+  try {
+    const options = body && { method: 'POST', body };
+    return (await jsonRequest(`/storefront${route}`, { ...options, deniesWith401: true })).data;
+  } catch (error) {
+    const saysWhy = isRefusal(error) && error.message === error.reply.error;
+    if (!isDenial(error) || saysWhy) throw error;
+    throw new RefusedError('You do not have permission to change the website.', error.status);
+  }
+}
+
+export const fetchWebSettings = (): Promise<CachedResult<WebSettings>> =>
+  cachedFetch(SETTINGS, async () => {
+    const settings = Object.entries(recordIn(await ask('/web-settings')));
+    return Object.fromEntries(settings.map(([key, value]) => [key, String(value ?? '')]));
+  });
+
+/** Changes these settings and no others. */
+export async function saveWebSettings(changes: Record<string, string>): Promise<void> {
+  if (!Object.keys(changes).length) return;
+  await ask('/web-settings', changes);
+  void patchCached<WebSettings>(SETTINGS, (settings) => ({ ...settings, ...changes }));
+}
+
+export const fetchWebProducts = (): Promise<CachedResult<WebProduct[]>> =>
+  cachedFetch(PRODUCTS, async () =>
+    listIn(await ask('/web-products')).map((row) => ({
+      id: num(row.id),
+      name: textOf(row.name),
+      category: textOf(row.category_name),
+      image: resolveMediaUrl(row.image),
+      visible: isSet(row.web_visible),
+    })),
+  );
+
+export async function setProductWebVisible(id: number, visible: boolean): Promise<void> {
+  await ask('/product-visibility', { id, web_visible: Number(visible) });
+  void patchCached<WebProduct[]>(PRODUCTS, (products) =>
+    products.map((product) => (product.id === id ? { ...product, visible } : product)),
+  );
+}
+
+const bannerOf = (row: Row): Banner => ({
+  id: num(row.id),
+  page: num(row.master_category_id),
+  title: textOf(row.title),
+  desc: textOf(row.desc),
+  image: resolveMediaUrl(row.image_url) || textOf(num(row.image_id)),
+  link: textOf(row.link, '/shop'),
+  place: num(row.sort_order),
+  live: isSet(row.status),
+  color: textOf(row.bg_color),
+});
+
+/** The big slides of the web store, with the names of its pages as far as they are known. */
+export async function fetchBanners(): Promise<{ banners: Banner[]; pages: StorePage[] }> {
+  const [banners, pages] = await Promise.all([
+    ask('/banners').then(listIn),
+    ask('/master-categories').then(listIn, () => []),
+  ]);
+  return {
+    banners: banners.map(bannerOf),
+    pages: pages.map(({ id, name }) => ({ id: num(id), name: textOf(name) })),
+  };
+}
+
+export const saveBanner = ({ page, place, live, color, link, ...banner }: Banner): Promise<unknown> =>
+  ask('/banner', {
+    ...banner,
+    master_category_id: page,
+    link: link.trim() || '/shop',
+    sort_order: place,
+    status: Number(live),
+    bg_color: color,
+  });
+
+export const deleteBanner = (id: number): Promise<unknown> => ask('/banner/delete', { id });
+
+/** Puts the banners of a page into this order. */
+export const orderBanners = (ids: number[]): Promise<unknown> => ask('/banners/order', { ids });
+
+export const fetchWebReels = async (): Promise<Reel[]> =>
+  listIn(await ask('/web-reels')).map((row) => ({
+    key: textOf(row.key),
+    id: num(row.id),
+    isOwn: row.source === 'shop',
+    title: textOf(row.title),
+    video: resolveMediaUrl(row.video_url),
+    cover: resolveMediaUrl(row.thumbnail_url),
+    place: num(row.sort_order),
+    live: isSet(row.live),
+    isDuplicate: !isSet(row.live) && row.off_reason === 'duplicate',
+    product: textOf(row.product_name),
+  }));
+
+/** Shows a reel of either kind on the web store, or takes it off. */
+export const setWebReelVisible = (key: string, visible: boolean): Promise<unknown> =>
+  ask('/web-reel/visibility', { key, visible });
+
+export const saveShopReel = ({ id, title, video, cover, place, live }: ReelInput): Promise<unknown> =>
+  ask('/reel', {
+    id,
+    title,
+    video_url: video,
+    thumbnail_url: cover,
+    sort_order: place,
+    status: Number(live),
+  });
+
+export const deleteShopReel = (id: number): Promise<unknown> => ask('/reel/delete', { id });
+export const orderShopReels = (ids: number[]): Promise<unknown> => ask('/reels/order', { ids });
+
+export const fetchCoupons = async (): Promise<Coupon[]> =>
+  listIn(await ask('/coupons')).map((row) => ({
+    id: num(row.id),
+    ...textsOf(row, 'code'),
+    type: ['flat', 'fixed'].includes(textOf(row.type)) ? 'flat' : 'percentage',
+    value: num(row.value),
+    minOrder: num(row.min_order_amount),
+    maxDiscount: num(row.max_discount),
+    note: textOf(row.description),
+    live: isSet(row.status),
+    usesEach: num(row.usage_limit_per_customer) || 1,
+    isTargeted: isSet(row.is_targeted),
+    customerIds: Array.isArray(row.customer_ids) ? row.customer_ids.map(String) : [],
+  }));
+
+export const saveCoupon = ({
+  minOrder,
+  maxDiscount,
+  note,
+  live,
+  usesEach,
+  isTargeted,
+  customerIds,
+  ...coupon
+}: Coupon): Promise<unknown> =>
+  ask('/coupon', {
+    ...coupon,
+    min_order_amount: minOrder,
+    max_discount: maxDiscount,
+    description: note,
+    status: Number(live),
+    usage_limit_per_customer: usesEach,
+    is_targeted: Number(isTargeted),
+    customer_ids: customerIds,
+  });
+
+export const deleteCoupon = (id: number): Promise<unknown> => ask('/coupon/delete', { id });
