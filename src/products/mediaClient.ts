@@ -73,7 +73,7 @@ export async function uploadMedia(uri: string, name: string, type = 'image/webp'
 }
 
 /** The library keeps its pictures as WebP and makes them so itself. */
-const asWebp = (name: string): string => `${name.replace(/\.[^.]*$/, '')}.webp`;
+export const asWebp = (name: string): string => `${name.replace(/\.[^.]*$/, '')}.webp`;
 
 /**
  * Uploads one picture after another and says before each which it is. Answers those that were accepted, in

@@ -166,7 +166,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   ),
   ads: coming('onBack', 'initialTab'),
   website_ads: coming('onBack'),
-  website: coming('onBack'),
+  website: screen(
+    () => import('../storefront/WebsiteScreen').then((file) => file.WebsiteScreen),
+    'active',
+    'onBack',
+  ),
   analytics: coming('onBack'),
   salary: screen(
     () => import('../accounting/SalaryScreen').then((file) => file.SalaryScreen),

@@ -20,6 +20,9 @@ type Props = {
   onRetry: () => unknown;
 };
 
+/** How wide its content is at most. */
+export const LIST_WIDTH = 840;
+
 /** The body of a page that lists something, or that waits for it. */
 export function PageList({ problem, head, items, isFormer = false, refreshing, onRefresh, onRetry }: Props) {
   const standIn = problem ? (
@@ -82,7 +85,7 @@ const styles = StyleSheet.create({
   },
   content: {
     width: '100%',
-    maxWidth: 840,
+    maxWidth: LIST_WIDTH,
     alignSelf: 'center',
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,

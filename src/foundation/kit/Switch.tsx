@@ -5,13 +5,20 @@ import { colors } from '../tokens';
 /** Browsers colour the thumb of a switch that is on by a name of their own. */
 const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' };
 
-type Props = { label: string; on: boolean; color?: string; onChange: (on: boolean) => void };
+type Props = {
+  label: string;
+  on: boolean;
+  color?: string;
+  disabled?: boolean;
+  onChange: (on: boolean) => void;
+};
 
 /** Something that is on or off, and changes at once. */
-export const Switch = ({ label, on, color = colors.primary, onChange }: Props) => (
+export const Switch = ({ label, on, color = colors.primary, disabled, onChange }: Props) => (
   <PlatformSwitch
     accessibilityLabel={label}
     value={on}
+    disabled={disabled}
     onValueChange={(next) => {
       haptics.selection();
       onChange(next);

@@ -6,7 +6,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { Switch } from '../../foundation/kit/Switch';
+import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { label } from '../../foundation/formStyles';
 import { roundTo, typedNumber } from '../../foundation/numbers';
 import { colors, fonts } from '../../foundation/tokens';
@@ -228,18 +228,6 @@ function Barcode() {
   );
 }
 
-type SwitchProps = { title: string; text: string; on: boolean; onChange: (on: boolean) => void };
-
-const SwitchRow = ({ title, text, on, onChange }: SwitchProps) => (
-  <View style={styles.switch}>
-    <View style={styles.switchTexts}>
-      <Text style={styles.switchTitle}>{title}</Text>
-      <Text style={styles.hint}>{text}</Text>
-    </View>
-    <Switch label={title} on={on} onChange={onChange} />
-  </View>
-);
-
 const styles = StyleSheet.create({
   panel: { gap: 14 },
   pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
@@ -249,7 +237,4 @@ const styles = StyleSheet.create({
   question: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
   barcode: { gap: 6 },
   labelRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', minHeight: 40 },
-  switch: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  switchTexts: { flex: 1, gap: 1 },
-  switchTitle: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
 });

@@ -1,0 +1,37 @@
+import { StyleSheet, View } from 'react-native';
+import { WebPage } from '../../platform/WebPage';
+import { useInsets } from '../useInsets';
+import { videoPage } from '../videoPage';
+import { Modal } from './Modal';
+import { SoftButton } from './SoftButton';
+
+type Props = {
+  /** The video's address; without one nothing shows. */
+  url: string;
+  onClose: () => void;
+};
+
+/** Plays a video over the whole screen. */
+export function VideoModal({ url, onClose }: Props) {
+  const insets = useInsets();
+  return (
+    <Modal visible={!!url} animationType="fade" survivesReload onRequestClose={onClose}>
+      <View style={styles.page}>
+        <WebPage label="Video" source={{ html: videoPage(url, { controls: true }) }} />
+        <SoftButton
+          icon="x"
+          text="Close"
+          color="#FFFFFF"
+          background="rgba(15, 23, 42, 0.7)"
+          style={[styles.close, { top: insets.top + 12 }]}
+          onPress={onClose}
+        />
+      </View>
+    </Modal>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: '#000000' },
+  close: { position: 'absolute', right: 12 },
+});

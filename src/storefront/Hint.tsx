@@ -1,0 +1,10 @@
+import { StyleSheet } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+
+/** What something is for, above or below it. */
+export const Hint = ({ text }: { text: string }) => <Text style={styles.hint}>{text}</Text>;
+
+const styles = StyleSheet.create({
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});

@@ -1,0 +1,36 @@
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { colors } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+
+type Props = {
+  icon: string;
+  label: string;
+  tone?: string;
+  busy?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+};
+
+/** A step beside a form's main button. */
+export const LineButton = ({
+  icon,
+  label,
+  tone = colors.primary,
+  busy = false,
+  disabled = false,
+  onPress,
+}: Props) => (
+  <SoftButton
+    icon={icon}
+    text={busy ? 'Please wait…' : label}
+    color={tone}
+    background={colors.surface}
+    busy={busy}
+    disabled={disabled}
+    style={{ borderWidth: 1, borderColor: tone, borderRadius: 12, height: 44 }}
+    onPress={() => {
+      haptics.selection();
+      onPress();
+    }}
+  />
+);

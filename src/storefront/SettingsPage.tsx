@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { LIST_WIDTH } from '../foundation/kit/PageList';
+import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/tokens';
+
+export type Refresh = { refreshing: boolean; refresh: () => void };
+
+type Props = Refresh & {
+  /** Stays in sight below what scrolls. */
+  foot?: ReactNode;
+  children: ReactNode;
+};
+
+/** Panels that are filled in, one below the other. */
+export const SettingsPage = ({ refreshing, refresh, foot, children }: Props) => (
+  <>
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+      contentContainerStyle={styles.content}
+    >
+      {children}
+    </ScrollView>
+    {foot && <View style={styles.foot}>{foot}</View>}
+  </>
+);
+
+const styles = StyleSheet.create({
+  content: {
+    width: '100%',
+    maxWidth: LIST_WIDTH,
+    alignSelf: 'center',
+    gap: SECTION_Y,
+    padding: SCREEN_X,
+    paddingBottom: FLOATING_ROOM + SCREEN_X,
+  },
+  foot: {
+    paddingVertical: 12,
+    paddingLeft: SCREEN_X,
+    paddingRight: FLOATING_ROOM + SCREEN_X,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

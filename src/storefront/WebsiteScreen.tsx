@@ -1,0 +1,134 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { usePageToast } from '../foundation/alerts/usePageToast';
+import { SITE_HOST } from '../foundation/config';
+import type { FeatherName } from '../foundation/kit/Icon';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { openLink } from '../foundation/outsideLinks';
+import { reasonOf } from '../foundation/requests/failures';
+import { colors, SCREEN_X } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
+import { BannersSection } from './banners/BannersSection';
+import { CouponsSection } from './coupons/CouponsSection';
+import { ProductsSection } from './goods/ProductsSection';
+import { HomeSection } from './home/HomeSection';
+import { ReelsSection } from './reels/ReelsSection';
+import { SettingsSection } from './settings/SettingsSection';
+import { fetchWebProducts, fetchWebSettings, saveWebSettings } from './storefrontClient';
+
+type Props = { active: boolean; onBack: () => void };
+
+type Tab = 'home' | 'banners' | 'reels' | 'products' | 'coupons' | 'settings';
+
+const TABS: { key: Tab; text: string; icon: FeatherName; adds?: string }[] = [
+  { key: 'home', text: 'Home', icon: 'home' },
+  { key: 'banners', text: 'Banners', icon: 'image', adds: 'Banner' },
+  { key: 'reels', text: 'Reels', icon: 'film', adds: 'Reel' },
+  { key: 'products', text: 'Products', icon: 'package' },
+  { key: 'coupons', text: 'Coupons', icon: 'tag', adds: 'Coupon' },
+  { key: 'settings', text: 'Settings', icon: 'sliders' },
+];
+
+/** The shop's public web store, changed while customers look at it. */
+export function WebsiteScreen({ active, onBack }: Props) {
+  const [tab, setTab] = useState<Tab>('home');
+  const [addKey, setAddKey] = useState(0);
+  const [toast, showToast] = usePageToast();
+  /** Counts the looks that somebody asked for: they drop what was typed over the settings. */
+  const [looks, setLooks] = useState(0);
+  const settings = usePageData({
+    active: active && (tab === 'home' || tab === 'settings'),
+    async read(_what: undefined, isAskedFor) {
+      const read = await fetchWebSettings();
+      if (isAskedFor && !read.fromCache) setLooks((count) => count + 1);
+      return read;
+    },
+    otherwise: 'Could not load the website settings',
+  });
+  const products = usePageData({
+    active,
+    read: async () => (await fetchWebProducts()).data,
+    otherwise: 'Could not load products',
+  });
+
+  async function save(changes: Record<string, string>, done: string): Promise<boolean> {
+    try {
+      await saveWebSettings(changes);
+    } catch (error) {
+      showToast('error', reasonOf(error, 'Could not save. Check the internet and try again.'));
+      return false;
+    }
+    settings.change((now) => ({ ...now, data: { ...now.data, ...changes } }));
+    haptics.success();
+    showToast('success', done);
+    return true;
+  }
+
+  function settingsTab() {
+    const { data: read, error, reload } = settings;
+    // Nothing is changed before it was seen: an empty list would take the place of the web store's own.
+    if (!read)
+      return error ? <FailedState icon="alert-circle" message={error} onRetry={reload} /> : <LoadingState />;
+    const shared = { settings: read.data, isCopy: read.fromCache, page: settings, onSave: save };
+    const isOld = read.fromCache && 'there was no connection. Lists can be changed after another look.';
+    return (
+      <>
+        {(error || isOld) && <OutdatedStrip error={error || isOld || ''} onRetry={reload} />}
+        {tab === 'home' ? (
+          <HomeSection {...shared} goods={products} />
+        ) : (
+          <SettingsSection key={looks} {...shared} />
+        )}
+      </>
+    );
+  }
+
+  const section = { active, addKey, showToast };
+  const body = {
+    home: settingsTab,
+    settings: settingsTab,
+    banners: () => <BannersSection {...section} />,
+    reels: () => <ReelsSection {...section} />,
+    products: () => <ProductsSection page={products} showToast={showToast} />,
+    coupons: () => <CouponsSection {...section} />,
+  }[tab];
+  const adds = TABS.find(({ key }) => key === tab)?.adds;
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Website"
+        subtitle="Changes show on the live website in seconds"
+        onBack={onBack}
+        action={adds ? { label: adds, onPress: () => setAddKey(addKey + 1) } : undefined}
+      />
+      <View style={styles.tabs}>
+        <ScrollRow contentContainerStyle={styles.pills}>
+          {TABS.map(({ key, text, icon }) => (
+            <Pill key={key} text={text} icon={icon} on={key === tab} onPress={() => setTab(key)} />
+          ))}
+          <Pill
+            text="Open Site"
+            icon="external-link"
+            color={colors.primary}
+            on={false}
+            onPress={() => void openLink(SITE_HOST)}
+          />
+        </ScrollRow>
+      </View>
+      {body()}
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  tabs: { backgroundColor: colors.surface, borderBottomWidth: 1, borderBottomColor: colors.border },
+  pills: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+});

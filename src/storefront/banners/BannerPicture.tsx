@@ -1,0 +1,40 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import { isVideoUrl } from '../../products/mediaUrl';
+
+/** A banner may name a file of the library by its number alone. */
+export const hasAddress = (image: string): boolean => !/^\d*$/.test(image);
+
+type Props = { image: string; style: StyleProp<ViewStyle> };
+
+/** A banner's photo, or what stands for its video. */
+export const BannerPicture = ({ image, style }: Props) => (
+  <View style={[styles.picture, style, isVideoUrl(image) && styles.video]}>
+    {isVideoUrl(image) ? (
+      <>
+        <Icon name="play-circle" size={24} color="#FFFFFF" />
+        <Text style={styles.word}>Video</Text>
+      </>
+    ) : hasAddress(image) ? (
+      <Photo url={image} />
+    ) : (
+      <Icon name="image" size={24} color={colors.textFaint} />
+    )}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  picture: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  video: { backgroundColor: '#0F172A' },
+  word: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: '#FFFFFF' },
+});

@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { PickField } from '../../foundation/kit/PickField';
+import { SwitchRow } from '../../foundation/kit/SwitchRow';
+import { Text } from '../../foundation/kit/Text';
+import { VideoModal } from '../../foundation/kit/VideoModal';
+import { colors, fonts } from '../../foundation/tokens';
+import { isVideoUrl } from '../../products/mediaUrl';
+import { Hint } from '../Hint';
+import { LineButton } from '../LineButton';
+import { type Banner, deleteBanner, saveBanner, type StorePage } from '../storefrontClient';
+import { useFormWork } from '../useFormWork';
+import { useUpload } from '../useUpload';
+import { BannerPicture } from './BannerPicture';
+
+type Props = {
+  banner: Banner;
+  /** Where a banner can stand besides the home page. */
+  pages: StorePage[];
+  showToast: (type: ToastType, message: string) => void;
+  onClose: () => void;
+  /** The web store has another banner, or one less. */
+  onChanged: () => void;
+};
+
+/** Adds a banner to the web store or changes one. */
+export function BannerSheet({ banner, pages, ...sheet }: Props) {
+  const [form, setForm] = useState(banner);
+  const [playing, setPlaying] = useState('');
+  const { uploading, upload } = useUpload(sheet.showToast);
+  const { running, doing, work } = useFormWork<'save' | 'delete'>(`banner ${banner.id}`, sheet);
+  const isNew = !form.id;
+  const { image } = form;
+  const isVideo = isVideoUrl(image);
+  const change = (next: Partial<Banner>): void => setForm((now) => ({ ...now, ...next }));
+
+  function save(): void {
+    if (!image) return showInAppAlert('Banner', 'Choose a photo or a video first.');
+    const done = isNew ? 'Banner added to the website' : 'Banner updated on the website';
+    void work('save', () => saveBanner(form), done, 'Could not save the banner');
+  }
+
+  const remove = (): void =>
+    showInAppAlert('Delete this banner?', 'It disappears from the website.', [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Delete',
+        style: 'destructive',
+        onPress: () => void work('delete', () => deleteBanner(form.id), 'Banner deleted', 'Could not delete'),
+      },
+    ]);
+
+  const places = [{ id: 0, name: 'Home Page' }, ...pages];
+  if (!places.some(({ id }) => id === form.page)) places.push({ id: form.page, name: 'Category' });
+  return (
+    <FormSheet
+      visible
+      title={isNew ? 'New Banner' : 'Edit Banner'}
+      submitLabel={isNew ? 'Add to Website' : 'Save Banner'}
+      busy={doing === 'save'}
+      disabled={running || !!uploading}
+      onClose={sheet.onClose}
+      onSubmit={save}
+    >
+      <Pressable
+        accessibilityRole={isVideo ? 'button' : 'none'}
+        accessibilityLabel={isVideo ? 'Play video' : undefined}
+        disabled={!isVideo}
+        onPress={() => setPlaying(image)}
+      >
+        <BannerPicture image={image} style={styles.preview} />
+        {!!uploading && (
+          <View style={[StyleSheet.absoluteFill, styles.veil]}>
+            <ActivityIndicator color="#FFFFFF" />
+            <Text style={styles.uploading}>Uploading…</Text>
+          </View>
+        )}
+      </Pressable>
+      {!image && <Hint text="No photo or video yet" />}
+      <View style={styles.pair}>
+        <LineButton
+          icon="image"
+          label="Photo"
+          busy={!!uploading}
+          onPress={() => void upload('photo', (image) => change({ image }))}
+        />
+        <LineButton
+          icon="video"
+          label="Video"
+          busy={!!uploading}
+          onPress={() => void upload('video', (image) => change({ image }))}
+        />
+      </View>
+      <Hint text="Wide photo works best (16:9). Video: 10-30 sec, under 100 MB; it plays without sound." />
+      <Field
+        label="Title (for search engines and blind readers)"
+        value={form.title}
+        onChange={(title) => change({ title })}
+        placeholder="Diwali Gift Hampers"
+      />
+      <Field
+        label="Opens This Page When Tapped"
+        value={form.link}
+        onChange={(link) => change({ link })}
+        placeholder="/shop"
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <PickField
+        label="Show On"
+        value={String(form.page)}
+        options={places.map(({ id, name }) => ({ value: String(id), label: name }))}
+        onChange={(page) => change({ page: Number(page) })}
+      />
+      <SwitchRow title="Live on Website" on={form.live} onChange={(live) => change({ live })} />
+      {!isNew && (
+        <LineButton
+          icon="trash-2"
+          label="Delete Banner"
+          tone={colors.danger}
+          busy={doing === 'delete'}
+          disabled={running}
+          onPress={remove}
+        />
+      )}
+      <VideoModal url={playing} onClose={() => setPlaying('')} />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  preview: { width: '100%', aspectRatio: 16 / 9 },
+  veil: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    borderRadius: 10,
+    backgroundColor: 'rgba(15, 23, 42, 0.6)',
+  },
+  uploading: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  pair: { flexDirection: 'row', gap: 10 },
+});

@@ -1,0 +1,151 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { PageList } from '../../foundation/kit/PageList';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { VideoModal } from '../../foundation/kit/VideoModal';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { isVideoUrl } from '../../products/mediaUrl';
+import { Hint } from '../Hint';
+import { MoveButtons, moved } from '../MoveButtons';
+import type { SectionProps } from '../sections';
+import { StatusWord } from '../StatusWord';
+import type { Banner } from '../storefrontClient';
+import { useItemForm } from '../useItemForm';
+import { type BannerPage, pagesOf, readBanners, sendOrder } from './bannerOrder';
+import { BannerPicture } from './BannerPicture';
+import { BannerSheet } from './BannerSheet';
+
+/** The big slides of the web store, page by page. */
+export function BannersSection({ active, addKey, showToast }: SectionProps) {
+  const list = usePageData({ active, read: readBanners, otherwise: 'Could not load banners' });
+  const { banners = [], pages = [] } = list.data ?? {};
+  const [playing, setPlaying] = useState('');
+  const form = useItemForm<Banner>(addKey, () => ({
+    id: 0,
+    page: 0,
+    title: '',
+    desc: '',
+    image: '',
+    link: '/shop',
+    place: banners.filter(({ page }) => !page).length,
+    live: true,
+    color: '',
+  }));
+
+  function move(page: BannerPage, place: number, by: -1 | 1): void {
+    const ids = moved(page.banners, place, by).map(({ id }) => id);
+    list.change((now) => ({
+      ...now,
+      banners: now.banners.map((banner) =>
+        banner.page === page.id ? { ...banner, place: ids.indexOf(banner.id) } : banner,
+      ),
+    }));
+    sendOrder(page.id, ids)
+      .catch((error: unknown) => showToast('error', reasonOf(error, 'Could not reorder')))
+      // The change above dropped whatever was being read, such as a banner that was saved just before.
+      .then(list.reload);
+  }
+
+  const panels = pagesOf(banners, pages).map((page) => (
+    <Panel key={page.id} title={`${page.name} · ${page.banners.length}`} style={styles.panel}>
+      {page.banners.map((banner, place) => {
+        const { id, image, live, link } = banner;
+        const isVideo = isVideoUrl(image);
+        const title = banner.title || (isVideo ? 'Video banner' : 'Photo banner');
+        return (
+          <View key={id} style={styles.row}>
+            {isVideo && (
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel={`Play ${title}`}
+                onPress={() => setPlaying(image)}
+              >
+                <BannerPicture image={image} style={styles.picture} />
+              </Pressable>
+            )}
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Edit ${title}`}
+              onPress={() => {
+                haptics.selection();
+                form.edit(banner);
+              }}
+              style={({ pressed }) => [styles.open, pressed && styles.pressed]}
+            >
+              {!isVideo && <BannerPicture image={image} style={styles.picture} />}
+              <View style={styles.texts}>
+                <Text numberOfLines={2} style={styles.title}>
+                  {title}
+                </Text>
+                <Text numberOfLines={1} style={styles.link}>
+                  Opens {link}
+                </Text>
+                <StatusWord on={live} />
+              </View>
+            </Pressable>
+            <MoveButtons
+              name={title}
+              place={place}
+              count={page.banners.length}
+              onMove={(by) => move(page, place, by)}
+            />
+          </View>
+        );
+      })}
+    </Panel>
+  ));
+
+  return (
+    <>
+      <PageList
+        problem={list.error}
+        head={
+          <Hint text="The big slides at the top of the website. A photo, or a short video that plays silently on loop. Tap a banner to change it; ▲ ▼ sets the order." />
+        }
+        items={
+          list.data &&
+          (panels.length
+            ? panels
+            : [<EmptyState key="none" icon="image" text="No banners yet — tap + Banner" />])
+        }
+        refreshing={list.refreshing}
+        onRefresh={list.refresh}
+        onRetry={list.reload}
+      />
+      {form.open && (
+        <BannerSheet
+          key={form.open.nth}
+          banner={form.open.item}
+          pages={pages}
+          showToast={showToast}
+          onClose={form.close}
+          onChanged={list.reload}
+        />
+      )}
+      <VideoModal url={playing} onClose={() => setPlaying('')} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { marginTop: SECTION_Y },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  open: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, borderRadius: 10 },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  picture: { width: 104, height: 62 },
+  texts: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
+  link: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+});

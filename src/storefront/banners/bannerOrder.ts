@@ -1,0 +1,34 @@
+import { inTurn } from '../../foundation/inTurn';
+import { type Banner, fetchBanners, orderBanners, type StorePage } from '../storefrontClient';
+
+export type BannerPage = { id: number; name: string; banners: Banner[] };
+
+/** The banners by the page that they stand on, in their order there. */
+export function pagesOf(banners: Banner[], pages: StorePage[]): BannerPage[] {
+  const ids = [...new Set(banners.map(({ page }) => page))].sort((one, other) => one - other);
+  const names = new Map(pages.map(({ id, name }) => [id, name]));
+  return ids.map((id) => ({
+    id,
+    name: id ? names.get(id) || 'Category' : 'Home Page',
+    banners: banners
+      .filter(({ page }) => page === id)
+      .sort((one, other) => one.place - other.place || one.id - other.id),
+  }));
+}
+
+const next = inTurn();
+/** The order that each page is still to get. */
+const waiting = new Map<number, number[]>();
+
+/** Sends one order after another, so that none overtakes a later one; those that are outdated by then stay behind. */
+export function sendOrder(page: number, ids: number[]): Promise<void> {
+  waiting.set(page, ids);
+  return next(async () => {
+    const newest = waiting.get(page);
+    waiting.delete(page);
+    if (newest) await orderBanners(newest);
+  });
+}
+
+/** Reads the banners once every order has arrived: they would jump back otherwise. */
+export const readBanners = (): ReturnType<typeof fetchBanners> => next(fetchBanners);

@@ -1,0 +1,39 @@
+import type { Coupon } from '../storefrontClient';
+import { type CouponForm, couponLine, couponOf, formOf, NEW_COUPON } from './couponForm';
+
+const blank = formOf(NEW_COUPON);
+const ten: CouponForm = { ...blank, type: 'percentage', code: 'TEN', value: '10' };
+
+test.each([
+  [{ ...blank, value: '100' }, 'Type the coupon code.'],
+  [{ ...blank, code: 'A' }, 'The discount must be more than 0.'],
+  [{ ...ten, value: 'abc' }, 'The discount must be more than 0.'],
+  [{ ...ten, value: '90.5' }, 'A percentage discount above 90% is almost certainly a typo.'],
+  [{ ...ten, maxDiscount: '2oo' }, 'The maximum discount must be a number.'],
+  [{ ...ten, minOrder: 'five hundred' }, 'The minimum order must be a number.'],
+])('%j: %s', (form, problem) => expect(couponOf(form)).toBe(problem));
+
+test.each<[Partial<CouponForm>, Partial<Coupon>]>([
+  [
+    { code: ' diwali100 ', value: '90' },
+    { code: 'DIWALI100', value: 90 },
+  ],
+  [
+    { minOrder: '1,000', maxDiscount: '₹1,50,000' },
+    { minOrder: 1000, maxDiscount: 150_000 },
+  ],
+  [
+    { type: 'flat', value: '5000', maxDiscount: '200' },
+    { value: 5000, maxDiscount: 0 },
+  ],
+  [{ usesEach: '0' }, { usesEach: 1 }],
+])('%j is read as %j', (typed, coupon) => expect(couponOf({ ...ten, ...typed })).toMatchObject(coupon));
+
+test.each<[Partial<Coupon>, string]>([
+  [{ value: 150, minOrder: 900 }, '₹150 off · orders above ₹900'],
+  [{ type: 'percentage', value: 10 }, '10% off'],
+  [
+    { type: 'percentage', value: 12.5, maxDiscount: 1500, minOrder: 100_000 },
+    '12.5% off up to ₹1,500 · orders above ₹1,00,000',
+  ],
+])('%j reads %s', (coupon, line) => expect(couponLine({ ...NEW_COUPON, ...coupon })).toBe(line));

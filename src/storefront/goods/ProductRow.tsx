@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Switch } from '../../foundation/kit/Switch';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, radius } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { Photo } from '../../platform/Photo';
+import { StatusWord } from '../StatusWord';
+import type { WebProduct } from '../storefrontClient';
+
+type Props = {
+  product: WebProduct;
+  onToggle: (product: WebProduct, visible: boolean) => Promise<void>;
+  onEdit: (product: WebProduct) => void;
+};
+
+/** A product of the web store, with the switch that takes it off. */
+export function ProductRow({ product, onToggle, onEdit }: Props) {
+  const { id, name, category, image, visible } = product;
+  const { running, start } = useOneAtATime(`website: product ${id}`);
+  return (
+    <View style={styles.row}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Edit ${name}`}
+        onPress={() => onEdit(product)}
+        style={({ pressed }) => [styles.open, pressed && { opacity: 0.6 }]}
+      >
+        <View style={styles.photo}>{!!image && <Photo url={image} />}</View>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.category}>
+              {category || 'Uncategorised'} ·
+            </Text>
+            <StatusWord on={visible} text={visible ? 'On website' : 'Hidden'} />
+          </View>
+        </View>
+        <Icon name="edit-2" size={15} color={colors.textMuted} />
+      </Pressable>
+      <Switch
+        label={`${name} on the website`}
+        on={visible}
+        disabled={running}
+        onChange={(next) => void start(() => onToggle(product, next))}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surface,
+  },
+  open: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12, alignSelf: 'stretch' },
+  photo: {
+    width: 42,
+    height: 42,
+    borderRadius: 9,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  category: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+});

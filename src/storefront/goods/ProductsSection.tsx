@@ -1,0 +1,152 @@
+import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
+import { ActivityIndicator, StyleSheet, useWindowDimensions, View } from 'react-native';
+import type { ToastType } from '../../foundation/alerts/alertStore';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { isDenial, reasonOf } from '../../foundation/requests/failures';
+import { colors, FLOATING_ROOM, SECTION_Y } from '../../foundation/tokens';
+import type { usePageData } from '../../foundation/usePageData';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { withWords } from '../../foundation/wordSearch';
+import { haptics } from '../../platform/haptics';
+import { ProductEditorModal, type ProductEditorRequest } from '../../products/editor/ProductEditorModal';
+import type { ProductCategory } from '../../products/productRecords';
+import { fetchProductsList } from '../../products/productsClient';
+import { Hint } from '../Hint';
+import { LIVE } from '../StatusWord';
+import { setProductWebVisible, type WebProduct } from '../storefrontClient';
+import { ProductRow } from './ProductRow';
+
+type Props = {
+  page: ReturnType<typeof usePageData<WebProduct[]>>;
+  showToast: (type: ToastType, message: string) => void;
+};
+
+const FILTERS = [
+  { key: 'all', text: 'All' },
+  { key: 'live', text: 'On Website' },
+  { key: 'hidden', text: 'Hidden' },
+] as const;
+
+type Filter = (typeof FILTERS)[number]['key'];
+
+const ROW_HEIGHT = 64;
+const keyOf = ({ id }: WebProduct): number => id;
+
+/** What the web store offers. The counter sells it either way. */
+export function ProductsSection({ page, showToast }: Props) {
+  const { data: products, error, change } = page;
+  const [wanted, setWanted] = useState<{ search: string; show: Filter }>({ search: '', show: 'all' });
+  // A key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(wanted);
+  const [request, setRequest] = useState<ProductEditorRequest | null>(null);
+  const [categories, setCategories] = useState<ProductCategory[]>([]);
+  const opening = useOneAtATime('website: open a product');
+  const { fontScale } = useWindowDimensions();
+
+  // The page has read them for its home tab already, but that may be a while ago.
+  const readAgain = useEffectEvent(() => products && void page.reload());
+  useEffect(() => void readAgain(), []);
+
+  async function toggle({ id, name, visible: before }: WebProduct, visible: boolean): Promise<void> {
+    const show = (visible: boolean): void =>
+      change((now) => now.map((product) => (product.id === id ? { ...product, visible } : product)));
+    show(visible);
+    try {
+      await setProductWebVisible(id, visible);
+    } catch (problem) {
+      show(before);
+      return showToast('error', reasonOf(problem, 'Could not change the product'));
+    }
+    // Once more: a list that was read meanwhile may not know of it.
+    show(visible);
+    showToast('success', `${name} ${visible ? 'is on the website' : 'hidden from the website'}`);
+  }
+
+  const edit = ({ id }: WebProduct): Promise<void> =>
+    opening.start(async () => {
+      haptics.selection();
+      try {
+        const book = await fetchProductsList();
+        const prod = book.products.find((product) => product.id === id);
+        if (!prod)
+          throw new Error('This product is not in the Products list yet. Pull to refresh and try again.');
+        setCategories(book.categories);
+        setRequest({ key: Date.now(), prod });
+      } catch (problem) {
+        const words = 'Editing needs the Products permission.';
+        showToast('error', isDenial(problem) ? words : reasonOf(problem, 'Could not open the product'));
+      }
+    });
+
+  if (!products)
+    return error ? (
+      <FailedState icon="alert-circle" message={error} onRetry={page.reload} />
+    ) : (
+      <LoadingState />
+    );
+  const live = products.filter(({ visible }) => visible);
+  const hidden = products.filter(({ visible }) => !visible);
+  const shown = { all: products, live, hidden }[listed.show];
+  const draw = (product: WebProduct) => (
+    <ProductRow product={product} onToggle={toggle} onEdit={(one) => void edit(one)} />
+  );
+  return (
+    <>
+      {!!error && <OutdatedStrip error={error} onRetry={page.refresh} />}
+      <LongList
+        items={withWords(shown, listed.search, ({ name, category }) => `${name} ${category}`)}
+        keyOf={keyOf}
+        heightOf={() => ROW_HEIGHT * fontScale}
+        draw={draw}
+        startAgainFor={JSON.stringify(listed)}
+        header={
+          <View style={styles.head}>
+            <KpiStrip
+              items={[
+                { label: 'On Website', value: String(live.length), tone: LIVE },
+                { label: 'Hidden', value: String(hidden.length) },
+                { label: 'Total', value: String(products.length) },
+              ]}
+            />
+            <Hint text="Switch off to hide a product from the website (the counter still sells it). Tap a product to edit it." />
+            <SearchInput
+              value={wanted.search}
+              onChange={(search) => setWanted({ ...wanted, search })}
+              placeholder="Search product or category"
+            />
+            <View style={styles.filters}>
+              <TabPills
+                tabs={[...FILTERS]}
+                value={wanted.show}
+                onChange={(show) => setWanted({ ...wanted, show })}
+              />
+              {opening.running && <ActivityIndicator accessibilityLabel="Opening…" color={colors.primary} />}
+            </View>
+          </View>
+        }
+        empty={<EmptyState icon="package" text="No products match" />}
+        roomBelow={FLOATING_ROOM}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+      />
+      <ProductEditorModal
+        request={request}
+        categories={categories}
+        showToast={showToast}
+        onSaved={page.refresh}
+        onCategoryCreated={(_id, name) => showToast('success', `Category "${name}" created.`)}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  filters: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  head: { gap: SECTION_Y, paddingHorizontal: 8, paddingTop: 12, paddingBottom: 4 },
+});

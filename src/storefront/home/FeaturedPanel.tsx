@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { PartyPicker } from '../../foundation/kit/PartyPicker';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import { Hint } from '../Hint';
+import { LineButton } from '../LineButton';
+import { MoveButtons, moved } from '../MoveButtons';
+import type { WebProduct } from '../storefrontClient';
+import { parseIds } from './shelves';
+import { useListDraft } from './useListDraft';
+
+/** What the web store can offer, as far as it is known. */
+export type WebGoods = { data?: WebProduct[]; error: string; reload: () => unknown };
+
+type Props = {
+  /** As the web store has them. */
+  stored: string | undefined;
+  goods: WebGoods;
+  /** Looked at, not changed. */
+  locked: boolean;
+  onSave: (stored: string) => Promise<boolean>;
+};
+
+/** The shelf near the top of the home page that is picked by hand. */
+export function FeaturedPanel({ stored, goods, locked, onSave }: Props) {
+  const [picking, setPicking] = useState(false);
+  const list = useListDraft(parseIds(stored), (ids) => onSave(JSON.stringify(ids)));
+  const ids = list.shown;
+  const { data: products, error } = goods;
+  const known = new Map(products?.map((product) => [product.id, product]));
+
+  return (
+    <Panel title="Featured Products">
+      <Hint text='The "Hand-picked for You" shelf near the top of the home page, in this order.' />
+      {!ids.length && <Text style={styles.none}>Nothing featured yet.</Text>}
+      {ids.map((id, place) => {
+        const product = known.get(id);
+        const isLoading = !products && !error;
+        const name = product?.name || (isLoading ? '…' : `Product #${id}`);
+        return (
+          <View key={id} style={styles.row}>
+            <Text style={styles.place}>{place + 1}</Text>
+            <View style={styles.photo}>{!!product?.image && <Photo url={product.image} />}</View>
+            <View style={styles.texts}>
+              <Text numberOfLines={2} style={styles.name}>
+                {name}
+              </Text>
+              {product?.visible === false && <Text style={styles.hidden}>Hidden</Text>}
+            </View>
+            {!locked && (
+              <>
+                <MoveButtons
+                  name={name}
+                  place={place}
+                  count={ids.length}
+                  onMove={(by) => list.change(moved(ids, place, by))}
+                />
+                <IconButton
+                  icon="x"
+                  label={`Remove ${name}`}
+                  size={34}
+                  onPress={() => {
+                    haptics.selection();
+                    list.change(ids.filter((one) => one !== id));
+                  }}
+                />
+              </>
+            )}
+          </View>
+        );
+      })}
+      {!products && !!error && (
+        <Text style={styles.problem}>{`The products could not be loaded: ${error}`}</Text>
+      )}
+      {!locked && (
+        <View style={styles.buttons}>
+          {!products && error ? (
+            <LineButton icon="refresh-cw" label="Load Products" onPress={goods.reload} />
+          ) : (
+            <LineButton
+              icon="plus"
+              label="Add Product"
+              disabled={!products}
+              onPress={() => setPicking(true)}
+            />
+          )}
+          {list.isChanged && (
+            <LineButton
+              icon="check"
+              label="Save"
+              tone={colors.success}
+              busy={list.saving}
+              onPress={list.save}
+            />
+          )}
+        </View>
+      )}
+      <PartyPicker
+        visible={picking}
+        title="Feature a Product"
+        items={(products ?? []).filter(({ id, visible }) => visible && !ids.includes(id))}
+        sub={({ category }) => category || 'Uncategorised'}
+        onPick={({ id }) => {
+          list.change([...ids, id]);
+          setPicking(false);
+        }}
+        onClose={() => setPicking(false)}
+      />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  none: { paddingVertical: 16, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  place: { ...evenDigits, width: 18, fontFamily: fonts.display, fontSize: 14, color: colors.textMuted },
+  photo: {
+    width: 42,
+    height: 42,
+    borderRadius: 9,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
+  hidden: { fontFamily: fonts.bodyBold, fontSize: 11.5, color: colors.warning },
+  problem: { marginTop: 12, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.danger },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginTop: 14 },
+});

@@ -1,0 +1,36 @@
+import type { SaveSettings } from '../sections';
+import { type Refresh, SettingsPage } from '../SettingsPage';
+import type { WebSettings } from '../storefrontClient';
+import { FeaturedPanel, type WebGoods } from './FeaturedPanel';
+import { ShelvesPanel } from './ShelvesPanel';
+import { ThemePanel } from './ThemePanel';
+
+type Props = {
+  settings: WebSettings;
+  /** The settings may be old: what is stored as a whole is not changed by them. */
+  isCopy: boolean;
+  goods: WebGoods;
+  page: Refresh;
+  onSave: SaveSettings;
+};
+
+/** The web store's home page. */
+export const HomeSection = ({ settings, isCopy, goods, page, onSave }: Props) => (
+  <SettingsPage {...page}>
+    <ThemePanel
+      active={settings.active_theme || 'auto'}
+      onPick={(key) => onSave({ active_theme: key }, 'Theme changed on the website')}
+    />
+    <FeaturedPanel
+      stored={settings.featured_products}
+      goods={goods}
+      locked={isCopy}
+      onSave={(ids) => onSave({ featured_products: ids }, 'Featured products saved')}
+    />
+    <ShelvesPanel
+      stored={settings.shelf_order}
+      locked={isCopy}
+      onSave={(order) => onSave({ shelf_order: order }, 'Homepage sections saved')}
+    />
+  </SettingsPage>
+);

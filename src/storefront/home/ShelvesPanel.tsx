@@ -1,0 +1,84 @@
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { SwitchRow } from '../../foundation/kit/SwitchRow';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { Hint } from '../Hint';
+import { LineButton } from '../LineButton';
+import { MoveButtons, moved } from '../MoveButtons';
+import { buildShelfOrder, parseShelves } from './shelves';
+import { useListDraft } from './useListDraft';
+
+type Props = {
+  /** As the web store has them. */
+  stored: string | undefined;
+  /** Looked at, not changed. */
+  locked: boolean;
+  onSave: (stored: string) => Promise<boolean>;
+};
+
+/** Which product shelves the home page shows, and in what order. */
+export function ShelvesPanel({ stored, locked, onSave }: Props) {
+  const list = useListDraft(parseShelves(stored), (shelves) => onSave(buildShelfOrder(stored, shelves)));
+  const shelves = list.shown;
+  return (
+    <Panel title="Homepage Sections">
+      <Hint text="Order and show / hide the product shelves. Featured, Buy Again, Favourites, Made By Us and the reels always come first; All Products is always last." />
+      {shelves.map((shelf, place) => {
+        const { key, label, on } = shelf;
+        const state = on ? 'Shown' : 'Hidden';
+        return (
+          <View key={key} style={styles.row}>
+            {locked ? (
+              <Text style={styles.locked}>{`${label} · ${state}`}</Text>
+            ) : (
+              <>
+                <MoveButtons
+                  name={label}
+                  place={place}
+                  count={shelves.length}
+                  onMove={(by) => list.change(moved(shelves, place, by))}
+                />
+                <View style={styles.switch}>
+                  <SwitchRow
+                    title={label}
+                    text={state}
+                    on={on}
+                    onChange={(next) =>
+                      list.change(shelves.map((one) => (one === shelf ? { ...one, on: next } : one)))
+                    }
+                  />
+                </View>
+              </>
+            )}
+          </View>
+        );
+      })}
+      {!locked && list.isChanged && (
+        <View style={styles.save}>
+          <LineButton
+            icon="check"
+            label="Save Sections"
+            tone={colors.success}
+            busy={list.saving}
+            onPress={list.save}
+          />
+        </View>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  switch: { flex: 1 },
+  locked: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textSecondary },
+  save: { flexDirection: 'row', marginTop: 14 },
+});

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Hint } from '../Hint';
+import { FESTIVAL_THEMES } from './festivalThemes';
+
+type Props = {
+  /** The key of the theme that the web store has now. */
+  active: string;
+  onPick: (key: string) => Promise<unknown>;
+};
+
+/** The web store's look for the season. A tap changes it at once. */
+export function ThemePanel({ active, onPick }: Props) {
+  const [saving, setSaving] = useState('');
+
+  async function pick(key: string): Promise<void> {
+    haptics.selection();
+    setSaving(key);
+    await onPick(key);
+    setSaving('');
+  }
+
+  return (
+    <Panel title="Festival Theme">
+      <Hint text="The website's look for the season — colours, hero and festive shelf. Changes the live site at once." />
+      <View accessibilityRole="radiogroup" style={styles.themes}>
+        {FESTIVAL_THEMES.map(({ key, name, dates, color }) => {
+          const on = key === active;
+          return (
+            <Pressable
+              key={key}
+              accessibilityRole="radio"
+              accessibilityLabel={name}
+              aria-checked={on}
+              aria-busy={key === saving}
+              disabled={on || !!saving}
+              onPress={() => void pick(key)}
+              style={({ pressed }) => [styles.theme, on && styles.on, pressed && styles.pressed]}
+            >
+              <View style={[styles.swatch, { backgroundColor: color }]} />
+              <View style={styles.texts}>
+                <Text style={styles.name}>{name}</Text>
+                <Text numberOfLines={1} style={styles.dates}>
+                  {dates}
+                </Text>
+              </View>
+              {(on || key === saving) && (
+                <Text style={[styles.state, on && styles.active]}>{on ? 'Active' : 'Saving…'}</Text>
+              )}
+            </Pressable>
+          );
+        })}
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  themes: { gap: 8, marginTop: 12 },
+  theme: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 58,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 12,
+  },
+  on: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  swatch: { width: 28, height: 28, borderRadius: 14 },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  dates: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  state: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
+  active: { color: colors.primaryStrong },
+});

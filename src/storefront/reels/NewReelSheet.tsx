@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import type { ToastType } from '../../foundation/alerts/alertStore';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Text } from '../../foundation/kit/Text';
+import { VideoModal } from '../../foundation/kit/VideoModal';
+import { colors, fonts } from '../../foundation/tokens';
+import { Hint } from '../Hint';
+import { LineButton } from '../LineButton';
+import { type ReelInput, saveShopReel } from '../storefrontClient';
+import { useFormWork } from '../useFormWork';
+import { useUpload } from '../useUpload';
+
+type Props = {
+  /** Behind which reels it comes. */
+  place: number;
+  showToast: (type: ToastType, message: string) => void;
+  onClose: () => void;
+  onChanged: () => void;
+};
+
+/** Adds a video of the shop's own to the web store's strip. */
+export function NewReelSheet({ place, ...sheet }: Props) {
+  const [form, setForm] = useState({ title: '', video: '', cover: '' });
+  const [playing, setPlaying] = useState(false);
+  const { uploading, upload } = useUpload(sheet.showToast);
+  const { running, doing, work } = useFormWork<'add'>('new reel', sheet);
+  const change = (next: Partial<ReelInput>): void => setForm((now) => ({ ...now, ...next }));
+
+  const add = (): Promise<void> =>
+    work(
+      'add',
+      () => saveShopReel({ ...form, id: 0, title: form.title.trim(), place, live: true }),
+      'Reel added to the website',
+      'Could not add the reel',
+    );
+
+  return (
+    <FormSheet
+      visible
+      title="New Reel"
+      submitLabel="Add to Website"
+      busy={doing === 'add'}
+      disabled={running || !form.video || !!uploading}
+      onClose={sheet.onClose}
+      onSubmit={() => void add()}
+    >
+      <Hint text="A vertical video (9:16), 10-60 sec, under 100 MB. It plays on the home page reels strip." />
+      <View style={styles.pair}>
+        <LineButton
+          icon={form.video ? 'check-circle' : 'video'}
+          label={form.video ? 'Video Ready' : 'Choose Video'}
+          tone={form.video ? colors.success : colors.primary}
+          busy={uploading === 'video'}
+          disabled={!!uploading}
+          onPress={() => void upload('video', (video) => change({ video }))}
+        />
+        <LineButton
+          icon={form.cover ? 'check-circle' : 'image'}
+          label={form.cover ? 'Cover Ready' : 'Cover Photo'}
+          tone={form.cover ? colors.success : colors.textSecondary}
+          busy={uploading === 'photo'}
+          disabled={!!uploading}
+          onPress={() => void upload('photo', (cover) => change({ cover }))}
+        />
+      </View>
+      {!!form.video && (
+        <Pressable accessibilityRole="button" hitSlop={10} onPress={() => setPlaying(true)}>
+          <Text style={styles.link}>Play the uploaded video</Text>
+        </Pressable>
+      )}
+      <Field
+        label="Name"
+        value={form.title}
+        onChange={(title) => change({ title })}
+        placeholder="Fresh Kaju Katli"
+      />
+      <VideoModal url={playing ? form.video : ''} onClose={() => setPlaying(false)} />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  pair: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  link: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.primary },
+});

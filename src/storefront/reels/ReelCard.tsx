@@ -1,0 +1,79 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, radius } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { StatusWord } from '../StatusWord';
+import type { Reel } from '../storefrontClient';
+import { ReelCover } from './ReelCover';
+
+type Props = { reel: Reel; width: number; onOpen: () => void; onPlay: () => void };
+
+function stateOf({ live, isDuplicate }: Reel): string {
+  if (live) return 'On website';
+  return isDuplicate ? 'Same video shown above' : 'Hidden';
+}
+
+export function ReelCard({ reel, width, onOpen, onPlay }: Props) {
+  const { title, cover, live, isOwn } = reel;
+  const name = title || 'Untitled reel';
+  return (
+    <View style={[styles.card, { width }]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${name}, ${stateOf(reel)}`}
+        onPress={() => {
+          haptics.selection();
+          onOpen();
+        }}
+        style={({ pressed }) => pressed && { opacity: 0.8 }}
+      >
+        <ReelCover cover={cover} style={styles.cover}>
+          {!live && <View style={[StyleSheet.absoluteFill, styles.veil]} />}
+        </ReelCover>
+        <View style={styles.texts}>
+          <Text numberOfLines={2} style={styles.title}>
+            {name}
+          </Text>
+          <Text style={styles.source}>{isOwn ? 'Shop reel' : 'Instagram'}</Text>
+          <StatusWord on={live} text={stateOf(reel)} />
+        </View>
+      </Pressable>
+      <View style={[styles.cover, styles.over]}>
+        <IconButton
+          icon="play"
+          label={`Play ${name}`}
+          size={40}
+          color="#FFFFFF"
+          background="rgba(15, 23, 42, 0.7)"
+          onPress={onPlay}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+  },
+  cover: { aspectRatio: 2 / 3 },
+  veil: { backgroundColor: 'rgba(255, 255, 255, 0.55)' },
+  texts: { gap: 1, padding: 10 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
+  source: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  // Lies over the picture, as large as it is, and lets taps through beside the button.
+  over: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    alignItems: 'flex-end',
+    justifyContent: 'flex-end',
+    padding: 8,
+    pointerEvents: 'box-none',
+  },
+});

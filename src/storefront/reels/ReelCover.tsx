@@ -1,0 +1,22 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Photo } from '../../platform/Photo';
+
+type Props = { cover: string; style?: StyleProp<ViewStyle>; children?: React.ReactNode };
+
+/** A reel's picture, or a dark place where it has none. */
+export const ReelCover = ({ cover, style, children }: Props) => (
+  <View style={[styles.cover, style]}>
+    {cover ? <Photo url={cover} /> : <Icon name="film" size={30} color="#94A3B8" />}
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  cover: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    backgroundColor: '#1E293B',
+  },
+});

@@ -1,0 +1,158 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { VideoModal } from '../../foundation/kit/VideoModal';
+import { colors, fonts } from '../../foundation/tokens';
+import { Hint } from '../Hint';
+import { LineButton } from '../LineButton';
+import { moved } from '../MoveButtons';
+import { StatusWord } from '../StatusWord';
+import {
+  deleteShopReel,
+  orderShopReels,
+  type Reel,
+  saveShopReel,
+  setWebReelVisible,
+} from '../storefrontClient';
+import { useFormWork } from '../useFormWork';
+import { ReelCover } from './ReelCover';
+
+type Props = {
+  reel: Reel;
+  /** Those that staff have added, in their order. */
+  own: Reel[];
+  showToast: (type: ToastType, message: string) => void;
+  onClose: () => void;
+  onChanged: () => void;
+};
+
+function stateOf({ live, isDuplicate }: Reel): string {
+  if (live) return 'Shown on the website';
+  return isDuplicate ? 'Not shown — the same video is already on the website' : 'Hidden from the website';
+}
+
+/** One reel of the web store: played, hidden, brought back, and where staff have added it also changed. */
+export function ReelSheet({ reel, own, ...sheet }: Props) {
+  const { id, key, isOwn, live, isDuplicate } = reel;
+  const [title, setTitle] = useState(reel.title);
+  const [playing, setPlaying] = useState(false);
+  // For all reels together: an older order may not come last.
+  const { running, doing, work } = useFormWork<'toggle' | 'save' | 'move' | 'delete'>('reel', sheet);
+  const name = title.trim();
+  const isRenamed = isOwn && name !== reel.title;
+  const place = own.findIndex((one) => one.id === id);
+
+  function submit(): void {
+    if (!isRenamed) return sheet.onClose();
+    // A duplicate is not hidden, and would be by a name of its own.
+    const renamed = { ...reel, title: name, live: live || isDuplicate };
+    void work('save', () => saveShopReel(renamed), 'Reel renamed', 'Could not save');
+  }
+
+  const remove = (): void =>
+    showInAppAlert('Delete this reel?', 'It is removed from the website for good.', [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Delete',
+        style: 'destructive',
+        onPress: () => void work('delete', () => deleteShopReel(id), 'Reel deleted', 'Could not delete'),
+      },
+    ]);
+
+  const mover = (icon: string, label: string, by: -1 | 1, isEnd: boolean) => (
+    <LineButton
+      icon={icon}
+      label={label}
+      busy={doing === 'move'}
+      disabled={running || isEnd}
+      onPress={() =>
+        void work(
+          'move',
+          () => orderShopReels(moved(own, place, by).map((one) => one.id)),
+          '',
+          'Could not reorder',
+        )
+      }
+    />
+  );
+
+  return (
+    <FormSheet
+      visible
+      title={isOwn ? 'Shop Reel' : 'Instagram Video'}
+      submitLabel={isRenamed ? 'Save Name' : 'Done'}
+      busy={doing === 'save'}
+      disabled={running}
+      onClose={sheet.onClose}
+      onSubmit={submit}
+    >
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Play ${reel.title || 'the reel'}`}
+        onPress={() => setPlaying(true)}
+      >
+        <ReelCover cover={reel.cover} style={styles.cover}>
+          <View style={[StyleSheet.absoluteFill, styles.veil]}>
+            <Icon name="play-circle" size={38} color="#FFFFFF" />
+            <Text style={styles.play}>Play</Text>
+          </View>
+        </ReelCover>
+      </Pressable>
+      <StatusWord on={live} text={stateOf(reel)} />
+      {!!reel.product && <Hint text={`Product: ${reel.product}`} />}
+      {!isDuplicate && (
+        <LineButton
+          icon={live ? 'eye-off' : 'eye'}
+          label={live ? 'Remove from Website' : 'Show on Website'}
+          tone={live ? colors.danger : colors.success}
+          busy={doing === 'toggle'}
+          disabled={running}
+          onPress={() =>
+            void work(
+              'toggle',
+              () => setWebReelVisible(key, !live),
+              live ? 'Reel removed from the website' : 'Reel is back on the website',
+              'Could not change the reel',
+            )
+          }
+        />
+      )}
+      {isOwn ? (
+        <>
+          <Field label="Name" value={title} onChange={setTitle} placeholder="Kaju Katli making" />
+          <View style={styles.pair}>
+            {mover('arrow-up', 'Move Up', -1, place === 0)}
+            {mover('arrow-down', 'Move Down', 1, place === own.length - 1)}
+          </View>
+          <LineButton
+            icon="trash-2"
+            label="Delete Reel"
+            tone={colors.danger}
+            busy={doing === 'delete'}
+            disabled={running}
+            onPress={remove}
+          />
+        </>
+      ) : (
+        <Hint text="Hiding removes it from the website only. The Instagram post stays as it is." />
+      )}
+      <VideoModal url={playing ? reel.video : ''} onClose={() => setPlaying(false)} />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { height: 170, borderRadius: 12 },
+  veil: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+    backgroundColor: 'rgba(15, 23, 42, 0.45)',
+  },
+  play: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#FFFFFF' },
+  pair: { flexDirection: 'row', gap: 10 },
+});

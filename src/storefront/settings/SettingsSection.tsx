@@ -1,0 +1,180 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { field } from '../../foundation/formStyles';
+import { Field } from '../../foundation/kit/Field';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { PickField } from '../../foundation/kit/PickField';
+import { SwitchRow } from '../../foundation/kit/SwitchRow';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { colors, fonts } from '../../foundation/tokens';
+import { Hint } from '../Hint';
+import { LineButton } from '../LineButton';
+import type { SaveSettings } from '../sections';
+import { type Refresh, SettingsPage } from '../SettingsPage';
+import type { WebSettings } from '../storefrontClient';
+import { changesOf, parseSlides, priceExample } from './storeSettings';
+
+type Props = {
+  settings: WebSettings;
+  /** The settings may be old: what is stored as a whole is not changed by them. */
+  isCopy: boolean;
+  page: Refresh;
+  onSave: SaveSettings;
+};
+
+/** What staff may change of the web store's texts, payments and prices. */
+export function SettingsSection({ settings, isCopy, page, onSave }: Props) {
+  /** What was typed, whatever becomes of the settings meanwhile. */
+  const [edits, setEdits] = useState<WebSettings>({});
+  const [slides, setSlides] = useState<string[] | null>(null);
+  const [saving, setSaving] = useState(false);
+  const now = { ...settings, ...edits };
+  const shownSlides = slides ?? parseSlides(settings.text_slides);
+  const changes = changesOf(settings, edits, slides);
+  const count = Object.keys(changes).length;
+
+  async function save(): Promise<void> {
+    setSaving(true);
+    const isSaved = await onSave(changes, 'Website settings saved');
+    setSaving(false);
+    if (!isSaved) return;
+    // What was typed while it was being saved is still to be saved.
+    setEdits((typed) =>
+      Object.fromEntries(Object.entries(typed).filter(([key, text]) => text !== edits[key])),
+    );
+    setSlides((typed) => (typed === slides ? null : typed));
+  }
+
+  const set = (key: string) => (text: string) => setEdits((typed) => ({ ...typed, [key]: text }));
+  const text = (key: string, label: string, placeholder: string) => (
+    <Field label={label} value={now[key] ?? ''} onChange={set(key)} placeholder={placeholder} />
+  );
+  const amount = (key: string, label: string, placeholder = '0') => (
+    <Field
+      label={label}
+      value={now[key] ?? ''}
+      onChange={set(key)}
+      placeholder={placeholder}
+      keyboardType="decimal-pad"
+    />
+  );
+  const toggle = (key: string, title: string, about?: string) => (
+    <SwitchRow title={title} text={about} on={now[key] !== '0'} onChange={(on) => set(key)(on ? '1' : '0')} />
+  );
+  const isPartial = now.pay_partial_cod_enabled === '1';
+  const example = priceExample(now);
+
+  const saver = count > 0 && (
+    <LineButton
+      icon="check"
+      label={`Save ${count} ${count > 1 ? 'Changes' : 'Change'}`}
+      tone={colors.success}
+      busy={saving}
+      onPress={() => void save()}
+    />
+  );
+
+  return (
+    <SettingsPage {...page} foot={saver}>
+      <Panel title="Shop Texts" style={styles.panel}>
+        {text('delivery_time', 'Delivery Time', '30 Mins')}
+        {text('promo_text', 'Promo Line', '⚡ Free delivery above ₹500')}
+        {text('footer_text', 'Footer Text', '© 2026 Kalvora Dry Fruits & Sweets')}
+        {toggle('show_all_tab', 'Show "All" Tab', 'The All tab before the category tabs')}
+        <Hint text="Shop name and WhatsApp number are edited in Settings → Shop Details on the owner panel." />
+      </Panel>
+
+      <Panel title="Header Text Slides" style={styles.panel}>
+        <Hint text="The rotating line at the very top of the website. One message per slide." />
+        {shownSlides.map((slide, nth) => (
+          // Slides have nothing but their place.
+          // oxlint-disable-next-line react/no-array-index-key
+          <View key={nth} style={styles.slide}>
+            <TextInput
+              accessibilityLabel={`Slide ${nth + 1}`}
+              value={slide}
+              editable={!isCopy}
+              onChangeText={(next) =>
+                setSlides(shownSlides.map((one, place) => (place === nth ? next : one)))
+              }
+              placeholder={`Slide ${nth + 1}`}
+              placeholderTextColor={colors.textFaint}
+              style={[field, styles.slideText]}
+            />
+            {!isCopy && (
+              <IconButton
+                icon="x"
+                label={`Remove slide ${nth + 1}`}
+                onPress={() => setSlides(shownSlides.filter((_, place) => place !== nth))}
+              />
+            )}
+          </View>
+        ))}
+        {!isCopy && (
+          <LineButton icon="plus" label="Add Slide" onPress={() => setSlides([...shownSlides, ''])} />
+        )}
+      </Panel>
+
+      <Panel title="Payment Methods" style={styles.panel}>
+        {toggle('pay_cod_enabled', 'Cash on Delivery')}
+        {toggle('pay_online_enabled', 'Online Payment', 'UPI / card via Cashfree')}
+        {toggle('pay_wallet_enabled', 'Wallet / Advance', "Customer's credit balance")}
+        {amount('cod_max_distance_km', 'COD Only Within (km, 0 = no limit)')}
+        {amount('cod_min_order', 'COD Minimum Order (₹)')}
+        {amount('online_min_order', 'Online Minimum Order (₹)')}
+        <SwitchRow
+          title="Partial COD"
+          text="Customer pays a small advance online, the rest on delivery"
+          on={isPartial}
+          onChange={(on) => set('pay_partial_cod_enabled')(on ? '1' : '0')}
+        />
+        {isPartial && (
+          <>
+            <PickField
+              label="Advance Type"
+              value={now.partial_cod_basis || 'percent'}
+              options={[
+                { value: 'percent', label: '% of order total' },
+                { value: 'flat', label: 'Flat ₹ amount' },
+              ]}
+              onChange={set('partial_cod_basis')}
+            />
+            {amount(
+              'partial_cod_value',
+              now.partial_cod_basis === 'flat' ? 'Advance Amount (₹)' : 'Advance (%)',
+              '20',
+            )}
+          </>
+        )}
+      </Panel>
+
+      <Panel title="Website Prices" style={styles.panel}>
+        <Hint text="Show higher prices on the website only. The counter and this app keep the normal price." />
+        {amount('web_markup_percent', 'Markup % (0 = same as shop)')}
+        <PickField
+          label="Round To"
+          value={now.web_markup_round || '1'}
+          options={[
+            { value: 'none', label: 'No rounding' },
+            { value: '1', label: 'Nearest ₹1' },
+            { value: '5', label: 'Nearest ₹5' },
+            { value: '10', label: 'Nearest ₹10' },
+          ]}
+          onChange={set('web_markup_round')}
+        />
+        {!!example && <Text style={styles.example}>{example}</Text>}
+      </Panel>
+
+      <Hint text="Extra checkout charges (packing, platform fee) are set on the owner panel → Storefront → Web Settings." />
+    </SettingsPage>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: 14 },
+  slide: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  slideText: { flex: 1, minHeight: 44, fontSize: 14 },
+  example: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.warning },
+});

@@ -1,0 +1,54 @@
+import { roundTo, strictNumber, typedNumber } from '../../foundation/numbers';
+import type { WebSettings } from '../storefrontClient';
+
+/** The lines that take turns at the very top of the web store. Older ones were kept with commas between. */
+export function parseSlides(stored = ''): string[] {
+  try {
+    const slides: unknown = JSON.parse(stored || '[]');
+    if (Array.isArray(slides)) return slides.map(String);
+  } catch {
+    // No JSON.
+  }
+  return stored.split(',').flatMap((slide) => slide.trim() || []);
+}
+
+const slidesText = (slides: string[]): string =>
+  JSON.stringify(slides.flatMap((slide) => slide.trim() || []));
+
+const AMOUNTS = new Set([
+  'cod_max_distance_km',
+  'cod_min_order',
+  'online_min_order',
+  'partial_cod_value',
+  'web_markup_percent',
+]);
+
+/** An amount without the commas that people type: the web store would read 1,000 as 1. */
+function plain(key: string, text: string): string {
+  const amount = AMOUNTS.has(key) && text.trim() ? strictNumber(text) : null;
+  return amount === null ? text : String(amount);
+}
+
+/** What is different from the stored settings, in the words in which it is stored. */
+export function changesOf(
+  settings: WebSettings,
+  edits: WebSettings,
+  slides: string[] | null,
+): Record<string, string> {
+  const changes = Object.entries(edits).map(([key, text = '']) => [key, plain(key, text)] as const);
+  if (slides && slidesText(slides) !== slidesText(parseSlides(settings.text_slides)))
+    changes.push(['text_slides', slidesText(slides)]);
+  return Object.fromEntries(changes.filter(([key, text]) => text !== (settings[key] ?? '')));
+}
+
+const IN_SHOP = 500;
+
+/** What ₹500 in the shop come to on the web store; nothing while both are the same. */
+export function priceExample({ web_markup_percent = '', web_markup_round }: WebSettings): string {
+  const markup = typedNumber(web_markup_percent);
+  if (markup <= 0) return '';
+  const price = IN_SHOP * (1 + markup / 100);
+  const step = parseInt(web_markup_round || '1', 10) || 1;
+  const shown = web_markup_round === 'none' ? roundTo(price, 2) : Math.round(price / step) * step;
+  return `₹${IN_SHOP} in the shop shows as ₹${shown} on the website`;
+}

@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import type { ToastType } from '../foundation/alerts/alertStore';
+import { useNewestWins } from '../foundation/newestWins';
+import { reasonOf } from '../foundation/requests/failures';
+import { type MediaKind, pickAndUpload } from './pickAndUpload';
+
+/** Uploads files for one form. Once that is closed nobody wants them any more, nor hears how they fared. */
+export function useUpload(showToast: (type: ToastType, message: string) => void) {
+  const [uploading, setUploading] = useState<MediaKind | null>(null);
+  const uploads = useNewestWins();
+  return {
+    /** What is on its way. */
+    uploading,
+    async upload(kind: MediaKind, onUploaded: (address: string) => void): Promise<void> {
+      const isWanted = uploads.ask();
+      setUploading(kind);
+      try {
+        const address = await pickAndUpload(kind);
+        if (address && isWanted()) onUploaded(address);
+      } catch (error) {
+        if (isWanted()) showToast('error', reasonOf(error, 'Upload failed. Try again.'));
+      }
+      if (isWanted()) setUploading(null);
+    },
+  };
+}
