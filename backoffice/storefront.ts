@@ -150,13 +150,16 @@ export function openStorefront(products: readonly Product[]): Storefront {
   };
 }
 
+/** A file may be named by its whole address. */
+const fileIn = (address: string): string => address.slice(address.indexOf('uploads/'));
+
 /** What the web store does with its videos: each shows once, and none that staff took off. */
 export function reelsOnShow({ reels }: Storefront): object[] {
   const shown = new Set<string>();
   return reels.map(({ hidden, ...reel }) => {
-    const isTwin = shown.has(reel.video_url);
-    const live = !hidden && !isTwin;
-    if (live) shown.add(reel.video_url);
+    const video = fileIn(reel.video_url);
+    const live = !hidden && !shown.has(video);
+    if (live) shown.add(video);
     return {
       ...reel,
       key: `${reel.source}:${reel.id}`,

@@ -44,15 +44,15 @@ export function WebsiteScreen({ active, onBack }: Props) {
   const settings = usePageData({
     active: active && (tab === 'home' || tab === 'settings'),
     async read(_what: undefined, isAskedFor) {
-      const read = await fetchWebSettings();
-      if (isAskedFor && !read.fromCache) setLooks((count) => count + 1);
+      const read = await fetchWebSettings(isAskedFor);
+      if (isAskedFor) setLooks((count) => count + 1);
       return read;
     },
     otherwise: 'Could not load the website settings',
   });
   const products = usePageData({
     active,
-    read: async () => (await fetchWebProducts()).data,
+    read: async (_what: undefined, isAskedFor) => (await fetchWebProducts(isAskedFor)).data,
     otherwise: 'Could not load products',
   });
 
@@ -89,14 +89,12 @@ export function WebsiteScreen({ active, onBack }: Props) {
   }
 
   const section = { active, addKey, showToast };
-  const body = {
-    home: settingsTab,
-    settings: settingsTab,
-    banners: () => <BannersSection {...section} />,
-    reels: () => <ReelsSection {...section} />,
-    products: () => <ProductsSection page={products} showToast={showToast} />,
-    coupons: () => <CouponsSection {...section} />,
-  }[tab];
+  const lists = {
+    banners: <BannersSection {...section} />,
+    reels: <ReelsSection {...section} />,
+    products: <ProductsSection page={products} showToast={showToast} />,
+    coupons: <CouponsSection {...section} />,
+  };
   const adds = TABS.find(({ key }) => key === tab)?.adds;
 
   return (
@@ -121,7 +119,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
           />
         </ScrollRow>
       </View>
-      {body()}
+      {tab === 'home' || tab === 'settings' ? settingsTab() : lists[tab]}
       {toast}
     </View>
   );
@@ -130,5 +128,6 @@ export function WebsiteScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   tabs: { backgroundColor: colors.surface, borderBottomWidth: 1, borderBottomColor: colors.border },
-  pills: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  // The last one scrolls clear of the count of waiting orders, which hangs in the margin.
+  pills: { gap: 8, paddingLeft: SCREEN_X, paddingRight: 40, paddingVertical: 10 },
 });

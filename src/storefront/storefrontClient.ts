@@ -1,7 +1,7 @@
 import { listIn, recordIn } from '../accounting/accountsClient';
-import { isSet, type Row } from '../factory/rows';
+import { isSet, type Row } from '../foundation/rows';
 import { num } from '../foundation/numbers';
-import { cachedFetch, type CachedResult, patchCached } from '../foundation/offline/cache';
+import { cachedFetch, type CachedResult, freshFetch, patchCached } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/text';
@@ -89,11 +89,18 @@ async function ask(route: string, body?: object): Promise<unknown> {
   }
 }
 
-export const fetchWebSettings = (): Promise<CachedResult<WebSettings>> =>
-  cachedFetch(SETTINGS, async () => {
-    const settings = Object.entries(recordIn(await ask('/web-settings')));
-    return Object.fromEntries(settings.map(([key, value]) => [key, String(value ?? '')]));
-  });
+/** Reads something of which the phone's copy will do without a connection, unless somebody wants to know how it is now. */
+const reader =
+  <T>(key: string, read: () => Promise<T>) =>
+  async (isAskedFor = false): Promise<CachedResult<T>> =>
+    isAskedFor
+      ? { data: await freshFetch(key, read), fromCache: false, at: Date.now() }
+      : cachedFetch(key, read);
+
+export const fetchWebSettings = reader(SETTINGS, async (): Promise<WebSettings> => {
+  const settings = Object.entries(recordIn(await ask('/web-settings')));
+  return Object.fromEntries(settings.map(([key, value]) => [key, String(value ?? '')]));
+});
 
 /** Changes these settings and no others. */
 export async function saveWebSettings(changes: Record<string, string>): Promise<void> {
@@ -102,16 +109,15 @@ export async function saveWebSettings(changes: Record<string, string>): Promise<
   void patchCached<WebSettings>(SETTINGS, (settings) => ({ ...settings, ...changes }));
 }
 
-export const fetchWebProducts = (): Promise<CachedResult<WebProduct[]>> =>
-  cachedFetch(PRODUCTS, async () =>
-    listIn(await ask('/web-products')).map((row) => ({
-      id: num(row.id),
-      name: textOf(row.name),
-      category: textOf(row.category_name),
-      image: resolveMediaUrl(row.image),
-      visible: isSet(row.web_visible),
-    })),
-  );
+export const fetchWebProducts = reader(PRODUCTS, async (): Promise<WebProduct[]> =>
+  listIn(await ask('/web-products')).map((row) => ({
+    id: num(row.id),
+    name: textOf(row.name),
+    category: textOf(row.category_name),
+    image: resolveMediaUrl(row.image),
+    visible: isSet(row.web_visible),
+  })),
+);
 
 export async function setProductWebVisible(id: number, visible: boolean): Promise<void> {
   await ask('/product-visibility', { id, web_visible: Number(visible) });

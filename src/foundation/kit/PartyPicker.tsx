@@ -17,6 +17,8 @@ type Props<Item extends PartyItem> = {
   items: Item[];
   onPick: (item: Item) => void;
   onClose: () => void;
+  /** What can be looked for, as the search box says it. */
+  searchFor?: string;
   /** An item's second line, which the search reads too. */
   sub?: (item: Item) => string;
   /** A text at the right end of an item's row. */
@@ -30,6 +32,7 @@ export function PartyPicker<Item extends PartyItem>({
   items,
   onPick,
   onClose,
+  searchFor = 'Search by name or mobile',
   sub,
   right,
 }: Props<Item>) {
@@ -45,7 +48,7 @@ export function PartyPicker<Item extends PartyItem>({
       <View style={styles.page}>
         <MoneyHeader title={title} onBack={onClose} />
         <View style={styles.search}>
-          <SearchInput value={search} onChange={setSearch} placeholder="Search by name or mobile" />
+          <SearchInput value={search} onChange={setSearch} placeholder={searchFor} />
         </View>
         <FlatList
           data={found}

@@ -21,6 +21,7 @@ export function VideoModal({ url, onClose }: Props) {
         <SoftButton
           icon="x"
           text="Close"
+          label="Close video"
           color="#FFFFFF"
           background="rgba(15, 23, 42, 0.7)"
           style={[styles.close, { top: insets.top + 12 }]}

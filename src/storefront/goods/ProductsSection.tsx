@@ -47,7 +47,7 @@ export function ProductsSection({ page, showToast }: Props) {
   const [request, setRequest] = useState<ProductEditorRequest | null>(null);
   const [categories, setCategories] = useState<ProductCategory[]>([]);
   const opening = useOneAtATime('website: open a product');
-  const { fontScale } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
 
   // The page has read them for its home tab already, but that may be a while ago.
   const readAgain = useEffectEvent(() => products && void page.reload());
@@ -104,6 +104,7 @@ export function ProductsSection({ page, showToast }: Props) {
         keyOf={keyOf}
         heightOf={() => ROW_HEIGHT * fontScale}
         draw={draw}
+        columns={width >= 600 ? 2 : 1}
         startAgainFor={JSON.stringify(listed)}
         header={
           <View style={styles.head}>

@@ -103,6 +103,7 @@ export function FeaturedPanel({ stored, goods, locked, onSave }: Props) {
       <PartyPicker
         visible={picking}
         title="Feature a Product"
+        searchFor="Search product or category"
         items={(products ?? []).filter(({ id, visible }) => visible && !ids.includes(id))}
         sub={({ category }) => category || 'Uncategorised'}
         onPick={({ id }) => {

@@ -1,0 +1,216 @@
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { removeCached } from '../foundation/offline/cache';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { photos } from '../platform/photos';
+import { settle } from '../../tests/settle';
+import { WebsiteScreen } from './WebsiteScreen';
+
+const draw = () =>
+  render(
+    <>
+      <WebsiteScreen active onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+const press = async (name: string | RegExp) =>
+  fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const featured = (): unknown => JSON.parse(office.shop.storefront.settings.featured_products!);
+const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
+
+const [katli, ladoo, jamun, jalebi] = [101, 102, 103, 126];
+
+beforeEach(async () => {
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+  for (const key of ['settings', 'products']) await removeCached(`website/${key}`);
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('a list that was never read cannot be saved over the web store’s own', async () => {
+  office.faults.add({ kind: 'status', status: 500, on: '/web-settings', times: 1 });
+  await draw();
+  expect(await screen.findByText('Could not load the website settings (HTTP 500)')).toBeVisible();
+  expect(screen.queryByText('Featured Products')).toBeNull();
+  await settle(() => press('Retry'));
+  await screen.findByText('Jalebi');
+  await press('Add Product');
+  await press(/^Gulab Jamun/);
+  await press('Save');
+  expect(await screen.findByText('Featured products saved')).toBeVisible();
+  expect(featured()).toEqual([katli, ladoo, jalebi, jamun]);
+  expect(screen.queryByRole('button', { name: 'Save' })).toBeNull();
+});
+
+test('the phone’s old copy is looked at, and a list is changed only after a fresh look', async () => {
+  await draw();
+  await screen.findByText('Jalebi');
+  await screen.unmount();
+  office.shop.storefront.settings.featured_products = `[${jamun},${katli}]`;
+  office.faults.add({ kind: 'drop', on: '/storefront/' });
+  await draw();
+  expect(await screen.findByText('Jalebi')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Remove Jalebi' })).toBeNull();
+  expect(screen.queryByLabelText('Trending')).toBeNull();
+
+  office.faults.clear();
+  await settle(() => press('Retry'));
+  await press('Move Kaju Katli up');
+  await press('Save');
+  await screen.findByText('Featured products saved');
+  expect(featured()).toEqual([katli, jamun]);
+});
+
+test('a theme shows as soon as the web store has it, and stays what it was when that fails', async () => {
+  await draw();
+  await screen.findByText('Jalebi');
+  office.faults.add({ kind: 'refuse', error: 'The store is being rebuilt.', on: '/web-settings' });
+  await fireEvent.press(screen.getByRole('radio', { name: 'Diwali Mahotsav' }));
+  expect(await screen.findByText('The store is being rebuilt.')).toBeVisible();
+  expect(screen.getByRole('radio', { name: 'Auto (Panchang Calendar)' })).toBeChecked();
+  office.faults.clear();
+  await fireEvent.press(screen.getByRole('radio', { name: 'Diwali Mahotsav' }));
+  await waitFor(() => expect(screen.getByRole('radio', { name: 'Diwali Mahotsav' })).toBeChecked());
+  expect(office.shop.storefront.settings.active_theme).toBe('diwali');
+});
+
+test('what is typed while the settings are being saved is still there, and still to be saved', async () => {
+  await draw();
+  await press('Settings');
+  await type('Delivery Time', '45 Mins');
+  await type('COD Minimum Order (₹)', '1,000');
+  const release = office.faults.hold('/web-settings', 1);
+  await press('Save 2 Changes');
+  await type('Delivery Time', '60 Mins');
+  await type('Slide 1', 'Open till midnight');
+  await settle(release);
+  expect(screen.getByText('Website settings saved')).toBeVisible();
+  expect(office.shop.storefront.settings).toMatchObject({ delivery_time: '45 Mins', cod_min_order: '1000' });
+  expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('60 Mins');
+  await settle(() => press('Save 2 Changes'));
+  expect(screen.queryByRole('button', { name: /^Save/ })).toBeNull();
+  expect(office.shop.storefront.settings).toMatchObject({
+    delivery_time: '60 Mins',
+    text_slides: '["Open till midnight","शुद्ध देसी घी की मिठाई"]',
+  });
+});
+
+test('an upload that outlives its form lands in no other', async () => {
+  const photo = { uri: 'data:image/png;base64,iVBORw0KGgo=', name: 'rakhi.png', type: 'image/png' };
+  jest.spyOn(photos, 'chooseFiles').mockResolvedValue([photo]);
+  const before = office.shop.storefront.banners;
+  await draw();
+  await press('Banners');
+  await press('Edit Festive gift boxes');
+  const release = office.faults.hold('/media/upload', 1);
+  await press('Photo');
+  await screen.findByText('Uploading…');
+  await press('Close');
+  await press('Edit आज की ताज़ा मिठाई');
+  release();
+  await waitFor(() => expect(office.shop.media[0]?.title).toBe('rakhi.webp'));
+  await settle();
+  await press('Save Banner');
+  await screen.findByText('Banner updated on the website');
+  expect(office.shop.storefront.banners.map(({ image_url }) => image_url.split('/').pop())).toEqual(
+    before.map(({ image_url }) => image_url.split('/').pop()),
+  );
+});
+
+test('banners end in the order of the last move, whatever order the line delivers in', async () => {
+  const [one] = office.shop.storefront.banners;
+  office.shop.storefront.banners = ['A', 'B', 'C', 'D'].map((title, nth) => ({
+    ...one!,
+    id: nth + 1,
+    title,
+  }));
+  await draw();
+  await press('Banners');
+  const release = office.faults.hold('/banners/order', 1);
+  for (let nth = 0; nth < 3; nth++) await press('Move A down');
+  await settle();
+  expect(asked('/banners/order')).toBe(1);
+  release();
+  await waitFor(() =>
+    expect(office.shop.storefront.banners.map(({ title }) => title)).toEqual(['B', 'C', 'D', 'A']),
+  );
+  await settle();
+  expect(asked('/banners/order')).toBe(2);
+  expect(screen.getAllByText(/^[A-D]$/).map((title) => title.children[0])).toEqual(['B', 'C', 'D', 'A']);
+});
+
+test('a reel with a new name stays as hidden as it was', async () => {
+  const reels = office.shop.storefront.reels.filter(({ source }) => source === 'shop');
+  await draw();
+  await press('Reels');
+  await press('Hidden');
+  for (const [title, name] of [
+    ['Monsoon offers', 'Diwali offers'],
+    ['Kaju Katli making', 'Katli making'],
+  ] as const) {
+    await press(new RegExp(`^${title}, `));
+    await type('Name', ` ${name} `);
+    await press('Save Name');
+    await screen.findByRole('button', { name: new RegExp(`^${name}, `) });
+  }
+  expect(office.shop.storefront.reels.slice(-3).map(({ title, hidden }) => [title, hidden])).toEqual([
+    [reels[0]!.title, false],
+    ['Diwali offers', true],
+    ['Katli making', false],
+  ]);
+});
+
+test('a product goes back on the web store when it could not be hidden, and waits for no other', async () => {
+  await draw();
+  await press('Products');
+  const turnOff = (name: string) =>
+    fireEvent(screen.getByLabelText(`${name} on the website`), 'valueChange', false);
+  await screen.findByLabelText('Kaju Katli on the website');
+  office.faults.add({ kind: 'refuse', error: 'Not today.', on: '/product-visibility', times: 1 });
+  await turnOff('Kaju Katli');
+  await screen.findByText('Not today.');
+  await press('Hidden');
+  await screen.findByText('No products match');
+
+  await press('All');
+  const release = office.faults.hold('/product-visibility', 1);
+  await turnOff('Kaju Katli');
+  await turnOff('Gulab Jamun');
+  await screen.findByText('Gulab Jamun hidden from the website');
+  expect(screen.getByLabelText('Kaju Katli on the website')).toBeDisabled();
+  release();
+  await screen.findByText('Kaju Katli hidden from the website');
+  await press('Hidden');
+  await waitFor(() => expect(screen.getAllByRole('button', { name: /^Edit / })).toHaveLength(2));
+});
+
+test('a product is edited from here, by those who may', async () => {
+  await draw();
+  await press('Products');
+  await press('Edit Kaju Katli');
+  expect(await screen.findByText('Edit Product')).toBeVisible();
+  await press('Close editor');
+  await removeCached('products/list');
+  office.shop.staff[0]!.permissions.page_products = 0;
+  await press('Edit Gulab Jamun');
+  expect(await screen.findByText('Editing needs the Products permission.')).toBeVisible();
+});
+
+test('a coupon that could not be saved stays as it was typed', async () => {
+  await draw();
+  await press('Coupons');
+  await screen.findByText('MITHAI100');
+  await press('Coupon');
+  await type('Code', 'mithai100');
+  await type('Discount (₹)', '50');
+  await type('Minimum Order (₹)', '1,000');
+  await press('Add Coupon');
+  expect(await screen.findByText('There is a coupon MITHAI100 already.')).toBeVisible();
+  await type('Code', 'mithai50');
+  await press('Add Coupon');
+  const row = await screen.findByRole('button', { name: 'Edit MITHAI50' });
+  expect(within(row).getByText('₹50 off · orders above ₹1,000')).toBeVisible();
+  expect(screen.queryByText('New Coupon')).toBeNull();
+});
