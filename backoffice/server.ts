@@ -12,6 +12,7 @@ import { RECEIPT_PRINTER, receiptPrinterDoor } from './receiptPrinter.ts';
 import { openPage } from './packs/page.ts';
 import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
+import { aiSecurityPaths } from './routes/aiSecurity.ts';
 import { ads } from './routes/ads.ts';
 import { bills } from './routes/bills.ts';
 import { bookings } from './routes/bookings.ts';
@@ -98,6 +99,7 @@ const PATHS: Paths = {
   ...purchasePaths,
   ...godownPaths,
   ...storefrontPaths,
+  ...aiSecurityPaths,
 };
 
 const SALES = '/api/v1/sales';

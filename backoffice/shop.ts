@@ -1,5 +1,6 @@
 import type { Receipt, SaleReturn } from './accounts.ts';
 import type { BillScan } from './billScans.ts';
+import { type AiSecurity, openAiSecurity } from './aiSecurity.ts';
 import { type Books, openBooks } from './books.ts';
 import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
@@ -127,6 +128,7 @@ export type Shop = {
   readonly inbox: Inbox;
   /** The public web store. */
   readonly storefront: Storefront;
+  readonly aiSecurity: AiSecurity;
   /** Photos of packed bags by their file names. */
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
@@ -219,6 +221,7 @@ export function openShop(): Shop {
   let alerts: OrderAlerts | undefined;
   let inbox: Inbox | undefined;
   let storefront: Storefront | undefined;
+  let aiSecurity: AiSecurity | undefined;
   return {
     products,
     categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
@@ -323,6 +326,10 @@ export function openShop(): Shop {
     get storefront() {
       storefront ??= openStorefront(products);
       return storefront;
+    },
+    get aiSecurity() {
+      aiSecurity ??= openAiSecurity(this);
+      return aiSecurity;
     },
     bagPhotos: new Map(),
     supportRequests: supportRequests(),

@@ -189,7 +189,11 @@ export const SCREENS: Record<PageKey, Screen> = {
   ),
   instagram: coming('onBack'),
   google_posts: coming('onBack'),
-  ai_security: coming('onBack'),
+  ai_security: screen(
+    () => import('../inbox/aiSecurity/AiSecurityScreen').then((file) => file.AiSecurityScreen),
+    'active',
+    'onBack',
+  ),
   expenses: screen(
     () => import('../accounting/ExpensesScreen').then((file) => file.ExpensesScreen),
     'active',

@@ -13,23 +13,32 @@ type Props = {
   color?: string;
   /** For people who stand and have one hand free. */
   big?: boolean;
+  disabled?: boolean;
   onPress: () => void;
 };
 
 /** One of a few choices that stand side by side. */
-export function Pill({ text, icon, on, color, big = false, onPress }: Props) {
+export function Pill({ text, icon, on, color, big = false, disabled = false, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={icon && text}
       aria-selected={on}
       aria-pressed={on}
+      aria-disabled={disabled}
+      disabled={disabled}
       hitSlop={4}
       onPress={() => {
         haptics.selection();
         onPress();
       }}
-      style={[pill, big && styles.big, !!color && { borderColor: color }, on && pillOn]}
+      style={[
+        pill,
+        big && styles.big,
+        !!color && { borderColor: color },
+        on && pillOn,
+        disabled && styles.off,
+      ]}
     >
       {icon && <Icon name={icon} size={14} color={on ? '#FFFFFF' : (color ?? colors.textSecondary)} />}
       <Text style={[pillText, big && styles.bigText, !!color && { color }, on && pillTextOn]}>{text}</Text>
@@ -37,4 +46,8 @@ export function Pill({ text, icon, on, color, big = false, onPress }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ big: { height: 46, paddingHorizontal: 12 }, bigText: { fontSize: 14 } });
+const styles = StyleSheet.create({
+  off: { opacity: 0.5 },
+  big: { height: 46, paddingHorizontal: 12 },
+  bigText: { fontSize: 14 },
+});

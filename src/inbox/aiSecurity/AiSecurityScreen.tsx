@@ -1,0 +1,207 @@
+import { type ReactElement, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { PageList, panelItems } from '../../foundation/kit/PageList';
+import { Pill } from '../../foundation/kit/Pill';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { fmtDate } from '../../foundation/time';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import {
+  type AiChannel,
+  type AiMode,
+  type AiSecurityStatus,
+  fetchAiSecurity,
+  setAiChannelMode,
+  unblockAiChat,
+} from './aiSecurityClient';
+
+type Props = { active: boolean; onBack: () => void };
+
+const CHANNELS: { key: AiChannel; name: string; tools: string }[] = [
+  { key: 'website', name: 'Website Chat', tools: 'Quick tool answers only' },
+  { key: 'whatsapp', name: 'WhatsApp AI', tools: 'No AI replies — staff answer' },
+  { key: 'instagram', name: 'Instagram AI', tools: 'No AI replies — staff answer' },
+];
+
+const MODES: { key: AiMode; text: string }[] = [
+  { key: 'on', text: 'On' },
+  { key: 'tools', text: 'Tools Only' },
+  { key: 'off', text: 'Off' },
+];
+
+const KINDS: Record<string, { label: string; color: string }> = {
+  injection: { label: 'Attack Attempt', color: ROSE },
+  canary: { label: 'Instructions Leak Stopped', color: ROSE },
+  leak_blocked: { label: 'Reply Cleaned', color: AMBER },
+  fishing: { label: 'Fishing For Orders', color: ROSE },
+  blocked: { label: 'Chat Paused 24 h', color: ROSE },
+  guard_error: { label: 'Guard Model Down', color: colors.textMuted },
+  forget_me: { label: 'Customer Deleted Memory', color: colors.textSecondary },
+  memory_view: { label: 'Memory Opened By Staff', color: colors.primary },
+};
+
+const MOST_EVENTS = 40;
+
+/** Where the owner sees how the shop's assistant fares with customers, and can silence it. */
+export function AiSecurityScreen({ active, onBack }: Props) {
+  const page = usePageData({ active, read: fetchAiSecurity, otherwise: 'Could not load' });
+  const { running, start } = useOneAtATime('change of the AI’s rights');
+  const [problem, setProblem] = useState('');
+
+  const change = (act: () => Promise<void>, otherwise: string): void =>
+    void start(async () => {
+      setProblem('');
+      try {
+        await act();
+        await page.reload();
+      } catch (error) {
+        setProblem(reasonOf(error, otherwise));
+      }
+    });
+
+  const items = ({ modes, blocked, events, searchMisses }: AiSecurityStatus): ReactElement[] => [
+    ...panelItems(
+      CHANNELS.map(({ key, ...channel }) => (
+        <ChannelSwitch
+          key={key}
+          {...channel}
+          mode={modes[key] || 'on'}
+          disabled={running}
+          onChange={(mode) => change(() => setAiChannelMode(key, mode), 'Could not change')}
+        />
+      )),
+      'Kill Switch',
+    ),
+    ...panelItems(
+      orNone(
+        blocked.map(({ session_id, customer_name, until }) => (
+          <View key={session_id} style={styles.row}>
+            <View style={styles.fill}>
+              <Text style={styles.name}>{customer_name || 'Website Visitor'}</Text>
+              {!!until && <Text style={styles.detail}>until {fmtDate(until)}</Text>}
+            </View>
+            <SoftButton
+              icon="unlock"
+              text="Unblock"
+              label={`Unblock ${customer_name || 'Website Visitor'}`}
+              disabled={running}
+              onPress={() => change(() => unblockAiChat(session_id), 'Could not unblock')}
+            />
+          </View>
+        )),
+      ),
+      'Paused Chats',
+    ),
+    ...panelItems(
+      events.length
+        ? events.slice(0, MOST_EVENTS).map((event) => <EventRow key={event.id} {...event} />)
+        : [<EmptyState key="none" icon="shield" text="Nothing yet — no attack has reached the AI." />],
+      'Security Events',
+    ),
+    ...panelItems(
+      orNone(
+        searchMisses.map(({ query, times }) => (
+          <View key={query} style={styles.row}>
+            <Text style={[styles.fill, styles.name]}>{query}</Text>
+            <Text style={styles.times}>{times}×</Text>
+          </View>
+        )),
+      ),
+      'Searched, Not Found (30 Days)',
+    ),
+  ];
+
+  const { data } = page;
+  return (
+    <View style={styles.page}>
+      <MoneyHeader title="AI Security" subtitle="Kill switch, attacks, paused chats" onBack={onBack} />
+      <PageList
+        problem={problem || page.error}
+        head={<>{data && <KpiStrip items={figuresOf(data)} />}</>}
+        items={data && items(data)}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+    </View>
+  );
+}
+
+const figuresOf = ({ today, blocked }: AiSecurityStatus) => [
+  { label: 'AI Replies Today', value: String(today.replies) },
+  { label: 'Attacks Today', value: String(today.attacks), tone: today.attacks ? ROSE : undefined },
+  { label: 'Chats Paused', value: String(blocked.length) },
+];
+
+const orNone = (rows: ReactElement[]): ReactElement[] =>
+  rows.length
+    ? rows
+    : [
+        <Text key="none" style={[styles.row, styles.detail]}>
+          None
+        </Text>,
+      ];
+
+type SwitchProps = {
+  name: string;
+  tools: string;
+  mode: string;
+  disabled: boolean;
+  onChange: (mode: AiMode) => void;
+};
+
+function ChannelSwitch({ name, tools, mode, disabled, onChange }: SwitchProps) {
+  const [state, color] =
+    mode === 'on'
+      ? ['On', colors.successStrong]
+      : mode === 'tools'
+        ? [`Tools Only — ${tools}`, AMBER]
+        : ['Off — staff answer every message', ROSE];
+  return (
+    <View style={styles.channel} role="group" aria-label={name}>
+      <View>
+        <Text style={styles.name}>{name}</Text>
+        <Text style={[styles.detail, { color }]}>{state}</Text>
+      </View>
+      <View style={styles.modes}>
+        {MODES.map(({ key, text }) => (
+          <Pill key={key} text={text} on={key === mode} disabled={disabled} onPress={() => onChange(key)} />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+type SecurityEvent = AiSecurityStatus['events'][number];
+
+function EventRow({ kind, at, channel, customer_name, customer_id, detail }: SecurityEvent) {
+  const { label, color } = KINDS[kind] ?? { label: kind, color: colors.text };
+  const who = customer_name || (customer_id ? `#${customer_id}` : 'Guest');
+  return (
+    <View style={styles.event}>
+      <Text style={[styles.name, { color }]}>{label}</Text>
+      <Text numberOfLines={2} style={styles.detail}>
+        {[fmtDate(at), channel, who, detail].filter(Boolean).join(' · ')}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  fill: { flex: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
+  event: { gap: 2, paddingVertical: 10 },
+  channel: { gap: 10, paddingVertical: 12 },
+  modes: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  times: { fontFamily: fonts.displayBold, fontSize: 14, color: colors.textSecondary },
+});

@@ -1,0 +1,84 @@
+import { num } from '../../foundation/numbers';
+import { RefusedError, UnreadableError } from '../../foundation/requests/failures';
+import { jsonRequest, type JsonOptions } from '../../foundation/requests/transport';
+import { type Row, rowsIn } from '../../foundation/rows';
+import type { Id } from '../../foundation/saleRecords';
+import { textOf, textsOf } from '../../foundation/text';
+
+/** What the assistant may do on a channel: answer, only look things up, or nothing. */
+export type AiMode = 'on' | 'tools' | 'off';
+
+export type AiChannel = 'website' | 'whatsapp' | 'instagram';
+
+/** How the shop's assistant has fared. Times are the back office's own texts. */
+export type AiSecurityStatus = {
+  today: { replies: number; attacks: number };
+  /** Channels that it does not name are on; a mode that the app does not know counts as off. */
+  modes: Partial<Record<AiChannel, string>>;
+  /** Chats in which the guard has silenced the assistant. */
+  blocked: { session_id: string; customer_name: string; until: string }[];
+  /** The newest first. */
+  events: {
+    id: Id;
+    kind: string;
+    at: string;
+    channel: string;
+    customer_name: string;
+    customer_id: string;
+    detail: string;
+  }[];
+  searchMisses: { query: string; times: number }[];
+};
+
+/** What the assistant remembers of a customer. */
+export type CustomerAiMemory = { opt_out: boolean; channels: string; facts: string[]; summary: string };
+
+const OWNER_ONLY = 'You do not have permission for this (AI Security is owner-only).';
+
+async function ask(route: string, options?: JsonOptions): Promise<Row> {
+  try {
+    const reply = await jsonRequest<Row>(`/ai-security${route}`, { ...options, deniesWith401: true });
+    return reply.data ?? {};
+  } catch (error) {
+    const status = error instanceof RefusedError || error instanceof UnreadableError ? error.status : 0;
+    throw status === 401 || status === 403 ? new RefusedError(OWNER_ONLY, status) : error;
+  }
+}
+
+export async function fetchAiSecurity(): Promise<AiSecurityStatus> {
+  const { today, modes, blocked, events, searchMisses } = await ask('');
+  const { turn, injection, canary, fishing } = (today ?? {}) as Row;
+  return {
+    today: { replies: num(turn), attacks: num(injection) + num(canary) + num(fishing) },
+    modes: (modes ?? {}) as AiSecurityStatus['modes'],
+    blocked: rowsIn(blocked).map((row) => textsOf(row, 'session_id', 'customer_name', 'until')),
+    events: rowsIn(events).map((row) => ({
+      ...textsOf(row, 'kind', 'at', 'channel', 'customer_name', 'customer_id', 'detail'),
+      id: row.id as Id,
+    })),
+    searchMisses: rowsIn(searchMisses).map(({ query, times }) => ({
+      query: textOf(query),
+      times: num(times),
+    })),
+  };
+}
+
+const post = async (route: string, body: object): Promise<void> =>
+  void (await ask(route, { method: 'POST', body }));
+
+export const setAiChannelMode = (channel: AiChannel, mode: AiMode): Promise<void> =>
+  post('/mode', { channel, mode });
+
+/** Lets the assistant answer in a chat again. */
+export const unblockAiChat = (session_id: string): Promise<void> => post('/unblock', { session_id });
+
+/** The back office notes down who reads it. */
+export async function fetchCustomerAiMemory(customerId: Id): Promise<CustomerAiMemory> {
+  const { opt_out, channels, facts, summary } = await ask(`/memory/${encodeURIComponent(customerId)}`);
+  return {
+    opt_out: !!opt_out,
+    channels: textOf(channels),
+    facts: Array.isArray(facts) ? facts.filter(Boolean).map(String) : [],
+    summary: textOf(summary),
+  };
+}
