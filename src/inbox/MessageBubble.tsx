@@ -14,6 +14,9 @@ import { extractReactionEmojis, type MessageContent, readMessageContent } from '
 import { MessageFile } from './MessageFile';
 import { MessageText } from './MessageText';
 import type { OrderObject } from './orderText';
+import { WebChatCards } from './website/WebChatCards';
+import { WebEventRow } from './website/WebEventRow';
+import { WebVisitorCard } from './website/WebVisitorCard';
 import { WhatsAppTick } from './WhatsAppTick';
 
 type Props = {
@@ -35,6 +38,7 @@ const isSameMessage = (one: ChatMessage, other: ChatMessage): boolean =>
   one === other ||
   (COMPARED.every((field) => one[field] === other[field]) &&
     (one.web_cards?.length ?? 0) === (other.web_cards?.length ?? 0) &&
+    one.web_visitor === other.web_visitor &&
     extractReactionEmojis(one).join() === extractReactionEmojis(other).join());
 
 /**
@@ -49,7 +53,23 @@ export const MessageBubble = memo(
     isSameMessage(before.message, now.message),
 );
 
-function Bubble({ message, dayLabel, isStarred = false, onLongPress, onReply, ...actions }: Props) {
+function Bubble({ dayLabel, ...said }: Props) {
+  const { msg_type, message, created_at, web_event, web_visitor } = said.message;
+  return (
+    <>
+      {!!dayLabel && <Text style={styles.day}>{dayLabel}</Text>}
+      {msg_type === 'web_event' ? (
+        <WebEventRow {...web_event} text={message} at={created_at} />
+      ) : msg_type === 'web_visitor' && web_visitor ? (
+        <WebVisitorCard info={web_visitor} />
+      ) : (
+        <Said {...said} />
+      )}
+    </>
+  );
+}
+
+function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: Omit<Props, 'dayLabel'>) {
   const content = readMessageContent(message);
   const { outgoing, reactions, isPurePicture, sender, quote } = content;
 
@@ -60,7 +80,6 @@ function Bubble({ message, dayLabel, isStarred = false, onLongPress, onReply, ..
 
   return (
     <>
-      {!!dayLabel && <Text style={styles.day}>{dayLabel}</Text>}
       <View style={[styles.row, outgoing && styles.right, reactions.length > 0 && styles.reacted]}>
         <Pressable
           focusable={false}
@@ -100,6 +119,7 @@ function Bubble({ message, dayLabel, isStarred = false, onLongPress, onReply, ..
           )}
         </Pressable>
       </View>
+      <WebChatCards cards={message.web_cards} />
     </>
   );
 }

@@ -1,7 +1,9 @@
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/numbers';
+import { numOr, type Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/time';
+import type { WebChatCard, WebEvent, WebVisitorInfo } from './website/websiteCards';
 
 /**
  * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
@@ -64,9 +66,11 @@ export type ChatMessage = {
   /** "ai" or "staff". */
   sender?: string;
   staff_name: string | null;
-  web_cards?: unknown[];
-  web_event?: unknown;
-  web_visitor?: unknown;
+  /** What the website has shown below it. */
+  web_cards?: WebChatCard[];
+  /** In place of a text: what a visitor of the website did, or who they are. */
+  web_event?: WebEvent;
+  web_visitor?: WebVisitorInfo;
   /** What the back office knows the sending by. Only this phone's own messages have it. */
   client_ref?: string;
   /** How the file that this phone sends is called there. */
@@ -79,16 +83,10 @@ export type ChatMessage = {
  */
 export const isTempId = (id: unknown): boolean => typeof id === 'number' && id > 1_000_000_000_000;
 
-type Row = Record<string, unknown>;
-
 /** The first of these members that says something. */
 const firstOf = (row: Row, ...names: string[]): unknown => names.map((name) => row[name]).find(Boolean);
 
 const textIn = (row: Row, ...names: string[]): string | null => textOf(firstOf(row, ...names)) || null;
-
-/** A null stands for the account 0, a missing number for the one that is meant. */
-const accountIn = ({ account_id }: Row, meant: number): number =>
-  account_id === null || account_id === '' ? 0 : num(account_id, meant);
 
 const chatOf = (row: Row): Chat => ({
   id: num(row.id),
@@ -108,7 +106,7 @@ const chatOf = (row: Row): Chat => ({
   city: textIn(row, 'city'),
   state: textIn(row, 'state'),
   lead_stage: textIn(row, 'lead_stage'),
-  account_id: accountIn(row, 1),
+  account_id: numOr(row.account_id, 1),
   tags: row.tags || null,
   label: textIn(row, 'label'),
   channel: textIn(row, 'channel'),
@@ -144,10 +142,10 @@ function messageOf(row: Row, waId: string, accountId: number): ChatMessage {
     reaction: textIn(row, 'reaction', 'emoji', 'user_reaction', 'reaction_emoji'),
     reactions: row.reactions || null,
     created_at: textOf(row.created_at, new Date().toISOString()),
-    account_id: accountIn(row, accountId),
+    account_id: numOr(row.account_id, accountId),
     staff_name: textIn(row, 'staff_name'),
     ...(sender ? { sender: String(sender) } : null),
-    ...(Array.isArray(web_cards) && web_cards.length ? { web_cards } : null),
+    ...(Array.isArray(web_cards) && web_cards.length ? { web_cards: web_cards as WebChatCard[] } : null),
     ...(web_event ? { web_event } : null),
     ...(web_visitor ? { web_visitor } : null),
   };

@@ -23,7 +23,7 @@ import {
   setWhatsAppAiMode,
 } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
-import { getWebsiteLive } from './websiteLive';
+import { getWebsiteLive } from './website/websiteLive';
 
 /** Sunita Sharma, who has just asked for sweets. */
 const chatOf = (name: string) =>

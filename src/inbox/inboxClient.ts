@@ -4,11 +4,12 @@ import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
+import type { Row } from '../foundation/rows';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
 import { type Chat, type ChatMessage, chatSource, chatsOf, isTempId, messagesOf } from './chatRecords';
 import { inboxStorage } from './inboxStorage';
-import { setWebsiteLive, type WebsiteLiveState } from './websiteLive';
+import { setWebsiteLive, type WebsiteLiveState } from './website/websiteLive';
 
 /** The assistant's reading of a chat. */
 export type AiAssistResult = {
@@ -38,8 +39,6 @@ export type ExtractedItem = { name?: string; grams?: number };
 
 /** A photo, video, document or voice note on the phone. */
 export type MediaFile = { uri: string; name?: string; type?: string };
-
-type Row = Record<string, unknown>;
 
 /** The assistant reads the whole chat before it answers. */
 const READING_MS = 90_000;
@@ -157,7 +156,7 @@ export const flushOfflineMessages = singleFlight(async () => {
 });
 
 /** For what reaches the customer: a second press after a silence sends nothing twice. */
-const sendToCustomer = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
+export const sendToCustomer = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
   doneOr(
     sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref })),
     otherwise,

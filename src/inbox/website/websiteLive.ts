@@ -1,4 +1,6 @@
-import { listenerSet } from '../foundation/listenerSet';
+import { useSyncExternalStore } from 'react';
+import { keepSame } from '../../foundation/keepSame';
+import { listenerSet } from '../../foundation/listenerSet';
 
 /** What the website knows at this moment of the visitor in one of its chats. */
 export type WebsiteLiveState = {
@@ -16,14 +18,19 @@ export type WebsiteLiveState = {
 
 const states = new Map<string, WebsiteLiveState>();
 
-/** Hears which chat's visitor has just been told of anew. */
-export const onWebsiteLive = listenerSet<[waId: string]>();
+/** Hears which chat's visitor has gone on. */
+const onWebsiteLive = listenerSet<[waId: string]>();
 
 /** An answer that says nothing of the visitor leaves what was known before. */
 export function setWebsiteLive(waId: string, state: WebsiteLiveState | null | undefined): void {
-  if (!state) return;
-  states.set(waId, state);
+  const before = states.get(waId);
+  const next = state ? keepSame(before, state) : before;
+  if (!next || next === before) return;
+  states.set(waId, next);
   onWebsiteLive.tell(waId);
 }
 
 export const getWebsiteLive = (waId: string): WebsiteLiveState | null => states.get(waId) ?? null;
+
+export const useWebsiteLive = (waId: string): WebsiteLiveState | null =>
+  useSyncExternalStore(onWebsiteLive.add, () => getWebsiteLive(waId));

@@ -1,0 +1,217 @@
+import { useDeferredValue, useRef, useState } from 'react';
+import {
+  FlatList,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+} from 'react-native';
+import { field } from '../../foundation/formStyles';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { CheckBox } from '../../foundation/kit/CheckBox';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { useKeyboard } from '../../platform/keyboard';
+import { fetchPosCatalog } from '../../pos/catalogue';
+import { filterProducts } from '../../pos/productSearch';
+import { cartCard, MOST_PIECES, type Pick, productsCard, toggled } from './picks';
+import type { WebsiteCardRequest } from './websiteCards';
+
+/** Only to be looked at, or with grade, pack and count to be ordered. */
+export type PickerMode = 'products' | 'cart';
+
+type Props = {
+  mode: PickerMode;
+  busy: boolean;
+  /** Why the last sending failed. */
+  problem: string;
+  onSend: (message: string, card: WebsiteCardRequest) => void;
+  onClose: () => void;
+};
+
+/** Picks products for a visitor of the website. */
+export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
+  const { height } = useWindowDimensions();
+  const [search, setSearch] = useState('');
+  const sought = useDeferredValue(search);
+  const [picks, setPicks] = useState<Pick[]>([]);
+  const [message, setMessage] = useState('');
+  const catalogue = usePageData({
+    active: true,
+    read: () => fetchPosCatalog(),
+    otherwise: 'Catalogue not loaded',
+  });
+  const products = catalogue.data?.products;
+  const isCart = mode === 'cart';
+  const list = useRef<ScrollViewInstance>(null);
+  const { visible: isTyping } = useKeyboard();
+
+  const change = (changed: Pick, to: Partial<Pick>): void =>
+    setPicks((all) => all.map((pick) => (pick === changed ? { ...pick, ...to } : pick)));
+
+  const send = (): void =>
+    isCart
+      ? onSend(message.trim() || 'Aapke liye cart bana diya — ek tap mein order 👇', cartCard(picks))
+      : onSend(message.trim() || 'Ye dekhiye 👇', productsCard(picks));
+
+  return (
+    <BottomSheet visible onClose={onClose} staysOnTap={picks.length > 0} style={{ height: height * 0.85 }}>
+      <SheetHeader title={isCart ? 'Build A Cart' : 'Send Products'} onClose={onClose} />
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder="Search product" />
+      </View>
+      {picks.length > 0 && (
+        <ScrollView
+          ref={list}
+          keyboardShouldPersistTaps="handled"
+          style={[styles.picked, { maxHeight: isTyping ? 104 : height * 0.27 }]}
+          contentContainerStyle={styles.picks}
+          // The one that was picked last is the one to choose for.
+          onContentSizeChange={() => list.current?.scrollToEnd({ animated: true })}
+        >
+          {picks.map((pick) => (
+            <PickedRow
+              key={pick.product.id}
+              pick={pick}
+              withChoices={isCart}
+              onChange={(to) => change(pick, to)}
+            />
+          ))}
+        </ScrollView>
+      )}
+      {products ? (
+        <FlatList
+          data={filterProducts(products, 'all', sought)}
+          keyExtractor={({ id }) => String(id)}
+          extraData={picks}
+          renderItem={({ item }) => (
+            <View style={styles.row}>
+              <CheckBox
+                label={item.name}
+                on={picks.some(({ product }) => product.id === item.id)}
+                onChange={() => setPicks((all) => toggled(all, item))}
+              />
+            </View>
+          )}
+          initialNumToRender={14}
+          keyboardShouldPersistTaps="handled"
+          ListEmptyComponent={<EmptyState icon="package" text="No match" />}
+        />
+      ) : catalogue.error ? (
+        <FailedState message={catalogue.error} onRetry={catalogue.reload} />
+      ) : (
+        <LoadingState />
+      )}
+      <View style={styles.foot}>
+        {!!problem && (
+          <Text accessibilityRole="alert" style={styles.problem}>
+            {problem}
+          </Text>
+        )}
+        <View style={styles.line}>
+          <TextInput
+            accessibilityLabel="Message"
+            value={message}
+            onChangeText={setMessage}
+            placeholder="Message (optional)"
+            placeholderTextColor={colors.textFaint}
+            style={[field, styles.message]}
+          />
+          <BigButton
+            text={`Send (${picks.length})`}
+            busy={busy}
+            disabled={!picks.length}
+            style={styles.send}
+            onPress={send}
+          />
+        </View>
+        <Text style={styles.hint}>The website prices everything live — the customer taps to order.</Text>
+      </View>
+    </BottomSheet>
+  );
+}
+
+type RowProps = { pick: Pick; withChoices: boolean; onChange: (to: Partial<Pick>) => void };
+
+function PickedRow({ pick, withChoices, onChange }: RowProps) {
+  const { product, gradeId, grams, qty } = pick;
+  return (
+    <View style={styles.pick}>
+      <View style={styles.line}>
+        <Text numberOfLines={1} style={styles.name}>
+          {product.name}
+        </Text>
+        {withChoices && (
+          <Stepper
+            value={qty}
+            what={product.name}
+            min={1}
+            max={MOST_PIECES}
+            onStep={(delta) => onChange({ qty: qty + delta })}
+          />
+        )}
+      </View>
+      {withChoices && (
+        <ScrollRow contentContainerStyle={styles.choices}>
+          {product.qualities.map(({ id, quality_name }) => (
+            <Pill
+              key={`grade ${id}`}
+              text={quality_name}
+              on={Number(id) === gradeId}
+              onPress={() => onChange({ gradeId: Number(id) })}
+            />
+          ))}
+          <View style={styles.between} />
+          {product.packs.map(({ pack_id, label, weight_grams }) => (
+            <Pill
+              key={`pack ${pack_id}`}
+              text={label}
+              on={weight_grams === grams}
+              onPress={() => onChange({ grams: weight_grams })}
+            />
+          ))}
+        </ScrollRow>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  picked: { flexGrow: 0, flexShrink: 0, backgroundColor: colors.primarySoft },
+  picks: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  row: { paddingHorizontal: SCREEN_X },
+  pick: { gap: 8 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: colors.text },
+  choices: { gap: 7 },
+  between: { width: 1, backgroundColor: colors.border },
+  foot: {
+    gap: 8,
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  message: { flex: 1, height: 52 },
+  send: { minWidth: 124 },
+  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+  hint: {
+    fontFamily: fonts.body,
+    fontSize: 11.5,
+    lineHeight: 16,
+    color: colors.textMuted,
+    textAlign: 'center',
+  },
+});

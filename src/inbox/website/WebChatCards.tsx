@@ -1,0 +1,171 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openLink } from '../../foundation/outsideLinks';
+import { pictured } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { imageUrl } from '../../pos/imageUrl';
+import { ProductPicture } from '../../pos/ProductPicture';
+import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteCards';
+
+/** What the website has shown a visitor below a message of the shop. */
+export const WebChatCards = ({ cards }: { cards: WebChatCard[] | undefined }) =>
+  cards?.length ? (
+    <View style={styles.cards}>
+      {cards.map((card, nth) => (
+        // A message's cards never change.
+        // oxlint-disable-next-line react/no-array-index-key
+        <Card key={nth} card={card} />
+      ))}
+    </View>
+  ) : null;
+
+function Card({ card }: { card: WebChatCard }) {
+  if (card.kind === 'products') return <Products {...card} />;
+  return card.kind === 'list' ? <List {...card} /> : <Note {...card} />;
+}
+
+const Head = ({ icon, text }: { icon: string; text: string }) => (
+  <View style={styles.head}>
+    <Icon name={icon} size={14} color={colors.textSecondary} />
+    <Text numberOfLines={1} style={styles.title}>
+      {text}
+    </Text>
+  </View>
+);
+
+const priceOf = (amount: number): string => rupees(Math.round(amount));
+
+const Products = ({ title, items }: ProductsCard) => (
+  <View style={styles.card}>
+    <Head icon="shopping-bag" text={`${title ? `“${title}”` : 'Products shown'} · ${items.length}`} />
+    <ScrollRow contentContainerStyle={styles.tiles}>
+      {items.map(({ id, name, image, price, pack, in_stock, url }) => (
+        <Pressable
+          key={id}
+          accessibilityRole="link"
+          accessibilityLabel={in_stock ? name : `${name}, out of stock`}
+          onPress={() => void openLink(url)}
+          style={({ pressed }) => [styles.tile, pressed && styles.pressed]}
+        >
+          <View style={!in_stock && styles.missing}>
+            <ProductPicture of={{ image_url: imageUrl(image) }} fallback="📦" size={TILE} />
+          </View>
+          {!in_stock && <Text style={styles.tag}>Out of stock</Text>}
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+          <Text numberOfLines={2} style={styles.price}>
+            {price === undefined || price === null ? '—' : priceOf(price)}
+            {!!pack && <Text style={styles.pack}> / {pack}</Text>}
+          </Text>
+        </Pressable>
+      ))}
+    </ScrollRow>
+  </View>
+);
+
+const List = ({ icon, title, rows, total }: ListCard) => (
+  <View style={styles.card}>
+    <Head icon={icon} text={title} />
+    {rows.map(({ name, tag, sub, amount }, nth) => (
+      // Two rows may say the same; their places never change.
+      // oxlint-disable-next-line react/no-array-index-key
+      <View key={nth} style={styles.row}>
+        <View style={styles.fill}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+            {tag === 'new' && <Text style={styles.new}>{'  New'}</Text>}
+          </Text>
+          {!!sub && <Text style={styles.sub}>{sub}</Text>}
+        </View>
+        {typeof amount === 'number' && <Text style={styles.amount}>{priceOf(amount)}</Text>}
+      </View>
+    ))}
+    {total && (
+      <View style={[styles.row, styles.total]}>
+        <Text style={[styles.fill, styles.title]}>{total.label}</Text>
+        <Text style={styles.price}>{priceOf(total.amount)}</Text>
+      </View>
+    )}
+  </View>
+);
+
+const Note = ({ icon, text }: NoteCard) => (
+  <View style={styles.note}>
+    <Icon name={icon} size={14} color={colors.textMuted} />
+    <Text numberOfLines={2} style={styles.noteText}>
+      {text}
+    </Text>
+  </View>
+);
+
+const TILE = 92;
+
+const styles = StyleSheet.create({
+  cards: { alignItems: 'flex-end', gap: 6, marginBottom: 6 },
+  fill: { flex: 1 },
+  card: {
+    width: '84%',
+    maxWidth: 360,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 14,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 7, paddingHorizontal: 11, paddingTop: 9 },
+  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.text },
+  tiles: { gap: 9, padding: 11 },
+  tile: { width: pictured(TILE) },
+  pressed: { opacity: 0.7 },
+  missing: { opacity: 0.4 },
+  tag: {
+    position: 'absolute',
+    top: 6,
+    left: 5,
+    paddingHorizontal: 5,
+    paddingVertical: 1,
+    borderRadius: 5,
+    fontFamily: fonts.bodySemi,
+    fontSize: 11,
+    color: '#FFFFFF',
+    backgroundColor: colors.textSecondary,
+    overflow: 'hidden',
+  },
+  name: { marginTop: 5, fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17, color: colors.text },
+  price: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 19, color: colors.text },
+  pack: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    marginHorizontal: 11,
+    paddingBottom: 6,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  new: { fontFamily: fonts.bodyBold, color: colors.successStrong },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  amount: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.text },
+  total: { paddingVertical: 8, borderBottomWidth: 0 },
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    maxWidth: 300,
+    paddingHorizontal: 11,
+    paddingVertical: 7,
+    borderRadius: 11,
+    backgroundColor: colors.borderLight,
+  },
+  noteText: {
+    flexShrink: 1,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 17,
+    color: colors.textSecondary,
+  },
+});

@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { formatWhatsAppClock } from '../chatRecords';
+
+type Props = { text: string; icon?: string; tone?: string; at: string };
+
+type Look = { text: string; icon: string };
+const NORMAL: Look = { text: colors.textSecondary, icon: colors.textFaint };
+const TONES: Record<string, Look> = {
+  good: { text: '#15803D', icon: '#16A34A' },
+  warn: { text: '#B45309', icon: colors.warning },
+};
+
+/** A line between the messages: what the visitor has just done on the website. Only staff see it. */
+export function WebEventRow({ text, icon = 'circle', tone = '', at }: Props) {
+  const look = TONES[tone] ?? NORMAL;
+  return (
+    <View style={styles.row}>
+      <View style={styles.stroke} />
+      <Icon name={icon} size={14} color={look.icon} />
+      <Text numberOfLines={2} style={[styles.text, { color: look.text }]}>
+        {text}
+      </Text>
+      <Text style={styles.time}>{formatWhatsAppClock(at)}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    marginBottom: 6,
+    paddingLeft: 4,
+    paddingRight: 10,
+    paddingVertical: 6,
+    borderRadius: 10,
+    backgroundColor: 'rgba(255, 255, 255, 0.72)',
+  },
+  stroke: { width: 2, alignSelf: 'stretch', borderRadius: 1, backgroundColor: '#CBD5E1' },
+  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17 },
+  time: { fontFamily: fonts.body, fontSize: 11, color: colors.textMuted },
+});

@@ -1,0 +1,94 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openTelephone } from '../../foundation/outsideLinks';
+import { ageLabel, readServerTime } from '../../foundation/time';
+import { colors, fonts } from '../../foundation/tokens';
+import type { WebVisitorInfo } from './websiteCards';
+
+const ago = (time: string | undefined): string => {
+  const date = readServerTime(time);
+  return date ? ageLabel(date.getTime()) : '';
+};
+
+/** Who a website chat is with. Only staff see it. */
+export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
+  const { customer_name, customer_mobile, online, last_seen, first_seen, city } = info;
+  const { device, browser, source, page_views = 0, cart_value = 0 } = info;
+  const seen = ago(last_seen);
+  const since = ago(first_seen);
+  const machine = [device, browser !== 'other' && browser].filter(Boolean).join(' · ');
+  return (
+    <View style={styles.card}>
+      <View style={styles.line}>
+        <View style={[styles.dot, online && styles.dotOn]} />
+        <Text numberOfLines={1} style={styles.name}>
+          {customer_name || 'Website visitor'}
+        </Text>
+        <Text style={[styles.status, online && styles.statusOn]}>
+          {online ? 'On site now' : seen && `Seen ${seen}`}
+        </Text>
+      </View>
+      {!!customer_mobile && (
+        <Pressable
+          accessibilityRole="link"
+          accessibilityLabel={`Call ${customer_mobile}`}
+          hitSlop={8}
+          onPress={() => void openTelephone(customer_mobile)}
+          style={styles.line}
+        >
+          <Icon name="phone" size={14} color={colors.primary} />
+          <Text style={[styles.fact, { color: colors.primary }]}>{customer_mobile}</Text>
+        </Pressable>
+      )}
+      <Fact icon="map-pin" text={city || 'City unknown'} />
+      <Fact icon={device === 'desktop' ? 'monitor' : 'smartphone'} text={machine || 'Device unknown'} />
+      {!!source && <Fact icon="corner-down-right" text={`From ${source}`} />}
+      <Fact
+        icon="layers"
+        text={`${page_views} ${page_views === 1 ? 'page' : 'pages'}${since && ` · first seen ${since}`}`}
+      />
+      {cart_value > 0 && (
+        <Fact
+          icon="shopping-cart"
+          text={`Cart ${rupees(Math.round(cart_value))}`}
+          color={colors.successStrong}
+        />
+      )}
+      <Text style={styles.note}>Only staff see this and the grey activity lines.</Text>
+    </View>
+  );
+}
+
+const Fact = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
+  <View style={styles.line}>
+    <Icon name={icon} size={14} color={color ?? colors.textFaint} />
+    <Text numberOfLines={1} style={[styles.fact, !!color && { color }]}>
+      {text}
+    </Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  card: {
+    alignSelf: 'center',
+    width: '100%',
+    maxWidth: 420,
+    gap: 6,
+    marginBottom: 8,
+    padding: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 14,
+    backgroundColor: colors.surface,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  dot: { width: 9, height: 9, marginHorizontal: 2.5, borderRadius: 5, backgroundColor: colors.textFaint },
+  dotOn: { backgroundColor: '#16A34A' },
+  name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  status: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  statusOn: { fontFamily: fonts.bodyBold, color: '#15803D' },
+  fact: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  note: { marginTop: 2, fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+});

@@ -1,0 +1,82 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { keepToken } from '../../foundation/session/token';
+import { settle } from '../../../tests/settle';
+import { fetchWhatsAppMessages } from '../inboxClient';
+import { WebsiteLiveStrip } from './WebsiteLiveStrip';
+import { setWebsiteLive } from './websiteLive';
+
+const visitor = () => office.shop.inbox.chats.find(({ live }) => live?.online)!;
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const onSent = jest.fn();
+
+beforeEach(() => {
+  onSent.mockClear();
+  return keepToken(office.tokenFor(1));
+});
+
+const open = (waId = visitor().wa_id, customerId: number | null = null) =>
+  render(<WebsiteLiveStrip waId={waId} customerId={customerId} onSent={onSent} />);
+
+test('follows the visitor as the messages tell', async () => {
+  const chat = visitor();
+  await fetchWhatsAppMessages(chat.wa_id);
+  await open();
+  expect(screen.getByText('Now: Sugar Free Sweets')).toBeTruthy();
+  expect(screen.getByText('Cart 2 items · ₹1,240')).toBeTruthy();
+  chat.live = { ...chat.live!, online: false, cart: { count: 0, total: 0 }, checkout_step: 'payment_failed' };
+  await act(() => fetchWhatsAppMessages(chat.wa_id));
+  expect(screen.getByText('Last: Sugar Free Sweets')).toBeTruthy();
+  expect(screen.getByText('Payment failed / cancelled')).toBeTruthy();
+  expect(screen.queryByText(/^Cart/)).toBeNull();
+  // An answer that does not speak of the visitor takes nothing back, and another chat's is not theirs.
+  await act(() => setWebsiteLive(chat.wa_id, undefined));
+  await act(() => setWebsiteLive('web_other', { viewing: 'Gift boxes' }));
+  expect(screen.getByText('Last: Sugar Free Sweets')).toBeTruthy();
+});
+
+test('builds a cart for the visitor; what could not be sent stays', async () => {
+  await open();
+  await press('Build Cart');
+  await fireEvent.press(await screen.findByRole('checkbox', { name: 'Kaju Katli' }));
+  await press('One more Kaju Katli');
+  await press('500g');
+  office.faults.add({ kind: 'lose', on: 'kq_send_whatsapp_message', times: 1 });
+  await press('Send (1)');
+  await screen.findByText('Network error. Check your connection.');
+  expect(onSent).not.toHaveBeenCalled();
+  await press('Send (1)');
+  await waitFor(() => expect(onSent).toHaveBeenCalled());
+  expect(screen.queryByText('Build A Cart')).toBeNull();
+  // The first try had arrived.
+  const sent = visitor().messages.filter(({ web_cards }) => web_cards);
+  expect(sent).toHaveLength(1);
+  expect(sent[0]).toMatchObject({
+    message: 'Aapke liye cart bana diya — ek tap mein order 👇',
+    web_cards: [{ kind: 'list', rows: [{ name: 'Kaju Katli', sub: '2 ×' }] }],
+  });
+});
+
+test('a card that is on its way is not sent again, and a refusal shows', async () => {
+  await open();
+  const letGo = office.faults.hold('kq_send_whatsapp_message', 1);
+  await press('Ask Location');
+  expect(screen.getByRole('button', { name: 'Sending…' })).toBeDisabled();
+  office.faults.add({ kind: 'refuse', error: 'The visitor has left.', times: 1 });
+  await press('Open Checkout');
+  await screen.findByText('The visitor has left.');
+  await act(async () => letGo());
+  await screen.findByRole('button', { name: 'Ask Location' });
+  expect(onSent).toHaveBeenCalledTimes(1);
+});
+
+test('what the assistant remembers is shown of the linked customer, else of whom the website knows', async () => {
+  const { rerender } = await open('web_unknown');
+  expect(screen.queryByRole('button', { name: 'AI Memory' })).toBeNull();
+  await act(() => setWebsiteLive('web_unknown', { customer_id: 506 }));
+  await press('AI Memory');
+  await screen.findByText('Talked on: WhatsApp, website');
+  expect(office.requests).toContain('/api/v1/ai-security/memory/506');
+  await rerender(<WebsiteLiveStrip waId="web_unknown" customerId={507} onSent={onSent} />);
+  await settle();
+  expect(office.requests).toContain('/api/v1/ai-security/memory/507');
+});

@@ -1,0 +1,168 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openLink } from '../../foundation/outsideLinks';
+import type { Id } from '../../foundation/saleRecords';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { MemorySheet } from './MemorySheet';
+import { type PickerMode, ProductPicker } from './ProductPicker';
+import { sendWebsiteCards, type WebsiteCardRequest } from './websiteCards';
+import { useWebsiteLive, type WebsiteLiveState } from './websiteLive';
+
+type Props = {
+  waId: string;
+  /** The shop's customer whom the chat was linked to. */
+  customerId: Id | null;
+  /** The chat has a new message. */
+  onSent: () => void;
+};
+
+/** What a website visitor does right now, and what staff can show them there. */
+export const WebsiteLiveStrip = (props: Props) => <Strip key={props.waId} {...props} />;
+
+function Strip({ waId, customerId, onSent }: Props) {
+  const live = useWebsiteLive(waId);
+  const [picker, setPicker] = useState<PickerMode | null>(null);
+  const [showsMemory, setShowsMemory] = useState(false);
+  const [sending, setSending] = useState<WebsiteCardRequest['type'][]>([]);
+  const [problem, setProblem] = useState('');
+  const customer = customerId || live?.customer_id;
+
+  async function send(message: string, card: WebsiteCardRequest): Promise<void> {
+    setSending((types) => [...types, card.type]);
+    setProblem('');
+    const sent = await sendWebsiteCards(waId, message, [card]);
+    setSending((types) => types.filter((type) => type !== card.type));
+    if (!sent.success) return setProblem(sent.error);
+    if (card.type === 'products' || card.type === 'staff_cart') setPicker(null);
+    onSent();
+  }
+
+  const oneTap = (type: 'checkout' | 'ask_location', icon: string, text: string, message: string) => {
+    const busy = sending.includes(type);
+    return (
+      <SoftButton
+        icon={icon}
+        text={busy ? 'Sending…' : text}
+        busy={busy}
+        onPress={() => void send(message, { type })}
+      />
+    );
+  };
+
+  return (
+    <View style={styles.strip}>
+      {live && <LiveRows {...live} />}
+      <ScrollRow contentContainerStyle={styles.buttons}>
+        <SoftButton icon="grid" text="Send Products" onPress={() => setPicker('products')} />
+        <SoftButton icon="shopping-bag" text="Build Cart" onPress={() => setPicker('cart')} />
+        {oneTap('checkout', 'credit-card', 'Open Checkout', 'Order yahin se kar dijiye 👇')}
+        {oneTap(
+          'ask_location',
+          'map-pin',
+          'Ask Location',
+          'Apni location bhej dijiye, delivery turant check kar deta hoon 👇',
+        )}
+        {!!customer && <SoftButton icon="cpu" text="AI Memory" onPress={() => setShowsMemory(true)} />}
+      </ScrollRow>
+      {!!problem && !picker && (
+        <Text accessibilityRole="alert" style={styles.problem}>
+          {problem}
+        </Text>
+      )}
+      {picker && (
+        <ProductPicker
+          mode={picker}
+          busy={sending.includes(picker === 'cart' ? 'staff_cart' : 'products')}
+          problem={problem}
+          onSend={(message, card) => void send(message, card)}
+          onClose={() => setPicker(null)}
+        />
+      )}
+      {showsMemory && !!customer && (
+        <MemorySheet customerId={customer} onClose={() => setShowsMemory(false)} />
+      )}
+    </View>
+  );
+}
+
+/** How far a visitor has come, as the website names it. */
+const CHECKOUT_STEP_LABEL: Record<string, string> = {
+  opened: 'Checkout opened',
+  verify: 'Checkout · verifying mobile',
+  address: 'Checkout · choosing address',
+  location_ok: 'Checkout · picking time',
+  slot: 'Checkout · picking time',
+  payment: 'Checkout · choosing payment',
+  placing: 'Placing order…',
+  placed: 'Order placed ✓',
+  payment_failed: 'Payment failed / cancelled',
+};
+
+const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: WebsiteLiveState) => (
+  <View style={styles.rows}>
+    {!!viewing && <LiveRow icon="eye" text={`${online ? 'Now' : 'Last'}: ${viewing}`} />}
+    {cart && cart.count > 0 && (
+      <LiveRow
+        icon="shopping-cart"
+        text={`Cart ${cart.count} ${cart.count === 1 ? 'item' : 'items'} · ${rupees(Math.round(cart.total))}`}
+      />
+    )}
+    {!!step && (
+      <LiveRow
+        icon="credit-card"
+        text={CHECKOUT_STEP_LABEL[step] ?? step}
+        color={step === 'placed' ? colors.successStrong : colors.warning}
+      />
+    )}
+    {location && (
+      <Pressable accessibilityRole="link" hitSlop={6} onPress={() => void openLink(location.map)}>
+        <LiveRow
+          icon="map-pin"
+          text={`Shared location: ${location.area} · open map`}
+          color={colors.primary}
+        />
+      </Pressable>
+    )}
+  </View>
+);
+
+const LiveRow = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
+  <View style={styles.row}>
+    <Icon name={icon} size={14} color={color ?? colors.textMuted} />
+    <Text numberOfLines={1} style={[styles.fact, !!color && { color }]}>
+      {text}
+    </Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  strip: {
+    gap: 4,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  buttons: { gap: 8, paddingHorizontal: SCREEN_X, paddingTop: 2 },
+  rows: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16, rowGap: 4, paddingHorizontal: SCREEN_X },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
+  fact: {
+    flexShrink: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textSecondary,
+  },
+  problem: {
+    paddingHorizontal: SCREEN_X,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.danger,
+  },
+});

@@ -1,0 +1,51 @@
+import { num } from '../../foundation/numbers';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import type { WebsiteCardRequest } from './websiteCards';
+
+/** A product that staff have picked for a website visitor, and how much of what. */
+export type Pick = {
+  product: CatalogProduct;
+  /** 0 for a product without grades. */
+  gradeId: number;
+  /** What the pack weighs; 0 for a product without packs. */
+  grams: number;
+  qty: number;
+};
+
+/** The website shows no more on one card. */
+export const MOST_PICKS = 10;
+export const MOST_PIECES = 50;
+
+function pickOf(product: CatalogProduct): Pick {
+  const { qualities, packs } = product;
+  const grade =
+    qualities.find(({ is_default }) => is_default) ??
+    qualities.find(({ stock = 0 }) => stock > 0) ??
+    qualities[0];
+  const pack = packs.find(({ is_default }) => is_default) ?? packs[0];
+  return { product, gradeId: num(grade?.id), grams: pack?.weight_grams ?? 0, qty: 1 };
+}
+
+/** Picks a product, or takes it back. */
+export function toggled(picks: Pick[], product: CatalogProduct): Pick[] {
+  const others = picks.filter((pick) => pick.product.id !== product.id);
+  if (others.length < picks.length) return others;
+  return picks.length < MOST_PICKS ? [...picks, pickOf(product)] : picks;
+}
+
+export const productsCard = (picks: Pick[]): WebsiteCardRequest => ({
+  type: 'products',
+  product_ids: picks.map(({ product }) => num(product.id)),
+});
+
+/** A cart that the visitor can order with one tap. */
+export const cartCard = (picks: Pick[]): WebsiteCardRequest => ({
+  type: 'staff_cart',
+  items: picks.map(({ product, gradeId, grams, qty }) => ({
+    product_id: num(product.id),
+    ...(gradeId && { quality_id: gradeId }),
+    ...(grams && { grams }),
+    qty,
+    name: product.name,
+  })),
+});

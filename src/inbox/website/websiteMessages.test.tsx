@@ -1,0 +1,48 @@
+import { render, screen } from '@testing-library/react-native';
+import { serverTime } from '../../foundation/time';
+import { WebChatCards } from './WebChatCards';
+import { WebVisitorCard } from './WebVisitorCard';
+
+const MINUTE_MS = 60_000;
+
+const item = { id: 1, name: 'Kaju Katli', image: null, in_stock: true, url: 'https://shop.test/1' };
+
+test('shows what the website has shown', async () => {
+  const row = { name: 'Rasgulla', sub: '2 × 500g', tag: 'new', amount: 250075.5 };
+  await render(
+    <WebChatCards
+      cards={[
+        { kind: 'products', title: '', items: [{ ...item, price: 0, pack: '250g' }] },
+        { kind: 'products', title: 'Gift boxes', items: [{ ...item, in_stock: false }] },
+        { kind: 'list', icon: 'list', title: 'Cart', rows: [row], total: { label: 'Total', amount: 99 } },
+        { kind: 'banner' as 'note', icon: 'gift', text: 'A new kind of card' },
+      ]}
+    />,
+  );
+  for (const text of ['Products shown · 1', '₹0 / 250g', '“Gift boxes” · 1', '—', 'A new kind of card'])
+    expect(screen.getByText(text)).toBeTruthy();
+  for (const text of ['Rasgulla  New', '2 × 500g', '₹2,50,076', '₹99'])
+    expect(screen.getByText(text)).toBeTruthy();
+  expect(screen.getByRole('link', { name: 'Kaju Katli, out of stock' })).toBeTruthy();
+});
+
+test.each([
+  [
+    { online: true, page_views: 1, device: 'mobile', browser: 'other', cart_value: 0 },
+    ['Website visitor', 'On site now', '1 page', 'mobile', 'City unknown'],
+  ],
+  [
+    {
+      customer_name: 'Sunita Sharma',
+      last_seen: serverTime(Date.now() - 5 * MINUTE_MS),
+      first_seen: serverTime(Date.now() - 90 * MINUTE_MS),
+      source: 'Google search',
+      cart_value: 1250,
+    },
+    ['Sunita Sharma', 'Seen 5 min ago', '0 pages · first seen 2 h ago', 'Device unknown', 'Cart ₹1,250'],
+  ],
+])('knows of a visitor what the website tells: %j', async (info, texts) => {
+  await render(<WebVisitorCard info={info} />);
+  for (const text of texts) expect(screen.getByText(text)).toBeTruthy();
+  expect(screen.queryByText(/^Cart/) !== null).toBe(!!info.cart_value);
+});
