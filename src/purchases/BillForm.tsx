@@ -17,9 +17,8 @@ import { BillSheets, type OpenSheet, productWantedBy } from './BillSheets';
 import type { PurchaseEditorProps } from './editorProps';
 import { enteredBill, type Entries, repeatedGrades } from './enteredBill';
 import { LineRow } from './LineRow';
-import type { LinkSuggestion } from './linkSuggestions';
 import { PrintedBand } from './PrintedBand';
-import { isLinked, type PurchaseLine, relinked } from './purchaseLine';
+import { isLinked, type PurchaseLine } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';
 import { TotalsPanel } from './TotalsPanel';
 import { useBillPhoto } from './useBillPhoto';
@@ -96,10 +95,6 @@ export function BillForm({
   };
   const relink = (line: PurchaseLine): void =>
     setSheet({ kind: 'items', replaced: line, search: isLinked(line) ? '' : line.rawName || line.name });
-  const link = (key: string, { product, grade }: LinkSuggestion): void =>
-    alterLines((now) =>
-      now.map((line) => (line.key === key ? relinked(line, product, grade, nonGst) : line)),
-    );
   const wantProduct = (line: PurchaseLine): void => setSheet(productWantedBy(line));
   const repeated = repeatedGrades(lines);
 
@@ -147,7 +142,6 @@ export function BillForm({
               onChange={change}
               onRemove={remove}
               onRelink={relink}
-              onSuggestion={link}
               onNewProduct={wantProduct}
             />
           ))}

@@ -10,8 +10,15 @@ import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { AmountField } from './AmountField';
 import { AMBER } from './amber';
 import { LinkBox } from './LinkBox';
-import type { LinkSuggestion } from './linkSuggestions';
-import { baseOf, isLinked, numText, type PurchaseLine, qtyUnit, rateLabelUnit } from './purchaseLine';
+import {
+  baseOf,
+  isLinked,
+  numText,
+  type PurchaseLine,
+  qtyUnit,
+  rateLabelUnit,
+  relinked,
+} from './purchaseLine';
 import type { PurchaseInit } from './purchaseRecords';
 
 type Props = {
@@ -27,7 +34,6 @@ type Props = {
   onRemove: (key: string) => void;
   /** Looks for another product. */
   onRelink: (line: PurchaseLine) => void;
-  onSuggestion: (key: string, suggestion: LinkSuggestion) => void;
   onNewProduct: (line: PurchaseLine) => void;
 };
 
@@ -59,7 +65,6 @@ export const LineRow = memo(function LineRow({
   onChange,
   onRemove,
   onRelink,
-  onSuggestion,
   onNewProduct,
 }: Props) {
   const { key, name } = line;
@@ -101,7 +106,7 @@ export const LineRow = memo(function LineRow({
           name={name}
           candidates={line.candidates}
           init={init}
-          onSuggestion={(suggestion) => onSuggestion(key, suggestion)}
+          onLink={({ product, grade }) => onChange(key, relinked(line, product, grade, nonGst))}
           onSearch={() => onRelink(line)}
           onNewProduct={() => onNewProduct(line)}
         />

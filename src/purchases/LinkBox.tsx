@@ -12,32 +12,19 @@ type Props = {
   name: string;
   candidates: ScanCandidate[];
   init: PurchaseInit | null;
-  onSuggestion: (suggestion: LinkSuggestion) => void;
+  onLink: (suggestion: LinkSuggestion) => void;
   onSearch: () => void;
   onNewProduct: () => void;
 };
 
 /** Offers what a line of the bill may mean. */
-export function LinkBox({ rawName, name, candidates, init, onSuggestion, onSearch, onNewProduct }: Props) {
+export function LinkBox({ rawName, name, candidates, init, onLink, onSearch, onNewProduct }: Props) {
   // A long bill shows at once, and its suggestions line by line.
   const searched = useDeferredValue(init, null);
   const found = suggestionsFor({ rawName, name, candidates }, searched);
-  const isLooking = searched !== init;
   return (
     <View style={styles.box}>
-      <Text style={styles.hint}>
-        {found.length ? 'Did you mean' : isLooking ? 'Looking for it…' : 'No close match in the catalogue.'}
-      </Text>
-      <View style={styles.choices}>
-        {found.map((suggestion) => (
-          <Pill
-            key={suggestion.product.id}
-            text={[suggestion.product.name, suggestion.grade.name].filter(Boolean).join(' · ')}
-            on={false}
-            onPress={() => onSuggestion(suggestion)}
-          />
-        ))}
-      </View>
+      <Offers found={found} isLooking={searched !== init} onLink={onLink} />
       <View style={styles.choices}>
         <SoftButton icon="search" text="Search" onPress={onSearch} />
         <SoftButton icon="plus" text="New Product" onPress={onNewProduct} />
@@ -45,6 +32,27 @@ export function LinkBox({ rawName, name, candidates, init, onSuggestion, onSearc
     </View>
   );
 }
+
+type OffersProps = Pick<Props, 'onLink'> & { found: LinkSuggestion[]; isLooking: boolean };
+
+/** Stands by itself, so that only another text or catalogue is looked through again. */
+const Offers = ({ found, isLooking, onLink }: OffersProps) => (
+  <>
+    <Text style={styles.hint}>
+      {found.length ? 'Did you mean' : isLooking ? 'Looking for it…' : 'No close match in the catalogue.'}
+    </Text>
+    <View style={styles.choices}>
+      {found.map((suggestion) => (
+        <Pill
+          key={suggestion.product.id}
+          text={[suggestion.product.name, suggestion.grade.name].filter(Boolean).join(' · ')}
+          on={false}
+          onPress={() => onLink(suggestion)}
+        />
+      ))}
+    </View>
+  </>
+);
 
 const styles = StyleSheet.create({
   box: { gap: 8 },

@@ -6,6 +6,7 @@ import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { photos } from '../platform/photos';
+import * as matcher from './nameMatcher';
 import { PurchaseEditor } from './PurchaseEditor';
 import type { PurchaseBill, PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit, fetchPurchasesList } from './purchasesClient';
@@ -289,4 +290,18 @@ test('a product that the catalogue lacks joins it once and takes the place of it
   expect(screen.getByLabelText('Quantity of item 1')).toHaveDisplayValue('0.5');
   expect(screen.getByLabelText('Rate of item 1')).toHaveDisplayValue('700');
   expect(screen.getByText('Regular')).toBeVisible();
+});
+
+test('typing a figure looks for no line’s product again', async () => {
+  const seed = almondsBought();
+  const loose = { ...seed.lines[0]!, key: 'loose', productId: 0, gradeId: 0, name: 'Kismis kali' };
+  await show({ ...seed, lines: [...seed.lines, loose] });
+  await screen.findByText('Did you mean');
+  const ranked = jest.spyOn(matcher, 'rankProducts');
+  await type('Quantity of item 1', '3');
+  await type('Rate of item 2', '450');
+  expect(ranked).not.toHaveBeenCalled();
+  await press(/^Kali Kishmish/);
+  expect(screen.getByLabelText('Rate of item 2')).toHaveDisplayValue('450');
+  expect(screen.queryByText('Not linked to a product')).toBeNull();
 });
