@@ -1,5 +1,6 @@
 import { listIn, recordIn } from '../accounting/accountsClient';
 import { isSet, type Row } from '../foundation/rows';
+import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
 import { cachedFetch, type CachedResult, freshFetch, patchCached } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
@@ -102,10 +103,12 @@ export const fetchWebSettings = reader(SETTINGS, async (): Promise<WebSettings> 
   return Object.fromEntries(settings.map(([key, value]) => [key, String(value ?? '')]));
 });
 
-/** Changes these settings and no others. */
+const nextSave = inTurn();
+
+/** Changes these settings and no others, one change after another: an older look must not be the last to arrive. */
 export async function saveWebSettings(changes: Record<string, string>): Promise<void> {
   if (!Object.keys(changes).length) return;
-  await ask('/web-settings', changes);
+  await nextSave(() => ask('/web-settings', changes));
   void patchCached<WebSettings>(SETTINGS, (settings) => ({ ...settings, ...changes }));
 }
 

@@ -49,8 +49,8 @@ export function ProductsSection({ page, showToast }: Props) {
   const opening = useOneAtATime('website: open a product');
   const { width, fontScale } = useWindowDimensions();
 
-  // The page has read them for its home tab already, but that may be a while ago.
-  const readAgain = useEffectEvent(() => products && void page.reload());
+  // The page has read them for its home tab, or tried to, but that may be a while ago.
+  const readAgain = useEffectEvent(() => (products || error) && void page.reload());
   useEffect(() => void readAgain(), []);
 
   async function toggle({ id, name, visible: before }: WebProduct, visible: boolean): Promise<void> {

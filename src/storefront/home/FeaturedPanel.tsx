@@ -74,9 +74,7 @@ export function FeaturedPanel({ stored, goods, locked, onSave }: Props) {
           </View>
         );
       })}
-      {!products && !!error && (
-        <Text style={styles.problem}>{`The products could not be loaded: ${error}`}</Text>
-      )}
+      {!products && !!error && <Text style={styles.problem}>{error}</Text>}
       {!locked && (
         <View style={styles.buttons}>
           {!products && error ? (
