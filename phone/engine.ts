@@ -54,7 +54,16 @@ export function openEngine(): Engine {
 
   const timers = { setTimeout, clearTimeout, setInterval, clearInterval };
   const frames = { requestAnimationFrame() {}, cancelAnimationFrame() {} };
-  Object.assign(global, { ...timers, ...frames, global, queueMicrotask, TextEncoder, atob, btoa });
+  Object.assign(global, {
+    ...timers,
+    ...frames,
+    global,
+    queueMicrotask,
+    TextEncoder,
+    TextDecoder,
+    atob,
+    btoa,
+  });
   const clock = withGlobal(global).install({
     now: Date.now(),
     toFake: ['Date', ...(Object.keys({ ...timers, ...frames }) as (keyof typeof timers)[])],

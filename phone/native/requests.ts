@@ -16,7 +16,31 @@ type Init = { method: string; headers: [string, string][] };
 export function requestModules({ device: { line }, clock, error }: App) {
   class NativeResponse extends SharedObject {
     answer: Response | undefined;
-    content: Promise<ArrayBuffer> | undefined;
+    /** Ends with the answer, and fails when that breaks off. */
+    private reading: Promise<void> | undefined;
+    private readonly parts: Uint8Array[] = [];
+    private way: 'kept' | 'handed on' | 'over' = 'kept';
+
+    take(answer: Response, read: () => Promise<void>): void {
+      this.answer = answer;
+      const isStream = answer.headers.get('Content-Type')?.startsWith('text/event-stream');
+      // A stream ends when it likes: nobody waits for it.
+      this.reading = isStream ? read() : line.track(read());
+      this.reading.then(
+        () => {
+          if (this.way === 'handed on') this.emit('didComplete');
+          this.way = 'over';
+        },
+        (error: Error) => this.way === 'handed on' && this.emit('didFailWithError', error.message),
+      );
+    }
+    hear(part: Uint8Array): void {
+      if (this.way === 'handed on') this.emit('didReceiveResponseData', part);
+      else this.parts.push(part);
+    }
+    private kept(): Uint8Array<ArrayBuffer> {
+      return new Uint8Array(Buffer.concat(this.parts.splice(0)));
+    }
 
     get status(): number {
       return this.answer?.status ?? -1;
@@ -35,15 +59,21 @@ export function requestModules({ device: { line }, clock, error }: App) {
     get redirected(): boolean {
       return false;
     }
-    async arrayBuffer(): Promise<ArrayBuffer | undefined> {
-      return this.content;
+    async arrayBuffer(): Promise<ArrayBuffer> {
+      await this.reading;
+      return this.kept().buffer;
     }
     async text(): Promise<string> {
-      return new TextDecoder().decode(await this.content);
+      await this.reading;
+      return new TextDecoder().decode(this.kept());
     }
-    async startStreaming(): Promise<Uint8Array> {
-      return new Uint8Array((await this.content) ?? []);
+    async startStreaming(): Promise<Uint8Array | null> {
+      if (this.way === 'over') return this.kept();
+      this.way = 'handed on';
+      this.emit('didReceiveResponseData', this.kept());
+      return null;
     }
+    async cancelStreaming(): Promise<void> {}
   }
 
   class NativeRequest extends SharedObject {
@@ -69,13 +99,11 @@ export function requestModules({ device: { line }, clock, error }: App) {
         signal,
       });
       const answer = await line.track(request.catch(fail(NO_ANSWER)));
-      this.response.answer = answer;
-      this.response.content = line.track(
-        line.state === 'torn'
-          ? answer.body!.cancel().then(fail(TORN))
-          : answer.arrayBuffer().catch(fail(TORN)),
-      );
-      this.response.content.catch(() => {});
+      const read = async (): Promise<void> => {
+        if (line.state === 'torn') return answer.body?.cancel().then(fail(TORN));
+        for await (const part of answer.body ?? []) this.response.hear(part);
+      };
+      this.response.take(answer, () => read().catch(fail(TORN)));
     }
 
     async cancel(): Promise<void> {

@@ -45,11 +45,14 @@ const READING_MS = 90_000;
 
 const listOf = <T>(list: unknown): T[] => (Array.isArray(list) ? list.filter(Boolean) : []);
 
+const ask = async (action: string, fields?: FormFields, timeoutMs?: number): Promise<Row> =>
+  (await salesPost<Row | null>(action, fields, { timeoutMs })) ?? {};
+
 // Loading fails loudly: what the phone has kept stands in `inboxStorage`, and a page shows that first.
 
 /** The conversations of all channels and numbers. */
 export async function fetchWhatsAppChats(): Promise<Chat[]> {
-  const chats = chatsOf((await salesPost<Row>('kq_get_whatsapp_chats')).chats);
+  const chats = chatsOf((await ask('kq_get_whatsapp_chats')).chats);
   void inboxStorage.saveChatsCache(chats);
   return chats;
 }
@@ -60,7 +63,7 @@ export async function fetchWhatsAppMessages(
   accountId = 1,
   markRead = false,
 ): Promise<ChatMessage[]> {
-  const reply = await salesPost<Row>('kq_get_whatsapp_messages', {
+  const reply = await ask('kq_get_whatsapp_messages', {
     wa_id: waId,
     account_id: accountId,
     ...(markRead && { mark_read: '1' }),
@@ -70,7 +73,7 @@ export async function fetchWhatsAppMessages(
 }
 
 export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatContactDetails> {
-  const reply = await salesPost<Row>('kq_wa_contact_details', { wa_id: waId });
+  const reply = await ask('kq_wa_contact_details', { wa_id: waId });
   const details: ChatContactDetails = {
     customer: (reply.customer || null) as ChatContactDetails['customer'],
     addresses: listOf(reply.addresses),
@@ -85,8 +88,7 @@ export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatCon
 /** Never fails: the summary says when there is none. */
 export async function fetchWhatsAppAiAssist(waId: string, accountId = 1): Promise<AiAssistResult> {
   try {
-    const fields = { wa_id: waId, account_id: accountId };
-    const reply = await salesPost<Row>('kq_wa_ai_assist', fields, { timeoutMs: READING_MS });
+    const reply = await ask('kq_wa_ai_assist', { wa_id: waId, account_id: accountId }, READING_MS);
     return { summary: textOf(reply.summary), draft: textOf(reply.draft), actions: listOf(reply.actions) };
   } catch (error) {
     console.warn('fetchWhatsAppAiAssist error:', error);
@@ -97,12 +99,11 @@ export async function fetchWhatsAppAiAssist(waId: string, accountId = 1): Promis
 /** What the customer wants to order, as the assistant reads it from the chat. */
 export async function extractWhatsAppOrder(waId: string, accountId = 1): Promise<ExtractedItem[]> {
   const fields = { wa_id: waId, account_id: accountId };
-  const reply = await salesPost<Row>('kq_wa_extract_order', fields, { timeoutMs: READING_MS });
-  return listOf(reply.items);
+  return listOf((await ask('kq_wa_extract_order', fields, READING_MS)).items);
 }
 
 export async function fetchSalesmanStaff(): Promise<StaffMember[]> {
-  const { staff } = await salesPost<Row>('kq_get_salesman_staff');
+  const { staff } = await ask('kq_get_salesman_staff');
   return listOf<Row>(staff).map(({ id, name, role }) => ({
     id: num(id),
     name: textOf(name),
