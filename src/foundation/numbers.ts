@@ -48,11 +48,11 @@ export function roundTo(value: number, decimals: number): number {
 export const roundPaise = (amount: number): number => Math.round((amount + Number.EPSILON) * 100) / 100;
 
 /**
- * Indian digit grouping (1,00,00,000) with at most two decimals and no trailing zeros. Written by
+ * Indian digit grouping (1,00,00,000) with at most so many decimals and no trailing zeros. Written by
  * hand: phones differ in the locale data they carry.
  */
-export function groupIndian(amount: number): string {
-  const [whole = '0', fraction = ''] = Math.abs(amount).toFixed(2).split('.');
+export function groupIndian(amount: number, most = 2): string {
+  const [whole = '0', fraction = ''] = Math.abs(amount).toFixed(most).split('.');
   const last = whole.slice(-3);
   const rest = whole.slice(0, -3).replace(/\B(?=(\d{2})+$)/g, ',');
   const decimals = fraction.replace(/0+$/, '');

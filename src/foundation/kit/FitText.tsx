@@ -10,9 +10,12 @@ type Props = Omit<TextProps, 'children'> & {
   smallest?: number;
 };
 
-/** About how wide a text stands in the app's display face, for each point of its size. */
+/**
+ * How wide a text stands in the app's display face at most, for each point of its size. Some browsers round
+ * each letter up to a whole pixel.
+ */
 const widthOf = (text: string): number =>
-  [...text].reduce((sum, glyph) => sum + (',. '.includes(glyph) ? 0.3 : 0.64), 0);
+  [...text].reduce((sum, glyph) => sum + (',. '.includes(glyph) ? 0.32 : 0.66), 0);
 
 /** One line that gets smaller until it fits its place: amounts in lakhs must stay whole. */
 export function FitText({ text, size, smallest = 0, style, ...rest }: Props) {

@@ -9,12 +9,14 @@ type Props = {
   meta?: string;
   amount: number;
   tone?: string;
+  /** Stands below the amount: what has become of it. */
+  status?: { text: string; tone: string };
   onPress?: () => void;
   onLongPress?: () => void;
 };
 
 /** One payment, bill or expense in a panel. */
-export function TxRow({ title, sub, meta, amount, tone = colors.text, onPress, onLongPress }: Props) {
+export function TxRow({ title, sub, meta, amount, tone = colors.text, status, onPress, onLongPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
@@ -35,7 +37,10 @@ export function TxRow({ title, sub, meta, amount, tone = colors.text, onPress, o
           </Text>
         )}
       </View>
-      <Text style={[styles.amount, { color: tone }]}>{rupees(amount)}</Text>
+      <View style={styles.figures}>
+        <Text style={[styles.amount, { color: tone }]}>{rupees(amount)}</Text>
+        {status && <Text style={[styles.status, { color: status.tone }]}>{status.text}</Text>}
+      </View>
     </Pressable>
   );
 }
@@ -51,5 +56,7 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
   sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textFaint },
+  figures: { flexShrink: 1, alignItems: 'flex-end', gap: 2 },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
+  status: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, textAlign: 'right' },
 });

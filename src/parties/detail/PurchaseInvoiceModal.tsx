@@ -2,6 +2,7 @@ import { ScrollView } from 'react-native';
 import { LoadingState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
+import { SumRow } from '../../foundation/kit/SumRow';
 import { rupees } from '../../foundation/labels';
 import { colors } from '../../foundation/tokens';
 import { billContent, BillLines, BillPerson } from '../bills/BillParts';
@@ -9,7 +10,6 @@ import { isOpen } from '../bills/billRules';
 import { useOpenBill } from '../bills/useOpenBill';
 import { getPurchaseBill, type PurchaseInvoice } from '../purchaseInvoice';
 import { StateBadge } from '../StateBadge';
-import { SumRow } from '../SumRow';
 import { Facts } from './factItems';
 
 type Props = {
