@@ -1,3 +1,4 @@
+import * as Files from 'expo-file-system/legacy';
 import type * as Library from 'expo-image-picker';
 import { nativeLibrary } from './nativeLibrary';
 
@@ -59,4 +60,8 @@ export const photos = {
     filesIn(
       await Picker.launchImageLibraryAsync({ mediaTypes: ['videos'], videoMaxDuration: atMostSeconds }),
     )[0] ?? null,
+
+  /** A picked file as a data URL. */
+  read: async ({ uri, type }: PickedFile): Promise<string> =>
+    `data:${type};base64,${await Files.readAsStringAsync(uri, { encoding: 'base64' })}`,
 };

@@ -1,4 +1,4 @@
-import { roundTo, typedNumber, typedQuantity } from '../foundation/numbers';
+import { groupIndian, roundTo, typedNumber, typedQuantity } from '../foundation/numbers';
 import type {
   LinePack,
   PurchaseGrade,
@@ -52,6 +52,10 @@ export const numText = (value: number, decimals = 3): string => {
 
 /** One that nobody typed and money hangs on, such as a seventh of a carton's rate: crores stay right to the paisa. */
 export const exactText = (value: number): string => (value ? String(Number(value.toPrecision(12))) : '');
+
+/** "1,200.5 Kg". */
+export const qtyLabel = (qty: number, unit: string): string =>
+  `${groupIndian(roundTo(qty, 3), 3)} ${unit || 'Kg'}`;
 
 /** What a rate is for. */
 export const rateUnit = (unit: string): string => (isGramUnit(unit) ? 'Kg' : unit || 'Kg');

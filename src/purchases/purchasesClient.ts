@@ -89,11 +89,15 @@ export async function fetchPurchaseInit(): Promise<PurchaseInit> {
   };
 }
 
+const loadBill = (id: number) => async () => recordIn((await jsonRequest(`/purchases/bill/${id}`)).data);
+
 /** A bill with its lines. */
-export async function fetchPurchaseDetails(id: number): Promise<PurchaseBillDetail> {
-  const load = async () => recordIn((await jsonRequest(`/purchases/bill/${id}`)).data);
-  return detailOf(await copied(`bill/${id}`, load));
-}
+export const fetchPurchaseDetails = async (id: number): Promise<PurchaseBillDetail> =>
+  detailOf(await copied(`bill/${id}`, loadBill(id)));
+
+/** The same for whoever changes it: saved from an old copy, it would undo what others have changed since. */
+export const readBillToChange = async (id: number): Promise<PurchaseBillDetail> =>
+  detailOf(await loadBill(id)());
 
 /**
  * Books a bill and answers its total, 0 where the back office does not say. Sent again after a silence, the

@@ -2,10 +2,16 @@ import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/newestWins';
 import { NoAnswerError, reasonOf } from '../foundation/requests/failures';
-import { type PickedFile, photos } from '../platform/photos';
+import type { PickedFile } from '../platform/photos';
+import { askBillPhoto } from './askBillPhoto';
 import { uploadBillPhoto } from './purchasesClient';
 
-const QUALITY = 0.6;
+const QUESTION = {
+  title: 'Bill Photo',
+  message: 'Attach the supplier bill',
+  purpose: 'to attach the bill',
+  quality: 0.6,
+};
 /** A dead line tells nobody. */
 const PATIENCE_MS = 120_000;
 /** A bill that is ready to be saved waits no longer for its picture. */
@@ -20,23 +26,16 @@ async function upload(file: PickedFile): Promise<string> {
   return url;
 }
 
-async function pick(fromCamera: boolean): Promise<PickedFile | undefined> {
-  if (!fromCamera) return (await photos.chooseFiles(QUALITY, 1))[0];
-  if (await photos.mayTake()) return (await photos.takeFile(QUALITY)) ?? undefined;
-  showInAppAlert('Permission needed', 'Allow camera / photos to attach the bill.');
-  return undefined;
-}
-
 /** The picture of a bill that is being entered: where it comes from and how it gets to the back office. */
 export function useBillPhoto(onUploaded: (url: string) => void) {
   const [running, setRunning] = useState<Promise<string | undefined> | null>(null);
   const uploads = useNewestWins();
 
-  async function attach(fromCamera: boolean): Promise<void> {
+  async function attach(pick: () => Promise<PickedFile | undefined>): Promise<void> {
     // Of a bill that was left meanwhile nothing is told.
     const isWanted = uploads.ask();
     try {
-      const file = await pick(fromCamera);
+      const file = await pick();
       if (!file || !isWanted()) return;
       const sending = upload(file);
       setRunning(sending.catch(() => undefined));
@@ -54,11 +53,6 @@ export function useBillPhoto(onUploaded: (url: string) => void) {
     /** The address of a picture on its way, unless that takes too long. */
     arriving: (): Promise<string | undefined> =>
       Promise.race([running, after(SAVE_WAITS_MS)]).then((url) => url ?? undefined),
-    ask: (): void =>
-      showInAppAlert('Bill Photo', 'Attach the supplier bill', [
-        { text: 'Camera', onPress: () => void attach(true) },
-        { text: 'Gallery', onPress: () => void attach(false) },
-        { text: 'Cancel', style: 'cancel' },
-      ]),
+    ask: (): void => askBillPhoto(QUESTION, (pick) => void attach(pick)),
   };
 }

@@ -141,7 +141,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onNavigate',
   ),
-  purchases: coming('onBack'),
+  purchases: screen(
+    () => import('../purchases/PurchasesScreen').then((file) => file.PurchasesScreen),
+    'active',
+    'onBack',
+  ),
   products: screen(
     () => import('../products/ProductsScreen').then((file) => file.ProductsScreen),
     'active',

@@ -1,0 +1,206 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { tellNotBooked } from '../accounting/bookingAlerts';
+import { LoadNote } from '../accounting/LoadNote';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { BigButton } from '../foundation/kit/BigButton';
+import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { ROSE } from '../foundation/kit/kitColors';
+import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { SumRow } from '../foundation/kit/SumRow';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { useNewestWins } from '../foundation/newestWins';
+import { reasonOf } from '../foundation/requests/failures';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { BillPhotoViewer } from './BillPhotoViewer';
+import { photoOf } from './billStatus';
+import { qtyLabel, rateUnit } from './purchaseLine';
+import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseInit } from './purchaseRecords';
+import { deletePurchaseBill, fetchPurchaseDetails, readBillToChange } from './purchasesClient';
+import { type PurchaseSeed, seedFromBill } from './purchaseSeed';
+
+type Props = {
+  bill: PurchaseBill;
+  ensureInit: () => Promise<PurchaseInit | null>;
+  /** The bill is ready to be changed. */
+  onEdit: (seed: PurchaseSeed) => void;
+  onDeleted: (bill: PurchaseBill) => void;
+  /** Nobody said whether it was deleted. */
+  onUnanswered: () => void;
+  onClose: () => void;
+};
+
+/** What stands on a booked bill, and what can be done about it. */
+export function PurchaseDetailSheet({
+  bill: row,
+  ensureInit,
+  onEdit,
+  onDeleted,
+  onUnanswered,
+  onClose,
+}: Props) {
+  const { id } = row;
+  const { height } = useWindowDimensions();
+  const {
+    data: detail,
+    error,
+    reload,
+  } = usePageData({
+    active: true,
+    read: () => fetchPurchaseDetails(id),
+    otherwise: 'Could not load the items.',
+  });
+  const [isOpening, setOpening] = useState(false);
+  const [isViewing, setViewing] = useState(false);
+  const openings = useNewestWins();
+  const removal = useOneAtATime(`delete purchase ${id}`);
+
+  const bill = detail ?? row;
+  const photo = photoOf(bill);
+
+  async function edit(): Promise<void> {
+    const isWanted = openings.ask();
+    setOpening(true);
+    try {
+      const [fresh, init] = await Promise.all([readBillToChange(id), ensureInit()]);
+      if (isWanted()) onEdit(seedFromBill(fresh, init));
+    } catch (failure) {
+      if (isWanted()) showInAppAlert('Could not open the bill', reasonOf(failure, 'Try again.'));
+    }
+    setOpening(false);
+  }
+
+  async function remove(): Promise<void> {
+    try {
+      await deletePurchaseBill(id);
+      haptics.success();
+      onDeleted(row);
+    } catch (failure) {
+      tellNotBooked(failure, 'Not deleted');
+      onUnanswered();
+    }
+  }
+
+  const askToRemove = (): void =>
+    showInAppAlert(
+      `Delete ${row.voucherNo}?`,
+      'Stock and the supplier balance are reversed. This cannot be undone.',
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: 'Delete', style: 'destructive', onPress: () => void removal.start(remove) },
+      ],
+    );
+
+  const theirs = bill.supplierBillNo && `Their bill ${bill.supplierBillNo}`;
+  return (
+    <BottomSheet visible onClose={onClose} style={{ maxHeight: height * 0.86 }}>
+      <SheetHeader
+        title={bill.supplierName || 'Supplier'}
+        subtitle={[bill.voucherNo, theirs, bill.date].filter(Boolean).join(' · ')}
+        onClose={onClose}
+      />
+      <ScrollView contentContainerStyle={styles.content}>
+        {detail ? (
+          detail.items.map((item) => <ItemRow key={item.id} item={item} />)
+        ) : (
+          <LoadNote problem={error} loading="Loading the items…" onRetry={reload} />
+        )}
+        <View style={styles.sums}>
+          {detail && <BillCharges bill={detail} />}
+          <SumRow label="Bill Total" value={rupees(bill.total)} />
+          <SumRow
+            label={
+              detail && detail.paymentMode && detail.paymentMode !== 'Credit'
+                ? `Paid (${detail.paymentMode})`
+                : 'Paid'
+            }
+            value={rupees(bill.paid)}
+            tone={bill.paid > 0 ? colors.success : undefined}
+          />
+          {bill.returned > 0 && <SumRow label="Returned" value={rupees(bill.returned)} />}
+          <SumRow
+            isLast
+            label={bill.balance > 0 ? 'Still To Pay' : 'Settled'}
+            value={rupees(bill.balance)}
+            tone={bill.balance > 0 ? ROSE : colors.success}
+          />
+        </View>
+        {!!photo && <SoftButton icon="image" text="View Bill Photo" onPress={() => setViewing(true)} />}
+      </ScrollView>
+      <View style={styles.foot}>
+        <SoftButton
+          icon="trash-2"
+          text="Delete"
+          color={ROSE}
+          background="#FFF1F2"
+          busy={removal.running}
+          style={styles.delete}
+          onPress={askToRemove}
+        />
+        <BigButton
+          icon="edit-2"
+          text="Edit Bill"
+          busy={isOpening}
+          disabled={removal.running}
+          style={styles.edit}
+          onPress={() => void edit()}
+        />
+      </View>
+      {isViewing && <BillPhotoViewer url={photo} onClose={() => setViewing(false)} />}
+    </BottomSheet>
+  );
+}
+
+const BillCharges = ({ bill: { items, taxMode, freight, discount } }: { bill: PurchaseBillDetail }) => {
+  const isFree = items.length > 0 && items.every(({ gst }) => !gst);
+  return (
+    <>
+      <Text style={styles.kind}>
+        {isFree ? 'Non-GST Bill' : taxMode === 'with' ? 'GST Bill · rates incl. GST' : 'GST Bill'}
+      </Text>
+      {freight > 0 && <SumRow label="Freight / Hamali" value={rupees(freight)} />}
+      {discount > 0 && <SumRow label="Discount" value={`− ${rupees(discount)}`} />}
+    </>
+  );
+};
+
+function ItemRow({ item: { name, gradeName, qty, unit, price, gst, total } }: { item: PurchaseBillItem }) {
+  const figures = `${qtyLabel(qty, unit)} × ${rupees(price)}/${rateUnit(unit)}`;
+  return (
+    <View style={styles.item}>
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={styles.name}>
+          {name || gradeName || 'Item'}
+        </Text>
+        <Text style={styles.figures}>{gst > 0 ? `${figures} · GST ${gst}%` : figures}</Text>
+      </View>
+      <Text style={styles.amount}>{rupees(total)}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { gap: 4, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  item: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingVertical: 9,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  figures: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, color: colors.text },
+  sums: { paddingVertical: 8 },
+  kind: { paddingBottom: 4, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  foot: { flexDirection: 'row', gap: 10, paddingHorizontal: SCREEN_X, paddingTop: 10 },
+  delete: { flex: 1, height: 52, borderRadius: 14 },
+  edit: { flex: 2, minHeight: 52 },
+});

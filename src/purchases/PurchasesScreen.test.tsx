@@ -1,0 +1,222 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { backOutOf } from '../../tests/backOutOf';
+import { settle } from '../../tests/settle';
+import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { keyValue } from '../platform/keyValue';
+import { photos } from '../platform/photos';
+import { PurchasesScreen } from './PurchasesScreen';
+
+async function press(name: string | RegExp): Promise<void> {
+  const found = await screen.findAllByRole('button', { name });
+  await settle(() => fireEvent.press(found.at(-1)!));
+}
+const sees = (text: string | RegExp) => screen.findByText(text);
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+const page = (active = true) => (
+  <>
+    <PurchasesScreen active={active} onBack={jest.fn()} />
+    <GlobalCustomAlertHost />
+  </>
+);
+async function open(): Promise<void> {
+  await render(page());
+  await sees('20 bills');
+}
+
+const PICTURE = { uri: 'data:image/jpeg;base64,/9j/4A==', type: 'image/jpeg' };
+
+async function scan(): Promise<void> {
+  await press('Scan');
+  await press('Gallery');
+}
+
+/** The reader is done by the next look at it. */
+const endReading = (): void => {
+  office.shop.billScans[0]!.looks = 3;
+};
+const isRead = () => waitFor(() => expect(screen.queryByText(/^Reading bill/)).toBeNull());
+
+beforeAll(installGlobalAlertInterceptor);
+beforeEach(async () => {
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+  await keyValue.remove('purchases/seenScanJobs');
+  jest.spyOn(photos, 'chooseFiles').mockResolvedValue([PICTURE]);
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('lists what was bought, what is due of it and what somebody looks for', async () => {
+  const [first, second] = office.shop.purchases;
+  Object.assign(first!, { total_amount: 1000, paid_amount: 999.5 });
+  Object.assign(second!, { total_amount: 1000, paid_amount: 880 });
+  await open();
+  expect(await sees('Due ₹120 · part paid')).toBeVisible();
+  await press('To Pay (7)');
+  expect(screen.getAllByText(/^Due/)).toHaveLength(7);
+  await press('Paid');
+  expect(screen.queryByText(/^Due/)).toBeNull();
+
+  // The answer to an earlier word comes last.
+  await press('All');
+  const release = office.faults.hold('/purchases', 1);
+  await type('Supplier, bill number…', 'konkan');
+  await waitFor(() => expect(office.requests.filter((path) => path.endsWith('/purchases'))).toHaveLength(2));
+  await type('Supplier, bill number…', '');
+  await settle();
+  await settle(release);
+  expect(await sees('20 bills')).toBeVisible();
+  await type('Supplier, bill number…', 'no such bill');
+  expect(await sees('No bill matches')).toBeVisible();
+});
+
+test('a bill that comes late fills no other bill’s sheet, and opens and deletes none', async () => {
+  await open();
+  const release = office.faults.hold('/purchases/bill/899', 1);
+  await press(/^Konkan Kaju Udyog.*PUR-899/s);
+  await press('Close');
+  await press(/^Kashmir Valley.*PUR-896/s);
+  await settle(release);
+  expect(await sees('Akhrot (Walnuts)')).toBeVisible();
+  expect(screen.queryByText('Kaju (Cashews)')).toBeNull();
+
+  await press('Delete');
+  expect(await sees('Delete PUR-896?')).toBeVisible();
+  await press('Delete');
+  expect(await sees('PUR-896 deleted')).toBeVisible();
+  expect(await sees('19 bills')).toBeVisible();
+  expect(office.shop.purchases.some(({ id }) => id === 896)).toBe(false);
+});
+
+test('a bill is read anew before it is changed', async () => {
+  await open();
+  await press(/^Konkan Kaju Udyog.*PUR-899/s);
+  await sees('Kaju (Cashews)');
+  office.shop.purchases.find(({ id }) => id === 899)!.supplier_invoice_no = 'KKU/7';
+  office.faults.add({ kind: 'drop', on: '/purchases/bill', times: 1 });
+  await press('Edit Bill');
+  expect(await sees('Could not open the bill')).toBeVisible();
+  await press('OK');
+  await press('Edit Bill');
+  expect(await sees('Edit PUR-899')).toBeVisible();
+  expect(screen.getByDisplayValue('KKU/7')).toBeVisible();
+});
+
+test('a bill that is saved late leaves alone the one that is entered by then', async () => {
+  await open();
+  await press(/^Konkan Kaju Udyog.*PUR-899/s);
+  await press('Edit Bill');
+  await sees('Edit PUR-899');
+  const release = office.faults.hold('/purchases/save', 1);
+  await press('Update Bill');
+  await press('Back');
+  await press('New');
+  await type('Supplier Bill No', 'OM/1');
+  await settle(release);
+  expect(await sees(/^PUR-899 saved · ₹1,13,400/)).toBeVisible();
+  expect(screen.getByDisplayValue('OM/1')).toBeVisible();
+});
+
+test('a scanned bill opens with its picture, and is not offered again', async () => {
+  await open();
+  await scan();
+  expect(await sees('Reading the bill…')).toBeVisible();
+  endReading();
+  expect(await sees('New Purchase')).toBeVisible();
+  expect(screen.getByDisplayValue('NDF/26-27/2291')).toBeVisible();
+  expect(await screen.findByRole('button', { name: 'Show bill photo' })).toBeVisible();
+  await screen.unmount();
+  await open();
+  await settle();
+  expect(screen.queryByText('A scanned bill is ready')).toBeNull();
+});
+
+test('a scanned bill waits while another one is typed', async () => {
+  await open();
+  await scan();
+  await press(/^Keep working/);
+  await press('New');
+  await type('Supplier Bill No', 'OM/1');
+  endReading();
+  await isRead();
+  expect(screen.getByDisplayValue('OM/1')).toBeVisible();
+  await backOutOf(screen.getByDisplayValue('OM/1'));
+  await press('Leave');
+  await press(/A scanned bill is ready/);
+  expect(screen.getByDisplayValue('NDF/26-27/2291')).toBeVisible();
+  expect(await screen.findByRole('button', { name: 'Show bill photo' })).toBeVisible();
+});
+
+test('a scan whose page was left is offered at the next visit, until somebody puts it away', async () => {
+  await open();
+  await scan();
+  await sees('Photo received…');
+  await screen.unmount();
+  await open();
+  expect(await sees(/^Navkar.* · 4 items · tap to open$/)).toBeVisible();
+  await press('Put the scanned bill away');
+  await screen.unmount();
+  await open();
+  await settle();
+  expect(screen.queryByText('A scanned bill is ready')).toBeNull();
+});
+
+test('a scan that ends while another page is in front opens nothing over that', async () => {
+  await open();
+  await scan();
+  await press(/^Keep working/);
+  await screen.rerender(page(false));
+  endReading();
+  await isRead();
+  expect(screen.queryByText('New Purchase')).toBeNull();
+  await screen.rerender(page());
+  expect(await sees('A scanned bill is ready')).toBeVisible();
+});
+
+const said = (job: object) => JSON.stringify({ success: true, data: { job_id: 'scan-1', ...job } });
+
+test.each([
+  ['the job says why', said({ status: 'failed', error: 'Too dark.' }), 'Too dark.'],
+  ['it does not', said({ status: 'failed' }), 'Try a clearer photo, or enter it by hand.'],
+])('tells that a bill could not be read: %s', async (_name, text, reason) => {
+  await open();
+  office.faults.add({ kind: 'text', on: '/purchases/scan-job/', text });
+  await scan();
+  expect(await sees('Could not read the bill')).toBeVisible();
+  expect(await sees(reason)).toBeVisible();
+  await press('OK');
+  expect(screen.getByRole('button', { name: 'Scan' })).toBeEnabled();
+});
+
+test('time is up only when the job is not done by then', async () => {
+  await open();
+  const running = said({ status: 'processing', progress: 40, step_label: 'vision' });
+  office.faults.add({ kind: 'text', on: '/purchases/scan-job/', text: running, times: 1 });
+  await scan();
+  expect(await sees('Reading items and rates…')).toBeVisible();
+  // The phone was put away for a call, and the reader was ready long before.
+  endReading();
+  const later = Date.now() + 200_000;
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(later);
+  expect(await sees('New Purchase')).toBeVisible();
+  clock.mockRestore();
+
+  await backOutOf(screen.getByDisplayValue('NDF/26-27/2291'));
+  await press('Leave');
+  office.faults.add({ kind: 'text', on: '/purchases/scan-job/', text: running });
+  await scan();
+  await sees('Reading items and rates…');
+  jest.spyOn(Date, 'now').mockReturnValue(later + 200_000);
+  expect(await sees('Scan is taking too long')).toBeVisible();
+});
+
+test('says why a scan did not start', async () => {
+  await open();
+  office.faults.add({ kind: 'refuse', on: '/purchases/scan-job', error: 'Scanner is busy.' });
+  await scan();
+  expect(await sees('Scan not started')).toBeVisible();
+  expect(await sees('Scanner is busy.')).toBeVisible();
+});

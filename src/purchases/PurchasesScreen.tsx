@@ -1,0 +1,235 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { usePageToast } from '../foundation/alerts/usePageToast';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { ROSE } from '../foundation/kit/kitColors';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { PageList, panelItems } from '../foundation/kit/PageList';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { TabPills } from '../foundation/kit/TabPills';
+import { TxRow } from '../foundation/kit/TxRow';
+import { rupees } from '../foundation/labels';
+import { useNewestWins } from '../foundation/newestWins';
+import { colors, SECTION_Y } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { dayOf, isDue, photoOf, statusOf } from './billStatus';
+import { PurchaseDetailSheet } from './PurchaseDetailSheet';
+import { PurchaseEditor } from './PurchaseEditor';
+import type { PurchaseBill } from './purchaseRecords';
+import { blankSeed, type PurchaseSeed, seedFromScan } from './purchaseSeed';
+import { ReadyScanBanner } from './ReadyScanBanner';
+import { ScanProgressCard } from './ScanProgressCard';
+import { type FinishedScan, useBillScan } from './useBillScan';
+import { usePurchaseInit } from './usePurchaseInit';
+import { usePurchaseList } from './usePurchaseList';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onBack: () => void;
+};
+
+const TOAST_MS = 4500;
+
+type Filter = 'all' | 'due' | 'paid';
+const SHOWN: Record<Filter, (bill: PurchaseBill) => boolean> = {
+  all: () => true,
+  due: isDue,
+  paid: (bill) => !isDue(bill),
+};
+
+const factsOf = (bill: PurchaseBill): string =>
+  [
+    bill.voucherNo,
+    dayOf(bill),
+    bill.supplierBillNo && `Bill ${bill.supplierBillNo}`,
+    photoOf(bill) && 'Photo',
+  ]
+    .filter(Boolean)
+    .join(' · ');
+
+/** What the shop has bought: looked through, entered by hand or from a picture, corrected. */
+export function PurchasesScreen({ active, onBack }: Props) {
+  const list = usePurchaseList(active);
+  const lists = usePurchaseInit(active);
+  const [filter, setFilter] = useState<Filter>('all');
+  const [opened, setOpened] = useState<PurchaseBill | null>(null);
+  const [seed, setSeed] = useState<PurchaseSeed | null>(null);
+  /** The bill that somebody has begun to change. */
+  const [touched, setTouched] = useState('');
+  const [toast, showToast] = usePageToast(TOAST_MS);
+
+  const isEmpty = !seed || (!seed.lines.length && seed.token !== touched);
+  const scan = useBillScan({
+    active,
+    ensureInit: lists.ensure,
+    mayOpen: active && isEmpty,
+    onOpen: openScan,
+  });
+  const openings = useNewestWins();
+
+  function open(next: PurchaseSeed): void {
+    openings.drop();
+    setSeed(next);
+  }
+
+  async function openScan({ bill, photo }: FinishedScan): Promise<boolean> {
+    const isNewest = openings.ask();
+    const init = await lists.ensure();
+    if (!isNewest()) return false;
+    const read = seedFromScan(bill, init, null);
+    setSeed(read);
+    const attach = (photoUrl: string | null): void =>
+      setSeed((now) => (now?.token === read.token ? { ...now, photoUrl } : now));
+    void photo.then(attach);
+    return true;
+  }
+
+  function refresh(): void {
+    list.refresh();
+    void lists.load();
+  }
+
+  const { bills, stats } = list.data ?? {};
+  const shown = bills?.filter(SHOWN[filter]);
+  const figures = stats ?? { count: 0, total: 0, paid: 0, balance: 0 };
+  const amount = (value: number): string => (stats ? rupees(value) : '–');
+  const isFormer = list.isFormer && !!bills;
+  const isAll = filter === 'all' && !list.search;
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Purchases"
+        subtitle={bills && `${figures.count || bills.length} bills`}
+        onBack={onBack}
+      >
+        <SoftButton icon="camera" text="Scan" disabled={!!scan.progress} onPress={scan.ask} />
+        <SoftButton
+          icon="plus"
+          text="New"
+          color="#FFFFFF"
+          background={colors.primary}
+          onPress={() => {
+            haptics.light();
+            open(blankSeed(lists.init));
+            // By now somebody else may have taken the next number.
+            void lists.load();
+          }}
+        />
+      </MoneyHeader>
+      <PageList
+        problem={list.error}
+        head={
+          <View style={styles.head}>
+            {scan.offered && (
+              <ReadyScanBanner
+                bill={scan.offered.bill}
+                onOpen={() => scan.open(scan.offered!)}
+                onPutAway={() => scan.putAway(scan.offered!)}
+              />
+            )}
+            <View style={isFormer && styles.former}>
+              <KpiStrip
+                items={[
+                  { label: 'Total Bought', value: amount(figures.total) },
+                  { label: 'Paid', value: amount(figures.paid), tone: colors.success },
+                  {
+                    label: 'To Pay',
+                    value: amount(figures.balance),
+                    tone: figures.balance > 0 ? ROSE : undefined,
+                  },
+                ]}
+              />
+            </View>
+            <SearchInput value={list.search} onChange={list.setSearch} placeholder="Supplier, bill number…" />
+            <TabPills
+              tabs={[
+                { key: 'all', text: 'All' },
+                { key: 'due', text: 'To Pay', count: bills?.filter(isDue).length },
+                { key: 'paid', text: 'Paid' },
+              ]}
+              value={filter}
+              onChange={setFilter}
+            />
+          </View>
+        }
+        items={
+          shown?.length === 0
+            ? [
+                <EmptyState
+                  key="none"
+                  icon="shopping-cart"
+                  text={isAll ? 'No purchase bills yet — Scan one or tap New' : 'No bill matches'}
+                />,
+              ]
+            : shown &&
+              panelItems(
+                shown.map((bill) => (
+                  <TxRow
+                    key={bill.id}
+                    title={bill.supplierName || 'Supplier'}
+                    sub={factsOf(bill)}
+                    amount={bill.total}
+                    status={statusOf(bill)}
+                    onPress={() => {
+                      haptics.selection();
+                      setOpened(bill);
+                    }}
+                  />
+                )),
+              )
+        }
+        isFormer={isFormer}
+        refreshing={list.refreshing}
+        onRefresh={() => {
+          refresh();
+          scan.look();
+        }}
+        onRetry={list.reload}
+      />
+      {opened && (
+        <PurchaseDetailSheet
+          key={opened.id}
+          bill={opened}
+          ensureInit={lists.ensure}
+          onEdit={(changed) => {
+            setOpened(null);
+            open(changed);
+          }}
+          onDeleted={({ id, voucherNo }) => {
+            setOpened((now) => (now?.id === id ? null : now));
+            showToast('success', `${voucherNo} deleted`);
+            refresh();
+          }}
+          onUnanswered={refresh}
+          onClose={() => setOpened(null)}
+        />
+      )}
+      <PurchaseEditor
+        seed={seed}
+        init={lists.init}
+        bills={list.all}
+        onInitChange={lists.change}
+        onInitWanted={() => void lists.load()}
+        onTouched={setTouched}
+        onClose={() => setSeed(null)}
+        onSaved={(message, token) => {
+          setSeed((now) => (now?.token === token ? null : now));
+          showToast('success', message);
+          refresh();
+        }}
+        onUnanswered={refresh}
+      />
+      {scan.progress && <ScanProgressCard progress={scan.progress} active={active} />}
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+  former: { opacity: 0.35 },
+});

@@ -1,0 +1,37 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useNewestWins } from '../foundation/newestWins';
+import type { PurchaseInit } from './purchaseRecords';
+import { fetchPurchaseInit } from './purchasesClient';
+
+/** What purchases are entered against, as fresh as it can be had. Without it a bill can be begun all the same. */
+export function usePurchaseInit(active: boolean) {
+  const [init, setInit] = useState<PurchaseInit | null>(null);
+  const readings = useNewestWins();
+
+  function load(): Promise<PurchaseInit | null> {
+    const isNewest = readings.ask();
+    return fetchPurchaseInit().then(
+      (fresh) => {
+        if (isNewest()) setInit(fresh);
+        return fresh;
+      },
+      () => null,
+    );
+  }
+  const loadNow = useEffectEvent(load);
+  useEffect(() => {
+    if (active) void loadNow();
+  }, [active]);
+
+  return {
+    init,
+    load,
+    /** What there is already, else what comes. */
+    ensure: async (): Promise<PurchaseInit | null> => init ?? load(),
+    /** Somebody has added to it. A reading that is under way may not know of that. */
+    change(alter: (init: PurchaseInit | null) => PurchaseInit | null): void {
+      readings.drop();
+      setInit(alter);
+    },
+  };
+}

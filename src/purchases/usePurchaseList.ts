@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import { usePageData } from '../foundation/usePageData';
+import type { PurchaseBill, PurchaseList } from './purchaseRecords';
+import { fetchPurchasesList } from './purchasesClient';
+
+/** Whoever types is left to finish the word. */
+const PAUSE_MS = 350;
+
+const read = (query: string): Promise<PurchaseList> => fetchPurchasesList({ query });
+
+const NONE: readonly PurchaseBill[] = [];
+
+/** The purchase bills, or those among them that somebody looks for. */
+export function usePurchaseList(active: boolean) {
+  const [search, setSearch] = useState('');
+  const [query, setQuery] = useState('');
+  useEffect(() => {
+    const timer = setTimeout(() => setQuery(search.trim()), search ? PAUSE_MS : 0);
+    return () => clearTimeout(timer);
+  }, [search]);
+
+  const page = usePageData({ active, what: query, read, otherwise: 'Could not load bills' });
+  const { data, isFormer, error } = page;
+  /** A bill that is entered twice has to be noticed also while somebody looks for others. */
+  const [all, setAll] = useState(NONE);
+  if (data && !query && !isFormer && data.bills !== all) setAll(data.bills);
+
+  return {
+    ...page,
+    // What was found for another word must not be read as found for this one.
+    data: isFormer && error ? undefined : data,
+    search,
+    setSearch,
+    all,
+  };
+}
