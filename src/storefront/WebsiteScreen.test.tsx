@@ -1,5 +1,4 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
@@ -7,13 +6,7 @@ import { photos } from '../platform/photos';
 import { settle } from '../../tests/settle';
 import { WebsiteScreen } from './WebsiteScreen';
 
-const draw = () =>
-  render(
-    <>
-      <WebsiteScreen active onBack={jest.fn()} />
-      <GlobalCustomAlertHost />
-    </>,
-  );
+const draw = () => render(<WebsiteScreen active onBack={jest.fn()} />);
 const press = async (name: string | RegExp) =>
   fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -95,6 +88,25 @@ test('what is typed while the settings are being saved is still there, and still
     delivery_time: '60 Mins',
     text_slides: '["Open till midnight","शुद्ध देसी घी की मिठाई"]',
   });
+});
+
+test('typed settings outlive every look at the web store but one that somebody asked for', async () => {
+  await draw();
+  await press('Settings');
+  await type('Delivery Time', '45 Mins');
+  const comeBack = async () => {
+    for (const active of [false, true])
+      await screen.rerender(<WebsiteScreen active={active} onBack={jest.fn()} />);
+    await settle();
+  };
+  office.shop.storefront.settings.promo_text = 'Fresh today';
+  await comeBack();
+  expect(screen.getByLabelText('Promo Line')).toHaveDisplayValue('Fresh today');
+  office.faults.add({ kind: 'status', status: 500, on: '/web-settings', times: 1 });
+  await comeBack();
+  expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('45 Mins');
+  await settle(() => press('Retry'));
+  expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('30 Mins');
 });
 
 test('an upload that outlives its form lands in no other', async () => {
