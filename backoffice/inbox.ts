@@ -242,7 +242,10 @@ function fileIn(shop: Shop, words: string): { blob: Blob; row: Partial<MessageRo
   const [, kind, name = '', caption = ''] =
     /^(photo|voice|document)(?: (.+?))?(?: \| (.+))?$/.exec(words) ?? [];
   if (kind === 'voice')
-    return { blob: { type: 'audio/wav', bytes: () => voiceNote(7) }, row: { msg_type: 'audio' } };
+    return {
+      blob: { type: 'audio/wav', bytes: () => voiceNote(7) },
+      row: { msg_type: 'audio', message: '' },
+    };
   if (kind === 'document') {
     const message = caption ? `${name} | ${caption}` : name;
     return {

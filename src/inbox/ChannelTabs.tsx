@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { type Channel, type ChannelCount, CHANNELS } from './chatList';
 
@@ -45,15 +45,14 @@ export const ChannelTabs = ({ value, counts, onChange }: Props) => (
 );
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
+  row: { flexDirection: 'row', gap: 8 },
   tab: {
-    flexGrow: 1,
-    flexShrink: 1,
+    flex: 1,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 5,
-    minHeight: 40,
+    gap: 6,
+    minHeight: 42,
     paddingHorizontal: 6,
     borderRadius: 12,
     borderWidth: 1,
@@ -61,7 +60,11 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   label: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  // On the corner, where it takes no room from the name.
   count: {
+    position: 'absolute',
+    top: -7,
+    right: -4,
     minWidth: 20,
     paddingHorizontal: 5,
     borderRadius: 10,

@@ -99,8 +99,8 @@ export function ChatListPage({
       </MoneyHeader>
       <View style={styles.tools}>
         <SearchInput value={search} onChange={onSearch} placeholder="Search name or number" />
+        {!search.trim() && <ChannelTabs value={tab} counts={counts} onChange={setTab} />}
       </View>
-      {!search.trim() && <ChannelTabs value={tab} counts={counts} onChange={setTab} />}
       {!!number && (
         <View style={styles.banners}>
           <Banner
@@ -178,7 +178,7 @@ const Banner = ({ icon, title, text, onPress }: BannerProps) => (
 
 const styles = StyleSheet.create({
   page: { backgroundColor: colors.bg },
-  tools: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  tools: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
   banners: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   banner: {
     flexDirection: 'row',

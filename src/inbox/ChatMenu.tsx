@@ -27,6 +27,7 @@ export const ChatMenu = ({ items, onClose }: Props) => (
           <Pressable
             key={text}
             accessibilityRole="menuitem"
+            accessibilityLabel={text}
             onPress={() => {
               onClose();
               onPress();

@@ -150,19 +150,17 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
 export const rowKey = ({ id, message_id, created_at }: ChatMessage): string =>
   String(id || message_id || created_at);
 
-/** The messages to draw, the newest first: all of them, or those in which the search stands. */
-export function rowsToDraw(rows: readonly ChatRow[], search = ''): ChatRow[] {
+/** All messages, or those in which the search stands. */
+export function findRows(rows: readonly ChatRow[], search: string): readonly ChatRow[] {
   const wanted = search.trim().toLowerCase();
   const has = (text: string | null): boolean => !!text?.toLowerCase().includes(wanted);
-  const found = wanted ? rows.filter(({ message, reply_text }) => has(message) || has(reply_text)) : rows;
-  return found.toReversed();
+  return wanted ? rows.filter(({ message, reply_text }) => has(message) || has(reply_text)) : rows;
 }
 
-/** What stands above a drawn message: its day, where it is the first of it. */
-export function dayLabelAt(drawn: readonly ChatRow[], place: number): string | undefined {
-  const day = whatsAppDayKey(drawn[place]?.created_at);
-  const isFirst = !!day && day !== whatsAppDayKey(drawn[place + 1]?.created_at);
-  return isFirst ? formatWhatsAppDay(drawn[place]?.created_at) : undefined;
+/** What stands above a message: its day, unless the one before it is of the same. */
+export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow): string | undefined {
+  const day = whatsAppDayKey(created_at);
+  return day && day !== whatsAppDayKey(before?.created_at) ? formatWhatsAppDay(created_at) : undefined;
 }
 
 const DAY_MS = 86_400_000;

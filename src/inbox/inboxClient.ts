@@ -1,4 +1,5 @@
 import { newJobId, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
+import { each, inParts } from '../foundation/inParts';
 import { num } from '../foundation/numbers';
 import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
@@ -69,7 +70,8 @@ export async function fetchWhatsAppMessages(
     ...(markRead && { mark_read: '1' }),
   });
   if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live as WebsiteLiveState | undefined);
-  return messagesOf(reply.messages, waId, accountId);
+  const read = each(listOf<Row>(reply.messages), (row) => messagesOf([row], waId, accountId));
+  return (await inParts(read)).flat();
 }
 
 export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatContactDetails> {

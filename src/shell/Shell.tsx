@@ -125,7 +125,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
           nav={rights?.nav}
         />
       )}
-      {takesOrders && pendingOrdersCount > 0 && current !== 'orders' && current !== 'pos' && (
+      {takesOrders && pendingOrdersCount > 0 && current !== 'orders' && current !== 'pos' && !inChat && (
         <PendingOrdersPill
           count={pendingOrdersCount}
           onPress={() => {

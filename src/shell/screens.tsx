@@ -135,7 +135,13 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onNavigate',
   ),
-  whatsapp: coming('active', 'onChatActiveChange', 'onNavigateToPos', 'onNavigate'),
+  whatsapp: screen(
+    () => import('../inbox/WhatsAppScreen').then((file) => file.WhatsAppScreen),
+    'active',
+    'onChatActiveChange',
+    'onNavigateToPos',
+    'onNavigate',
+  ),
   factory: screen(
     () => import('../factory/ManufacturingScreen').then((file) => file.ManufacturingScreen),
     'active',

@@ -1,0 +1,343 @@
+import { useDeferredValue, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { Text } from '../foundation/kit/Text';
+import type { PosCatalog } from '../foundation/saleRecords';
+import { chatNotify } from '../foundation/session/chatNotify';
+import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { useBackButton } from '../foundation/useBackButton';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePolling } from '../foundation/usePolling';
+import { appState } from '../platform/appState';
+import { AiAssistPanel } from './AiAssistPanel';
+import { askToResolve, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
+import { ChatHeader } from './ChatHeader';
+import { ChatMenu, type MenuItem } from './ChatMenu';
+import { readOrder } from './chatOrderActions';
+import { type Chat, type ChatMessage, chatSource } from './chatRecords';
+import { ChatSheets } from './ChatSheets';
+import { chatKey, findRows, wroteToday } from './conversation';
+import { loadMessages, pollMessages, useConversation } from './conversations';
+import { flushOfflineMessages, type StaffMember } from './inboxClient';
+import { CHAT_GROUND, MessageList, type MessageListHandle } from './MessageList';
+import { sendCameraPhoto } from './photoSends';
+import { openConversation, retry, sendMedia, sendText } from './sending';
+import { useAssistant } from './useAssistant';
+import { useSheets } from './useSheets';
+import { useStars } from './useStars';
+import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
+import { WhatsAppBottomBar } from './WhatsAppBottomBar';
+
+const POLL_MS = 8000;
+/** As long as the back office tells of new messages by itself, which it does not for Instagram. */
+const LIVE_POLL_MS = 20_000;
+const INSTAGRAM_POLL_MS = 15_000;
+
+/** What the assistant may advise to send; its other advice opens something. */
+const ADVISED = ['order_details', 'shop_location', 'shop_details'];
+
+type Props = {
+  chat: Chat;
+  /** The page is in front. */
+  active: boolean;
+  /** The back office tells of new messages by itself. */
+  isLive: boolean;
+  catalogue: PosCatalog | null;
+  staff: StaffMember[];
+  /** Something about the chat is known to have changed. */
+  onChange: (news: Partial<Chat>) => void;
+  /** Only for those who may. */
+  onDelete?: (chat: Chat) => void;
+  onClose: () => void;
+  onNavigateToPos?: () => void;
+};
+
+const useInFront = (): boolean =>
+  useSyncExternalStore(appState.subscribe, appState.isInFront, appState.isInFront);
+
+/** One chat, with all that staff can do in it. */
+export function ChatPage({
+  chat,
+  active,
+  isLive,
+  catalogue,
+  staff,
+  onChange,
+  onDelete,
+  onClose,
+  onNavigateToPos,
+}: Props) {
+  const { wa_id, account_id } = chat;
+  const { isInstagram, isWebsite } = chatSource(chat);
+  const { rows, isLoaded, problem } = useConversation(wa_id);
+  const { starred, toggleStar } = useStars(wa_id);
+  const sheets = useSheets();
+  const list = useRef<MessageListHandle>(null);
+  const [replyingTo, setReplyingTo] = useState<ChatMessage | null>(null);
+  const [injected, setInjected] = useState({ text: '', seq: 0 });
+  const assistant = useAssistant(chat);
+  const { running: isSending } = useOneAtATime(readyMessageFor(chat));
+  const { running: isReading, start: startReading } = useOneAtATime(`order in ${chatKey(wa_id)}`);
+
+  const see = useEffectEvent(async (seen: Pick<Chat, 'wa_id' | 'account_id'>) => {
+    if (await loadMessages(seen, true)) onChange({ unread_count: 0 });
+  });
+  const isSeen = useInFront() && active;
+  useEffect(() => {
+    if (!isSeen) return undefined;
+    chatNotify.setActiveChat(wa_id);
+    chatNotify.clearChat(wa_id);
+    void see({ wa_id, account_id });
+    return () => chatNotify.setActiveChat(null);
+  }, [isSeen, wa_id, account_id]);
+  useEffect(() => {
+    void openConversation(wa_id);
+    void flushOfflineMessages();
+  }, [wa_id]);
+  const pollMs = /^(ig|instagram)_/.test(wa_id) ? INSTAGRAM_POLL_MS : isLive ? LIVE_POLL_MS : POLL_MS;
+  usePolling(() => pollMessages(chat), pollMs, active);
+
+  useBackButton(
+    'inside',
+    () => {
+      if (!sheets.back()) onClose();
+      return true;
+    },
+    active,
+  );
+
+  const { search } = sheets.open;
+  const sought = useDeferredValue(search ?? '').trim();
+  const drawn = findRows(rows, sought);
+
+  const toLatest = (): void => list.current?.toLatest();
+  const compose = (text: string): void => setInjected(({ seq }) => ({ text, seq: seq + 1 }));
+  const extractOrder = (): void =>
+    void startReading(async () => sheets.show('order', await readOrder(chat, catalogue?.products ?? [])));
+  function follow(advice: string): void {
+    if (ADVISED.includes(advice)) void sendReadyMessage(chat, advice).then((done) => done && toLatest());
+    else if (advice === 'catalog') sheets.show('products', true);
+    else if (advice === 'create_order') sheets.show('order', { lines: [], note: '' });
+  }
+
+  const isAi = chat.chat_mode === 'ai';
+  const changeAiMode = (mode: Chat['chat_mode']): void =>
+    void setAiMode(chat, mode).then((done) => done && onChange({ chat_mode: mode }));
+  const menu: MenuItem[] = [
+    { icon: 'user', text: 'Customer Profile', onPress: () => sheets.show('contact', true) },
+    { icon: 'user-check', text: 'Assign to Staff', onPress: () => sheets.show('assign', true) },
+    {
+      icon: 'star',
+      text: starred.length ? `Starred Messages (${starred.length})` : 'Starred Messages',
+      onPress: () => sheets.show('starred', true),
+    },
+    { icon: 'shopping-cart', text: 'Make Order from Chat', onPress: extractOrder },
+    ...(onDelete && !isInstagram
+      ? [
+          {
+            icon: 'trash-2' as const,
+            text: 'Delete Chat',
+            isDanger: true,
+            onPress: () => onDelete(chat),
+          },
+        ]
+      : []),
+    {
+      icon: 'zap',
+      text: isAi ? 'Turn AI Auto-Reply Off' : 'Turn AI Auto-Reply On',
+      onPress: () => changeAiMode(isAi ? 'human' : 'ai'),
+    },
+    {
+      icon: 'check-circle',
+      text: 'Mark Resolved & Close',
+      isDanger: true,
+      onPress: () => askToResolve(chat, onClose),
+    },
+  ];
+
+  return (
+    <View style={styles.page}>
+      <ChatHeader
+        chat={wroteToday(rows) ? { ...chat, is_window_active: 1 } : chat}
+        onBack={onClose}
+        onProfile={() => sheets.show('contact', true)}
+        onSearch={() => (search === undefined ? sheets.show('search', '') : sheets.close('search'))}
+        onMenu={() => sheets.show('menu', true)}
+      />
+      {isWebsite && !chat.erp_customer_id && (
+        <GuestBanner
+          onPress={() =>
+            sheets.show('newContact', {
+              name: /website visitor/i.test(chat.name ?? '') ? '' : (chat.name ?? ''),
+              phone: '',
+            })
+          }
+        />
+      )}
+      {isWebsite && (
+        <WebsiteLiveStrip
+          waId={wa_id}
+          customerId={chat.erp_customer_id}
+          onSent={() => void loadMessages(chat)}
+        />
+      )}
+      {search !== undefined && (
+        <View style={styles.search}>
+          <View style={styles.fill}>
+            <SearchInput
+              autoFocus
+              value={search}
+              onChange={(text) => sheets.show('search', text)}
+              placeholder="Search this chat"
+            />
+          </View>
+          {!!sought && <Text style={styles.found}>{drawn.length} found</Text>}
+          <IconButton icon="x" label="Close search" onPress={() => sheets.close('search')} />
+        </View>
+      )}
+      {sheets.open.ai && (
+        <AiAssistPanel
+          data={assistant.data}
+          loading={assistant.loading}
+          onUseDraft={(text) => {
+            compose(text);
+            sheets.close('ai');
+          }}
+          onActionPress={follow}
+          onClose={() => sheets.close('ai')}
+        />
+      )}
+      <View style={styles.fill}>
+        {drawn.length ? (
+          <MessageList
+            ref={list}
+            rows={drawn}
+            starred={starred}
+            onMediaPress={(item) => sheets.show('media', item)}
+            onLongPress={(message) => sheets.show('message', message)}
+            onRetryUpload={(message) => void retry(message)}
+          />
+        ) : sought ? (
+          <EmptyState
+            icon="search"
+            title="Nothing matches"
+            text={`No message in this chat contains "${sought}".`}
+          />
+        ) : isLoaded ? (
+          <EmptyState
+            icon="message-circle"
+            title="No messages yet"
+            text="Messages with this customer will show here."
+          />
+        ) : problem ? (
+          <FailedState message={problem} onRetry={() => void loadMessages(chat, true)} />
+        ) : (
+          <LoadingState text="Loading messages…" />
+        )}
+        {(isSending || isReading) && (
+          <View style={styles.busyPlace} pointerEvents="none">
+            <View style={styles.busy}>
+              <ActivityIndicator size="small" color="#FFFFFF" />
+              <Text style={styles.busyText}>{isSending ? 'Sending…' : 'Reading the chat for an order…'}</Text>
+            </View>
+          </View>
+        )}
+      </View>
+      <WhatsAppBottomBar
+        injectText={injected}
+        onSend={(text) => {
+          setReplyingTo(null);
+          void sendText(chat, text, replyingTo);
+        }}
+        onSendVoice={(file) => void sendMedia(chat, file, 'audio')}
+        onCameraPress={() => void sendCameraPhoto(chat)}
+        onAttachPress={() => sheets.show('attach', true)}
+        onCannedRepliesPress={() => sheets.show('canned', true)}
+        onAiAssistPress={() => {
+          sheets.show('ai', true);
+          void assistant.ask();
+        }}
+        replyingTo={replyingTo}
+        onCancelReply={() => setReplyingTo(null)}
+      />
+      {sheets.open.menu && <ChatMenu items={menu} onClose={() => sheets.close('menu')} />}
+      <ChatSheets
+        chat={chat}
+        rows={rows}
+        sheets={sheets}
+        starred={starred}
+        catalogue={catalogue}
+        staff={staff}
+        onChange={onChange}
+        onAiMode={changeAiMode}
+        onToggleStar={toggleStar}
+        onText={compose}
+        onSent={toLatest}
+        onNavigateToPos={onNavigateToPos}
+      />
+    </View>
+  );
+}
+
+const GuestBanner = ({ onPress }: { onPress: () => void }) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel="Save the guest as a customer"
+    onPress={onPress}
+    style={({ pressed }) => [styles.guest, pressed && { opacity: 0.75 }]}
+  >
+    <Icon name="user-plus" size={18} color={colors.primary} />
+    <View style={styles.fill}>
+      <Text style={styles.guestTitle}>Guest Visitor</Text>
+      <Text numberOfLines={1} style={styles.guestText}>
+        Tap to save customer & link WhatsApp
+      </Text>
+    </View>
+    <Text style={styles.save}>+ Save</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: CHAT_GROUND },
+  fill: { flex: 1 },
+  guest: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 54,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 7,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: '#EFF6FF',
+  },
+  guestTitle: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: colors.text },
+  guestText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textSecondary },
+  save: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.primary },
+  search: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  found: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  busyPlace: { ...StyleSheet.absoluteFill, alignItems: 'center', paddingTop: 12 },
+  busy: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: 36,
+    paddingHorizontal: 16,
+    borderRadius: 18,
+    backgroundColor: 'rgba(15, 23, 42, 0.85)',
+  },
+  busyText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+});

@@ -1,0 +1,180 @@
+import { startTransition, useEffect, useEffectEvent, useState } from 'react';
+import { Keyboard, StyleSheet, View } from 'react-native';
+import Animated, { FadeInRight, FadeOutRight } from 'react-native-reanimated';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { reasonOf } from '../foundation/requests/failures';
+import { isBoss } from '../foundation/session/permissions';
+import { useUser } from '../foundation/session/useUser';
+import { colors } from '../foundation/tokens';
+import { useBackButton } from '../foundation/useBackButton';
+import { createParty } from '../parties/partiesClient';
+import { useCatalogue } from '../pos/useCatalogue';
+import { haptics } from '../platform/haptics';
+import type { Navigate } from '../shell/pages';
+import { AddNewContactModal, type NewContact } from './AddNewContactModal';
+import { askToDelete } from './chatActions';
+import { ChatListPage } from './ChatListPage';
+import { ChatPage } from './ChatPage';
+import type { Chat } from './chatRecords';
+import { latestOf, newChat, whatsAppOf } from './chatList';
+import { ComposeChatModal } from './ComposeChatModal';
+import { chatKey, sameWaId, toWaId } from './conversation';
+import { loadMessages } from './conversations';
+import { fetchSalesmanStaff, type StaffMember } from './inboxClient';
+import { inboxStorage } from './inboxStorage';
+import { sendFirstText } from './sending';
+import { useChats } from './useChats';
+import { useSheets } from './useSheets';
+import { onWhatsAppChatRequested, takeRequestedWhatsAppChat } from './waLive';
+
+type Props = {
+  /** This is the page in front. */
+  active?: boolean;
+  /** Hears whether a conversation covers the page. */
+  onChatActiveChange?: (open: boolean) => void;
+  onNavigateToPos?: () => void;
+  onNavigate?: Navigate;
+};
+
+/** Customers write on WhatsApp, the website and Instagram; the shop answers from here. */
+export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateToPos, onNavigate }: Props) {
+  const [opened, setOpened] = useState<Chat | null>(null);
+  const { chats, problem, refreshing, isLive, refresh, reload, change } = useChats({
+    active,
+    listed: !opened,
+    onMessage: ({ wa_id }) => {
+      if (open && (!wa_id || sameWaId(wa_id, open.wa_id))) void loadMessages(open, true);
+    },
+  });
+  const open = opened && latestOf(chats ?? [], opened);
+  const [search, setSearch] = useState('');
+  const sheets = useSheets();
+  const mayDelete = isBoss(useUser()?.role);
+  const catalogue = useCatalogue();
+  const [staff, setStaff] = useState<StaffMember[]>([]);
+  useEffect(() => {
+    fetchSalesmanStaff().then(setStaff, () => {});
+  }, []);
+
+  const isOpen = !!opened;
+  const tell = useEffectEvent((now: boolean) => onChatActiveChange?.(now));
+  useEffect(() => {
+    if (!isOpen) return undefined;
+    tell(true);
+    return () => tell(false);
+  }, [isOpen]);
+
+  function openChat(chat: Chat): void {
+    haptics.light();
+    Keyboard.dismiss();
+    // The press itself shows at once.
+    startTransition(() => setOpened(latestOf(chats ?? [], chat)));
+  }
+
+  /** Also shows what the list does not tell yet. */
+  function changeChat(wanted: Chat, news: Partial<Chat>): void {
+    const renewed = (chat: Chat): Chat => (chat.wa_id === wanted.wa_id ? { ...chat, ...news } : chat);
+    change((all) => all.map(renewed));
+    setOpened((chat) => chat && renewed(chat));
+  }
+
+  const remove = (chat: Chat): void =>
+    askToDelete(chat, () => {
+      change((all) => all.filter(({ wa_id }) => !sameWaId(wa_id, chat.wa_id)));
+      setOpened((now) => (sameWaId(now?.wa_id, chat.wa_id) ? null : now));
+      void reload();
+    });
+
+  const takeRequest = useEffectEvent(async () => {
+    const waId = takeRequestedWhatsAppChat();
+    if (!waId) return;
+    if (open && sameWaId(open.wa_id, waId)) {
+      void loadMessages(open, true);
+      return;
+    }
+    const isIt = (chat: Chat): boolean => sameWaId(chat.wa_id, waId);
+    const known = chats?.find(isIt) ?? (await inboxStorage.getChatsCache()).find(isIt);
+    // They have just written.
+    openChat(known ?? newChat(waId, { is_window_active: 1 }));
+  });
+  useEffect(() => {
+    // It may have been made before there was a page.
+    void Promise.resolve().then(() => takeRequest());
+    return onWhatsAppChatRequested.add(() => void takeRequest());
+  }, []);
+
+  async function saveContact(contact: NewContact): Promise<boolean> {
+    try {
+      const party = await createParty(contact);
+      setSearch('');
+      openChat(newChat(whatsAppOf(party), { name: party.name, city: party.city || null }));
+      return true;
+    } catch (error) {
+      showInAppAlert('Error', reasonOf(error, 'Failed to save contact'));
+      return false;
+    }
+  }
+
+  async function writeTo(number: string, text: string): Promise<boolean> {
+    const chat = newChat(toWaId(number));
+    const outcome = await sendFirstText(chat, text);
+    if (outcome.success) openChat(chat);
+    else showInAppAlert('Send Failed', outcome.error);
+    return outcome.success;
+  }
+
+  useBackButton('inside', sheets.back, active);
+
+  return (
+    <View style={styles.page}>
+      <View style={styles.page} aria-hidden={isOpen} pointerEvents={isOpen ? 'none' : 'auto'}>
+        <ChatListPage
+          chats={chats}
+          problem={problem}
+          refreshing={refreshing}
+          onRefresh={refresh}
+          search={search}
+          onSearch={setSearch}
+          onOpen={openChat}
+          onDelete={mayDelete ? remove : undefined}
+          onNewChat={() => sheets.show('compose', true)}
+          onAddContact={(phone) => sheets.show('newContact', { name: '', phone })}
+          onNavigate={onNavigate}
+        />
+      </View>
+      {open && (
+        <Animated.View
+          // Another chat is another page: nothing that was typed or opened for one goes to the other.
+          key={chatKey(open.wa_id)}
+          entering={FadeInRight.duration(180)}
+          exiting={FadeOutRight.duration(140)}
+          style={styles.over}
+        >
+          <ChatPage
+            chat={open}
+            active={active}
+            isLive={isLive}
+            catalogue={catalogue}
+            staff={staff}
+            onChange={(news) => changeChat(open, news)}
+            onDelete={mayDelete ? remove : undefined}
+            onClose={() => setOpened(null)}
+            onNavigateToPos={onNavigateToPos}
+          />
+        </Animated.View>
+      )}
+      <ComposeChatModal {...sheets.at('compose')} onSend={writeTo} />
+      <AddNewContactModal
+        {...sheets.at('newContact')}
+        initialName={sheets.open.newContact?.name}
+        initialPhone={sheets.open.newContact?.phone}
+        onSave={saveContact}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  over: { ...StyleSheet.absoluteFill, backgroundColor: colors.bg },
+});

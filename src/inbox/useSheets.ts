@@ -1,0 +1,68 @@
+import { useState } from 'react';
+import type { OrderDraft } from './chatOrderActions';
+import type { ChatMessage } from './chatRecords';
+import type { MediaPreviewItem } from './mediaPreview';
+
+/** What can lie over the inbox, and what each of them shows. */
+export type Sheets = {
+  message: ChatMessage;
+  attach: true;
+  order: OrderDraft;
+  products: true;
+  categories: true;
+  quick: true;
+  payment: true;
+  canned: true;
+  contact: true;
+  starred: true;
+  media: MediaPreviewItem;
+  ai: true;
+  menu: true;
+  assign: true;
+  compose: true;
+  newContact: { name: string; phone: string };
+  /** The text that is looked for in the chat. */
+  search: string;
+};
+
+type Name = keyof Sheets;
+
+/** In which order the phone's back button closes them. */
+const BACK: readonly Name[] = [
+  'message',
+  'attach',
+  'order',
+  'products',
+  'categories',
+  'quick',
+  'payment',
+  'canned',
+  'contact',
+  'starred',
+  'media',
+  'ai',
+  'menu',
+  'assign',
+  'compose',
+  'newContact',
+  'search',
+];
+
+export function useSheets() {
+  const [open, setOpen] = useState<Partial<Sheets>>({});
+  const close = (name: Name): void => setOpen(({ [name]: _closed, ...others }) => others);
+  return {
+    open,
+    close,
+    show: <One extends Name>(name: One, what: Sheets[One]): void =>
+      setOpen((others) => ({ ...others, [name]: what })),
+    /** What every sheet takes from the page. */
+    at: (name: Name) => ({ visible: name in open, onClose: () => close(name) }),
+    /** Answers whether there was anything to close. */
+    back(): boolean {
+      const top = BACK.find((name) => name in open);
+      if (top) close(top);
+      return !!top;
+    },
+  };
+}
