@@ -16,7 +16,7 @@ import {
   saveExpenseCategory,
 } from './accountsClient';
 import { tellNotBooked } from './bookingAlerts';
-import { LoadNote } from './LoadNote';
+import { LoadNote } from '../foundation/kit/LoadNote';
 
 type Props = {
   visible: boolean;

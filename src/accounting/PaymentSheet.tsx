@@ -13,7 +13,7 @@ import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
 import { tellNotBooked } from './bookingAlerts';
-import { LoadNote } from './LoadNote';
+import { LoadNote } from '../foundation/kit/LoadNote';
 import { PartyButton } from './PartyButton';
 import type { PaymentChoices, PayParty } from './paymentRecords';
 import type { PaymentSide } from './paymentSides';

@@ -6,9 +6,13 @@ import { RETRY_MINUTES } from '../foundation/requests/writeOnce';
 import { haptics } from '../platform/haptics';
 
 /** Money may have moved although nobody said so: whoever believes the alert must not book it twice. */
-export function tellNotBooked(error: unknown, title = 'Not Saved'): void {
+export function tellNotBooked(
+  error: unknown,
+  title = 'Not Saved',
+  otherwise = 'The back office gave no proper answer.',
+): void {
   haptics.error();
-  const reason = reasonOf(error, 'The back office gave no proper answer.');
+  const reason = reasonOf(error, otherwise);
   if (error instanceof NoAnswerError || error instanceof UnreadableError)
     showInAppAlert(
       'No Answer',

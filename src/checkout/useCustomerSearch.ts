@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent } from 'react';
 import { digitsOf } from '../foundation/mobile';
 import type { Customer } from '../foundation/saleRecords';
-import { checkCustomer, searchCustomers } from '../pos/customers';
+import { checkCustomer } from '../pos/customers';
+import { useFoundCustomers } from '../pos/useFoundCustomers';
 
 const PAUSE_MS = 350;
 
@@ -13,34 +14,14 @@ type Search = {
   onFound: (customer: Customer) => void;
 };
 
-const NOTHING: { query: string; customers: Customer[] } = { query: '', customers: [] };
-
 /**
  * Finds customers while somebody types: a list for every pause, and in mobile mode the very customer as
  * soon as ten digits stand. Answers to an earlier text are dropped.
  */
-export function useCustomerSearch({ mode, text, isChosen, onFound }: Search): {
-  /** What the last search found, until the next one answers. */
-  results: Customer[];
-  isSearching: boolean;
-} {
+export function useCustomerSearch({ mode, text, isChosen, onFound }: Search) {
   const trimmed = text.trim();
   const query = trimmed && (mode === 'name' || trimmed.length >= 3) ? trimmed : '';
-  const [found, setFound] = useState(NOTHING);
-  if (!query && found !== NOTHING) setFound(NOTHING);
-
-  useEffect(() => {
-    if (!query) return;
-    let wanted = true;
-    const timer = setTimeout(async () => {
-      const customers = await searchCustomers(query);
-      if (wanted) setFound({ query, customers });
-    }, PAUSE_MS);
-    return () => {
-      wanted = false;
-      clearTimeout(timer);
-    };
-  }, [query]);
+  const search = useFoundCustomers(query, PAUSE_MS);
 
   const hear = useEffectEvent(onFound);
   const digits = mode === 'mobile' && !isChosen ? digitsOf(text) : '';
@@ -55,5 +36,5 @@ export function useCustomerSearch({ mode, text, isChosen, onFound }: Search): {
     };
   }, [digits]);
 
-  return { results: found.customers, isSearching: found.query !== query };
+  return search;
 }

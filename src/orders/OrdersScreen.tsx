@@ -1,7 +1,6 @@
 import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DispatchPlannerScreen } from '../delivery/DispatchPlannerScreen';
-import { Modal } from '../foundation/kit/Modal';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { isBoss, isGranted } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/session';
@@ -185,14 +184,14 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
         activePreparingCount={counts.preparing}
         pendingCount={counts.pending}
       />
-      <Modal visible={isPlanning} animationType="slide" onRequestClose={() => setIsPlanning(false)}>
+      {isPlanning && (
         <DispatchPlannerScreen
           onClose={() => {
             setIsPlanning(false);
             void reload();
           }}
         />
-      </Modal>
+      )}
     </View>
   );
 }

@@ -19,8 +19,9 @@ export function positionOf({ lat, lng, delivery_address: address }: Located): Po
 }
 
 /** Whether somebody has set the pin itself. Either coordinate at 0 is a pin that was never set. */
-export const hasPin = (place: Partial<Record<keyof Position, number | null>>): place is Position =>
-  !!place.lat && !!place.lng;
+export const hasPin = <Place extends Partial<Record<keyof Position, number | null>>>(
+  place: Place,
+): place is Place & Position => !!place.lat && !!place.lng;
 
 /** What a map should look for: the exact position, else the address; empty without either. */
 export const mapPlaceOf = (order: Located): Position | string =>

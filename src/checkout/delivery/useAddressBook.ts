@@ -1,8 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { lastTen } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import type { PosBill } from '../../foundation/saleRecords';
-import { type CustomerAddress, fetchCustomerAddresses } from '../../orders/dispatchClient';
+import type { CustomerAddress } from '../../orders/dispatchClient';
+import { useCustomerAddresses } from '../../orders/useCustomerAddresses';
 import { buyerOf, type CheckoutState, isChosen } from '../checkoutState';
 import type { Pin } from './placeEntries';
 
@@ -19,26 +20,12 @@ export function useAddressBook(
   state: CheckoutState,
   bill: PosBill,
 ): { addresses: CustomerAddress[]; noteSaved: () => void } {
-  const id = isChosen(bill.customer) ? bill.customer.id : undefined;
+  const customer_id = isChosen(bill.customer) ? bill.customer.id : undefined;
   const phone = lastTen(buyerOf(state, bill).mobile);
-  const owner = `${id ?? ''} ${phone}`;
-  const [book, setBook] = useState<{ owner: string; addresses: CustomerAddress[] } | null>(null);
+  const owner = `${customer_id ?? ''} ${phone}`;
   const [saved, setSaved] = useState<{ owner: string } | null>(null);
-
-  useEffect(() => {
-    const isNew = saved?.owner === owner;
-    if (id === undefined && !isNew) return undefined;
-    let wanted = true;
-    void fetchCustomerAddresses({ customer_id: id, phone, forceRefresh: isNew }).then((found) => {
-      if (wanted) setBook({ owner, addresses: found.filter(({ address }) => address) });
-    });
-    return () => {
-      wanted = false;
-    };
-  }, [id, phone, owner, saved]);
-
-  return {
-    addresses: book?.owner === owner ? book.addresses : [],
-    noteSaved: () => setSaved({ owner }),
-  };
+  const news = saved?.owner === owner ? saved : null;
+  const isKnown = customer_id !== undefined || news !== null;
+  const { addresses } = useCustomerAddresses(isKnown ? { customer_id, phone } : null, news);
+  return { addresses, noteSaved: () => setSaved({ owner }) };
 }

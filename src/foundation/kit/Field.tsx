@@ -18,6 +18,8 @@ type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style
   onChange: (text: string) => void;
   /** For the main amount of a form. */
   big?: boolean;
+  /** Its label stands somewhere else, or further up. */
+  bare?: boolean;
 };
 
 const NUMBERS: KeyboardTypeOptions[] = ['numeric', 'number-pad', 'decimal-pad'];
@@ -32,13 +34,14 @@ export function Field({
   keyboardType = 'default',
   multiline = false,
   big = false,
+  bare = false,
   ...input
 }: Props) {
   /** Phones let a long text grow by themselves, browsers do not. */
   const [grown, setGrown] = useState(0);
   return (
     <View style={{ gap: 6 }}>
-      <Text style={labelStyle}>{label}</Text>
+      {!bare && <Text style={labelStyle}>{label}</Text>}
       <TextInput
         {...input}
         accessibilityLabel={label}

@@ -1,4 +1,4 @@
-import type { ReactElement } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { PAD, panel } from '../formStyles';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
@@ -52,12 +52,18 @@ export function PageList({ problem, head, items, isFormer = false, refreshing, o
   );
 }
 
-/** A panel whose rows are items of a PageList, so that a long one costs no more than what is seen of it. */
-export function panelItems(rows: ReactElement[], title = ''): ReactElement[] {
+/**
+ * A panel whose rows are items of a PageList, so that a long one costs no more than what is seen of it. Something
+ * may stand at the right of its title.
+ */
+export function panelItems(rows: ReactElement[], title = '', aside?: ReactNode): ReactElement[] {
   const heading = (
-    <Text key="title" accessibilityRole="header" style={styles.title}>
-      {title}
-    </Text>
+    <View key="title" style={[styles.heading, !!aside && { minHeight: 54 }]}>
+      <Text accessibilityRole="header" style={styles.title}>
+        {title}
+      </Text>
+      {aside}
+    </View>
   );
   const parts = title ? [heading, ...rows] : rows;
   return parts.map((part, nth) => (
@@ -106,5 +112,6 @@ const styles = StyleSheet.create({
   },
   next: { borderTopWidth: 1, borderTopColor: colors.borderLight },
   last: { borderBottomWidth: 1, borderBottomLeftRadius: borderRadius, borderBottomRightRadius: borderRadius },
-  title: { paddingVertical: 11, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flex: 1, paddingVertical: 11, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
 });

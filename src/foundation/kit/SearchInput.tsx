@@ -1,4 +1,4 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing, PANEL_BORDER } from '../formStyles';
 import { colors, fonts } from '../tokens';
 import { Icon } from './Icon';
@@ -11,12 +11,18 @@ type Props = {
   /** Hears of a tap on the clear button, after the empty text. */
   onClear?: () => void;
   autoFocus?: boolean;
+  /** The search runs. */
+  busy?: boolean;
 };
 
-export function SearchInput({ value, onChange, placeholder, onClear, autoFocus }: Props) {
+export function SearchInput({ value, onChange, placeholder, onClear, autoFocus, busy = false }: Props) {
   return (
     <View style={styles.box}>
-      <Icon name="search" size={17} color={colors.textFaint} />
+      {busy ? (
+        <ActivityIndicator size={17} color={colors.textFaint} />
+      ) : (
+        <Icon name="search" size={17} color={colors.textFaint} />
+      )}
       <TextInput
         accessibilityLabel={placeholder}
         value={value}

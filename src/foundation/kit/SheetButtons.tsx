@@ -6,6 +6,8 @@ import { Text } from './Text';
 type Props = {
   submitLabel: string;
   cancelLabel?: string;
+  /** Of the way out, when it takes something away. */
+  cancelColor?: string;
   color?: string;
   /** A submit runs. There is no way out meanwhile, unless it ends well without its form. */
   busy?: boolean;
@@ -19,6 +21,7 @@ type Props = {
 export const SheetButtons = ({
   submitLabel,
   cancelLabel = 'Cancel',
+  cancelColor = colors.textSecondary,
   color = colors.primary,
   busy = false,
   mayLeave = false,
@@ -33,7 +36,7 @@ export const SheetButtons = ({
       style={[styles.cancel, busy && !mayLeave && styles.off]}
       onPress={onCancel}
     >
-      <Text style={styles.cancelText}>{cancelLabel}</Text>
+      <Text style={[styles.cancelText, { color: cancelColor }]}>{cancelLabel}</Text>
     </Pressable>
     <Pressable
       accessibilityRole="button"
@@ -58,7 +61,7 @@ const styles = StyleSheet.create({
     borderRadius: 14,
     backgroundColor: colors.surfaceMuted,
   },
-  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5 },
   submit: { flex: 1, height: 50, borderRadius: 14 },
   submitText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
   off: { opacity: 0.5 },

@@ -1,10 +1,11 @@
 import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { colors, fonts } from '../tokens';
-import { Icon } from './Icon';
+import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';
 
 type Props = {
   icon: string;
+  set?: IconSet;
   text: string;
   /** What the button does, where its text does not say it alone. */
   label?: string;
@@ -19,6 +20,7 @@ type Props = {
 /** A quiet button beside a page's or sheet's main one. */
 export const SoftButton = ({
   icon,
+  set,
   text,
   label = text,
   color = colors.primary,
@@ -43,7 +45,11 @@ export const SoftButton = ({
       (pressed || disabled) && styles.pressed,
     ]}
   >
-    {busy ? <ActivityIndicator size="small" color={color} /> : <Icon name={icon} size={14} color={color} />}
+    {busy ? (
+      <ActivityIndicator size="small" color={color} />
+    ) : (
+      <Icon name={icon} set={set} size={14} color={color} />
+    )}
     <Text style={[styles.text, { color }]}>{text}</Text>
   </Pressable>
 );

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { SoftButton } from '../foundation/kit/SoftButton';
-import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { SoftButton } from './SoftButton';
+import { Text } from './Text';
+import { colors, fonts } from '../tokens';
 
 type Props = {
   /** Why it did not come; empty while it is on its way. */
@@ -10,7 +10,7 @@ type Props = {
   onRetry: () => unknown;
 };
 
-/** Stands in a form for what has yet to be loaded. */
+/** Stands in a form or panel for what has yet to be loaded. */
 export const LoadNote = ({ problem, loading, onRetry }: Props) => (
   <View style={styles.line} accessibilityRole={problem ? 'alert' : undefined}>
     <Text style={[styles.text, !!problem && { color: colors.danger }]}>{problem || loading}</Text>

@@ -1,0 +1,154 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { label } from '../foundation/formStyles';
+import { Field } from '../foundation/kit/Field';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import type { Position } from '../foundation/outsideLinks';
+import { colors, fonts } from '../foundation/tokens';
+import { AddressPinModal } from '../orders/AddressPinModal';
+import type { CustomerAddress } from '../orders/dispatchClient';
+import { hasPin } from '../orders/orderPlace';
+import { useCustomerAddresses } from '../orders/useCustomerAddresses';
+import { type Drop, NO_PIN } from './drops';
+import { LEAST_ADDRESS, pinOfAddress, savedPin } from './findPin';
+import { pinStatus } from './pinStatus';
+import type { PinSearch } from './usePinSearch';
+
+type Props = {
+  drop: Drop;
+  /** Its position in the route, from 0. */
+  place: number;
+  /** Where the map opens for a drop without a pin. */
+  pickup: Position;
+  pins: PinSearch;
+  onChange: (fields: Partial<Drop>) => void;
+  onAskPin: () => void;
+};
+
+const labelOf = ({ address_type, source, area }: CustomerAddress): string =>
+  [address_type || source || 'Saved', area].filter(Boolean).join(' · ');
+
+/** Where a drop goes, and four ways to its exact place. */
+export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: Props) {
+  const { customer_id, customer_phone: phone, delivery_address: address } = drop;
+  const isKnown = !!customer_id || phone.length === 10;
+  const book = useCustomerAddresses(isKnown ? { customer_id, phone } : null);
+  const [isMapOpen, setMapOpen] = useState(false);
+  const isPinned = hasPin(drop);
+  const status = pinStatus(drop);
+
+  function edit(delivery_address: string): void {
+    pins.drop();
+    // Such a pin was that of the old text.
+    const isDerived = ['geocoded', 'customer_profile'].includes(drop.location_source);
+    onChange({ delivery_address, ...(isPinned && isDerived && NO_PIN) });
+  }
+
+  function choose(saved: CustomerAddress): void {
+    const pin = savedPin(saved);
+    const isShared = /whatsapp/i.test(saved.source ?? '');
+    const chosen: Partial<Drop> = {
+      delivery_address: saved.address,
+      ...(pin ? { ...pin, location_source: isShared ? 'whatsapp_gps' : 'customer_profile' } : NO_PIN),
+      asked: undefined,
+    };
+    onChange(chosen);
+    if (pin) pins.drop();
+    else void pins.search({ ...drop, ...chosen }, ({ delivery_address }) => pinOfAddress(delivery_address));
+  }
+
+  async function find(): Promise<void> {
+    if (address.trim().length < LEAST_ADDRESS)
+      return showInAppAlert('Type the address first', 'Enter at least the building and area.');
+    if (await pins.search(drop, () => pinOfAddress(address))) return;
+    showInAppAlert('Not found', 'Could not place that address. Use "Pin on map" and drop the pin yourself.');
+  }
+
+  return (
+    <>
+      <View style={styles.heading}>
+        <Text style={label}>Drop Address</Text>
+        {book.isLoading && <ActivityIndicator size="small" color={colors.primary} />}
+      </View>
+      {book.addresses.length > 0 && (
+        <ScrollRow contentContainerStyle={styles.chips}>
+          {book.addresses.map((saved) => (
+            <Pill
+              key={saved.id}
+              icon={savedPin(saved) ? 'map-pin' : 'home'}
+              text={labelOf(saved)}
+              on={saved.address === address}
+              onPress={() => choose(saved)}
+            />
+          ))}
+        </ScrollRow>
+      )}
+      <Field
+        label="Drop Address"
+        value={address}
+        onChange={edit}
+        placeholder="Flat, building, street, area, landmark"
+        multiline
+        bare
+      />
+      <Text accessibilityLiveRegion="polite" style={[styles.status, { color: status.color }]}>
+        {status.text}
+      </Text>
+      <View style={styles.ways}>
+        <SoftButton
+          icon="search"
+          text="Find"
+          busy={pins.isSearching}
+          onPress={() => void find()}
+          style={styles.way}
+        />
+        <SoftButton
+          icon="map-pin"
+          text={isPinned ? 'Fix Pin' : 'Pin on Map'}
+          onPress={() => setMapOpen(true)}
+          style={styles.way}
+        />
+        <SoftButton
+          icon="whatsapp"
+          set="mci"
+          text={drop.asked ? 'Waiting' : 'Ask Pin'}
+          busy={!!drop.asked}
+          color="#FFFFFF"
+          background={colors.coGreenStrong}
+          onPress={onAskPin}
+          style={styles.way}
+        />
+      </View>
+      <AddressPinModal
+        visible={isMapOpen}
+        title={`Drop ${place + 1} — pin the location`}
+        initial={isPinned ? drop : pickup}
+        hasExplicitGps={isPinned}
+        initialQuery={address}
+        onClose={() => setMapOpen(false)}
+        onPick={(lat, lng, found) => {
+          onChange({
+            lat,
+            lng,
+            delivery_address: address.trim() ? address : found,
+            location_source: 'map_pin',
+            asked: undefined,
+          });
+          setMapOpen(false);
+        }}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  chips: { gap: 8 },
+  heading: { flexDirection: 'row', justifyContent: 'space-between', marginBottom: -8 },
+  status: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  ways: { flexDirection: 'row', gap: 8 },
+  way: { flexGrow: 1, height: 44, paddingHorizontal: 8 },
+});

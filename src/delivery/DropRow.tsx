@@ -1,0 +1,85 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { hasPin } from '../orders/orderPlace';
+import { cashOf, type Drop } from './drops';
+import { pinStatus } from './pinStatus';
+import { RouteMark } from './RouteMark';
+
+type Props = {
+  drop: Drop;
+  /** Its position in the route, from 0. */
+  place: number;
+  isLast: boolean;
+  onOpen: () => void;
+  onMove: (step: 1 | -1) => void;
+  onRemove: () => void;
+};
+
+const nameOf = ({ customer_name, customer_phone }: Drop): string =>
+  customer_name.trim() || (customer_phone ? `+91 ${customer_phone}` : 'New drop — tap to fill');
+
+/** One stop of the route. */
+export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props) {
+  const name = nameOf(drop);
+  const status = pinStatus(drop);
+  const cash = cashOf(drop);
+  const steps = [
+    { icon: 'chevron-up', label: `Move ${name} up`, disabled: place === 0, onPress: () => onMove(-1) },
+    { icon: 'chevron-down', label: `Move ${name} down`, disabled: isLast, onPress: () => onMove(1) },
+    { icon: 'x', label: `Remove ${name}`, onPress: onRemove },
+  ];
+  return (
+    <View style={styles.row}>
+      <RouteMark color={hasPin(drop) ? colors.primary : '#F59E0B'} goesOn={!isLast}>
+        {place + 1}
+      </RouteMark>
+      <View style={styles.body}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Drop ${place + 1}, ${name}`}
+          onPress={onOpen}
+          style={({ pressed }) => [styles.texts, pressed && { opacity: 0.6 }]}
+        >
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.name}>
+              {name}
+              {!!drop.order_no && <Text style={styles.number}>{`  ${drop.order_no}`}</Text>}
+            </Text>
+            <Text style={[styles.amount, !cash && styles.paid]}>
+              {cash ? rupees(Math.round(cash)) : 'Paid'}
+            </Text>
+          </View>
+          {!!drop.delivery_address && (
+            <Text numberOfLines={1} style={styles.address}>
+              {drop.delivery_address}
+            </Text>
+          )}
+        </Pressable>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={[styles.status, { color: status.color }]}>
+            {status.short}
+          </Text>
+          {steps.map((step) => (
+            <IconButton key={step.icon} size={36} background="transparent" {...step} />
+          ))}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 12 },
+  body: { flex: 1, paddingTop: 10 },
+  texts: { gap: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
+  number: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  paid: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.success },
+  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  status: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12 },
+});

@@ -1,0 +1,44 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+import type { PickupPoint } from '../orders/dispatchClient';
+import { DISPATCH_TONE } from './pinStatus';
+import { RouteMark } from './RouteMark';
+
+export const pickupName = ({ name, branch }: PickupPoint): string => (branch ? `${name} · ${branch}` : name);
+
+type Props = { pickup: PickupPoint; goesOn: boolean; onChange: () => void };
+
+/** Where the run starts. */
+export const PickupRow = ({ pickup, goesOn, onChange }: Props) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={`Change pickup, ${pickupName(pickup)}`}
+    onPress={onChange}
+    style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+  >
+    <RouteMark color={DISPATCH_TONE.ok} goesOn={goesOn}>
+      <Icon name="home" size={14} color="#FFFFFF" />
+    </RouteMark>
+    <View style={styles.texts}>
+      <Text style={styles.heading}>Pickup</Text>
+      <Text numberOfLines={1} style={styles.name}>
+        {pickupName(pickup)}
+      </Text>
+      <Text numberOfLines={1} style={styles.address}>
+        {pickup.address}
+      </Text>
+    </View>
+    <Text style={styles.change}>Change</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'stretch', gap: 12 },
+  texts: { flex: 1, paddingVertical: 10 },
+  heading: { fontFamily: fonts.bodySemi, fontSize: 11.5, color: colors.textMuted },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
+  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  change: { alignSelf: 'center', fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
+});

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { legible } from '../foundation/tablet';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+
+type Props = {
+  color: string;
+  /** A line leads down to the next one. */
+  goesOn?: boolean;
+  /** A number, or an icon. */
+  children: ReactNode;
+};
+
+/** A place on the way, at the left of its row. */
+export const RouteMark = ({ color, goesOn = false, children }: Props) => (
+  <View aria-hidden style={styles.column}>
+    <View style={[styles.disc, { backgroundColor: color }]}>
+      {typeof children === 'object' ? children : <Text style={styles.number}>{children}</Text>}
+    </View>
+    {goesOn && <View style={styles.way} />}
+  </View>
+);
+
+const SIZE = legible(26);
+
+const styles = StyleSheet.create({
+  column: { width: SIZE, paddingTop: 11 },
+  disc: { width: SIZE, height: SIZE, borderRadius: SIZE / 2, alignItems: 'center', justifyContent: 'center' },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13, color: '#FFFFFF' },
+  way: {
+    position: 'absolute',
+    top: 11 + SIZE,
+    // Over the edge of the row, to the next disc.
+    bottom: -12,
+    left: SIZE / 2 - 1,
+    width: 2,
+    backgroundColor: colors.border,
+  },
+});

@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { MAP_IMAGE_HOST, MAP_IMAGE_KEY } from '../foundation/config';
+import { panel } from '../foundation/formStyles';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import type { Position } from '../foundation/outsideLinks';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { hasPin } from '../orders/orderPlace';
+import { Photo } from '../platform/Photo';
+import { type Drop, dropsText } from './drops';
+import { routeKm } from './route';
+
+const PICTURE = { width: 640, height: 280 };
+
+const pairOf = ({ lat, lng }: Position): string => `${lat},${lng}`;
+
+/** A picture of the run: the pickup, the drops under their numbers, and a line through them. */
+export function runPicture(pickup: Position, drops: readonly Drop[]): string {
+  const pins = drops
+    .map((drop, place) => ({ ...drop, label: place < 9 ? String(place + 1) : '' }))
+    .filter(hasPin);
+  const marker = (color: string, label: string, at: Position): string =>
+    `&markers=color:${color}%7Clabel:${label}%7C${pairOf(at)}`;
+  const sight = pins.length
+    ? `&path=color:0x2563EBCC%7Cweight:4%7C${[pickup, ...pins].map(pairOf).join('%7C')}`
+    : `&center=${pairOf(pickup)}&zoom=14`;
+  return [
+    `${MAP_IMAGE_HOST}/maps/api/staticmap?size=${PICTURE.width}x${PICTURE.height}&scale=2&maptype=roadmap`,
+    marker('0x059669', 'P', pickup),
+    ...pins.map((pin) => marker('0x2563EB', pin.label, pin)),
+    sight,
+    `&key=${MAP_IMAGE_KEY}`,
+  ].join('');
+}
+
+type Props = { pickup: Position; drops: Drop[]; onOpen: () => void };
+
+/** The run on a map, and how far it goes. */
+export function RunMap({ pickup, drops, onOpen }: Props) {
+  const url = runPicture(pickup, drops);
+  /** The picture that did not come. */
+  const [failed, setFailed] = useState('');
+  const km = routeKm(pickup, drops);
+  const unpinned = drops.filter((drop) => !hasPin(drop)).length;
+  return (
+    <View style={[panel, styles.card]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Open the route in the map app"
+        onPress={onOpen}
+        style={StyleSheet.absoluteFill}
+      >
+        {failed !== url && <Photo url={url} onError={() => setFailed(url)} />}
+      </Pressable>
+      {failed === url && (
+        <View style={styles.failed}>
+          <Text style={styles.failedText}>The map picture could not be loaded.</Text>
+          <SoftButton icon="refresh-cw" text="Retry" onPress={() => setFailed('')} />
+        </View>
+      )}
+      {drops.length > 0 && (
+        <Text style={styles.pill}>
+          {km > 0 ? `≈ ${km.toFixed(1)} km` : dropsText(drops.length)}
+          {unpinned > 0 && ` · ${unpinned} without pin`}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    aspectRatio: PICTURE.width / PICTURE.height,
+    backgroundColor: colors.surfaceMuted,
+    overflow: 'hidden',
+  },
+  failed: {
+    ...StyleSheet.absoluteFill,
+    pointerEvents: 'box-none',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 10,
+  },
+  failedText: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+  pill: {
+    ...evenDigits,
+    pointerEvents: 'none',
+    position: 'absolute',
+    left: 10,
+    bottom: 10,
+    paddingHorizontal: 11,
+    paddingVertical: 5,
+    borderRadius: 14,
+    overflow: 'hidden',
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    color: '#FFFFFF',
+    backgroundColor: 'rgba(15, 23, 42, 0.82)',
+  },
+});

@@ -1,0 +1,72 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/labels';
+import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { hasPin } from '../orders/orderPlace';
+import type { Order } from '../orders/orderRecords';
+import { DISPATCH_TONE } from './pinStatus';
+import { RouteMark } from './RouteMark';
+
+const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>> = {
+  ready: { text: 'Ready', color: DISPATCH_TONE.ok },
+  preparing: { text: 'Packing', color: DISPATCH_TONE.warn },
+  confirmed: { text: 'Confirmed', color: colors.textMuted },
+};
+
+/** An order that no rider has yet; a tap takes it into the route. */
+export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: () => void }) {
+  const { order_no, id, receiver_name, receiver_mobile, customer_name, delivery_slot_label } = order;
+  const name = receiver_mobile ? `${receiver_name || 'Gift'} (gift)` : customer_name;
+  const number = order_no || `#${id}`;
+  const status = STATUSES[order.status];
+  const pinned = hasPin(order);
+  const isPaid = order.payment_status === 'paid';
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Add ${name}, ${number}`}
+      onPress={onAdd}
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+    >
+      <RouteMark color={colors.primarySoft}>
+        <Icon name="plus" size={15} color={colors.primary} />
+      </RouteMark>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+          <Text style={styles.number}>{`  ${number}`}</Text>
+        </Text>
+        <Text numberOfLines={1} style={styles.address}>
+          {order.delivery_address || 'No address on the order'}
+        </Text>
+        <Text numberOfLines={1} style={styles.about}>
+          <Text style={{ color: status?.color }}>{status?.text}</Text>
+          {!!delivery_slot_label && ` · ${delivery_slot_label}`}
+          {' · '}
+          <Text style={{ color: pinned ? DISPATCH_TONE.ok : DISPATCH_TONE.bad }}>
+            {pinned ? 'Pin' : 'No pin'}
+          </Text>
+        </Text>
+      </View>
+      <View style={styles.money}>
+        <Text style={styles.amount}>{rupees(Math.round(order.total_amount))}</Text>
+        <Text style={[styles.paid, { color: isPaid ? DISPATCH_TONE.ok : colors.textSecondary }]}>
+          {isPaid ? 'Paid' : 'COD'}
+        </Text>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 12, paddingBottom: 10 },
+  texts: { flex: 1, gap: 1, paddingTop: 10 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
+  number: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  about: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 18, color: colors.textMuted },
+  money: { alignItems: 'flex-end', gap: 2, paddingTop: 10 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
+  paid: { fontFamily: fonts.bodySemi, fontSize: 12.5 },
+});

@@ -1,0 +1,90 @@
+import { digitsOf } from '../foundation/mobile';
+import { amountToCollect } from '../orders/amountDue';
+import type { LocationWait, RunStop } from '../orders/dispatchClient';
+import { hasPin } from '../orders/orderPlace';
+import type { Order } from '../orders/orderRecords';
+
+/** One stop of a run that is being planned. */
+export type Drop = RunStop & {
+  /** Its own within the planner. */
+  id: string;
+  order_no?: string;
+  /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
+  asked?: { wait?: LocationWait };
+};
+
+/** Changes a drop by what it is at that moment; nothing when it is gone. */
+export type ChangeDrop = (id: string, alter: (drop: Drop) => Partial<Drop> | null) => void;
+
+const WAITING = ['ready', 'preparing', 'confirmed'];
+
+const needsRider = (order: Order): boolean =>
+  order.order_type !== 'pickup' &&
+  WAITING.includes(order.status) &&
+  !order.delivery_boy_id &&
+  !['express', 'courier'].includes((order.fulfillment_type ?? '').toLowerCase());
+
+const wantedAt = (order: Order): string => order.scheduled_at || order.created_at;
+
+/** The orders that a rider has yet to be found for: first those that are packed, and of these the earliest. */
+export const waitingForRider = (orders: readonly Order[]): Order[] =>
+  orders
+    .filter(needsRider)
+    .sort(
+      (one, other) =>
+        WAITING.indexOf(one.status) - WAITING.indexOf(other.status) ||
+        (wantedAt(one) < wantedAt(other) ? -1 : Number(wantedAt(one) > wantedAt(other))),
+    );
+
+/** The last ten digits, or as many as there are. */
+export const phoneOf = (mobile: string | undefined): string => digitsOf(mobile).slice(-10);
+
+/** A gift goes to its receiver, who must not learn what it has cost. */
+const receiverOf = ({ customer_name, receiver_name, receiver_mobile }: Order): Partial<Drop> => ({
+  customer_id: undefined,
+  customer_name: receiver_name || 'Gift receiver',
+  customer_phone: phoneOf(receiver_mobile),
+  notes: `Gift from ${customer_name || 'customer'} — no price slip`,
+});
+
+export const dropOf = (order: Order): Drop => ({
+  id: `o-${order.id}`,
+  order_id: order.id,
+  order_no: order.order_no || `#${order.id}`,
+  customer_id: order.customer_id,
+  customer_name: order.customer_name || 'Customer',
+  customer_phone: phoneOf(order.customer_mobile),
+  delivery_address: order.delivery_address ?? '',
+  ...(hasPin(order) && { lat: order.lat, lng: order.lng }),
+  location_source: 'manual',
+  amount_to_collect: amountToCollect(order),
+  payment_mode: order.payment_status === 'paid' ? 'Prepaid' : 'Cash',
+  ...(order.receiver_mobile && receiverOf(order)),
+});
+
+/** To be filled in by hand. */
+export const blankDrop = (id: string): Drop => ({
+  id,
+  customer_name: '',
+  customer_phone: '',
+  delivery_address: '',
+  location_source: 'manual',
+  amount_to_collect: 0,
+  payment_mode: 'Cash',
+});
+
+export const NO_PIN = { lat: undefined, lng: undefined, location_source: 'manual' } as const;
+
+/** What a drop has to collect. */
+export const cashOf = ({ payment_mode, amount_to_collect }: Drop): number =>
+  payment_mode === 'Cash' ? amount_to_collect : 0;
+
+export const cashToCollect = (drops: readonly Drop[]): number =>
+  drops.reduce((sum, drop) => sum + cashOf(drop), 0);
+
+/** Nobody could be found there. */
+export const isNameless = ({ customer_name, customer_phone }: Drop): boolean =>
+  !customer_name.trim() && customer_phone.length < 10;
+
+/** "1 drop", "2 drops" */
+export const dropsText = (count: number): string => `${count} ${count === 1 ? 'drop' : 'drops'}`;

@@ -1,0 +1,63 @@
+import type { Position } from '../foundation/outsideLinks';
+import {
+  checkCustomerLocation,
+  type CustomerAddress,
+  fetchCustomerAddresses,
+  geocode,
+  geocodeQuery,
+  type RunStop,
+} from '../orders/dispatchClient';
+import { hasPin } from '../orders/orderPlace';
+import type { Drop } from './drops';
+
+export type FoundPin = Position & Pick<RunStop, 'location_source'>;
+
+/** Shorter texts are no addresses. */
+export const LEAST_ADDRESS = 6;
+
+/** An address however it was typed, in any script. */
+const keyOf = (address: string): string => address.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '');
+
+/** A saved address's pin; its coordinates may be texts. */
+export function savedPin(saved: CustomerAddress): Position | null {
+  const place = { lat: Number(saved.lat), lng: Number(saved.lng) };
+  return hasPin(place) ? place : null;
+}
+
+/** Roughly where a typed address is. */
+export async function pinOfAddress(address: string): Promise<FoundPin | null> {
+  if (address.trim().length < LEAST_ADDRESS) return null;
+  const place = await geocode({ q: geocodeQuery(address) });
+  return place && { lat: place.lat, lng: place.lng, location_source: 'geocoded' };
+}
+
+/** The door of an order without a pin: as it was saved for that very address, else roughly. */
+export async function pinOfOrder(drop: Drop): Promise<FoundPin | null> {
+  const { customer_id, customer_phone: phone, delivery_address: address } = drop;
+  const key = keyOf(address);
+  if (key && (customer_id || phone.length === 10)) {
+    const book = await fetchCustomerAddresses({ customer_id, phone });
+    const same = book.filter((saved) => keyOf(saved.address) === key);
+    const [place] = same.map(savedPin).filter((pin) => pin !== null);
+    if (place) return { ...place, location_source: 'customer_profile' };
+  }
+  return pinOfAddress(address);
+}
+
+/** Where a customer without a pin was last, by WhatsApp, else roughly where the address is. */
+export async function pinOfCustomer(drop: Drop): Promise<FoundPin | null> {
+  const { customer_id, customer_phone: phone, delivery_address: address } = drop;
+  const shared = await checkCustomerLocation({ customer_id, phone });
+  if (shared) return { lat: shared.lat, lng: shared.lng, location_source: 'whatsapp_gps' };
+  return pinOfAddress(address);
+}
+
+/**
+ * Whether what was looked up for a drop still fits it: it goes to the same customer and address, and nobody
+ * has set its pin meanwhile.
+ */
+export const isAsLookedUp = (now: Drop, before: Drop): boolean =>
+  now.customer_id === before.customer_id &&
+  now.delivery_address === before.delivery_address &&
+  now.lat === before.lat &&
+  now.lng === before.lng;

@@ -1,0 +1,123 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import type { Position } from '../foundation/outsideLinks';
+import { newReference } from '../foundation/reference';
+import { usePolling } from '../foundation/usePolling';
+import { askForLocation, newLocation } from '../orders/dispatchClient';
+import { hasPin } from '../orders/orderPlace';
+import type { Order } from '../orders/orderRecords';
+import { haptics } from '../platform/haptics';
+import { blankDrop, type ChangeDrop, type Drop, dropOf } from './drops';
+import { isAsLookedUp, pinOfOrder } from './findPin';
+import { bestOrder } from './route';
+
+const CHECK_MS = 5000;
+
+/** The drops of a run in the order in which they are driven, and where each of them is. */
+export function useDrops(first: readonly Order[]) {
+  const [drops, setDrops] = useState(() => first.map(dropOf));
+  const change: ChangeDrop = (id, alter) =>
+    setDrops((now) => now.map((drop) => (drop.id === id ? { ...drop, ...alter(drop) } : drop)));
+
+  async function findPin(drop: Drop): Promise<void> {
+    if (hasPin(drop)) return;
+    const pin = await pinOfOrder(drop);
+    if (pin) change(drop.id, (now) => (isAsLookedUp(now, drop) ? pin : null));
+  }
+  const findFirstPins = useEffectEvent(() => drops.forEach((drop) => void findPin(drop)));
+  useEffect(() => findFirstPins(), []);
+
+  /** Asks the customer on WhatsApp where the drop is. */
+  async function askPin({ id, order_id, customer_id, customer_name, customer_phone: phone }: Drop) {
+    if (phone.length < 10) return showInAppAlert('Mobile needed', 'Enter the 10-digit mobile number first.');
+    const asked = {};
+    change(id, () => ({ asked }));
+    const answer = await askForLocation({ phone, customer_name, customer_id, order_id });
+    if (answer.success) haptics.success();
+    // By now the drop may go to somebody else.
+    change(id, (now) =>
+      now.asked === asked ? { asked: answer.success ? { wait: answer.wait } : undefined } : null,
+    );
+    if (!answer.success)
+      showInAppAlert('Not sent', answer.error || 'Could not send the WhatsApp location request.');
+  }
+
+  const isChecking = useRef(false);
+  const waiting = drops.filter((drop) => drop.asked?.wait);
+  async function check({ id, asked }: Drop): Promise<void> {
+    const place = await newLocation(asked!.wait!);
+    if (!place) return;
+    haptics.success();
+    const { lat, lng, address } = place;
+    change(id, (now) =>
+      now.asked === asked
+        ? {
+            lat,
+            lng,
+            location_source: 'whatsapp_gps',
+            delivery_address: now.delivery_address.trim() ? now.delivery_address : address,
+            asked: undefined,
+          }
+        : null,
+    );
+  }
+  usePolling(
+    async () => {
+      if (isChecking.current) return;
+      isChecking.current = true;
+      await Promise.all(waiting.map(check));
+      isChecking.current = false;
+    },
+    CHECK_MS,
+    waiting.length > 0,
+  );
+
+  return {
+    drops,
+    change,
+    askPin,
+    /** Orders that are in the route already stay where they are. */
+    add(orders: readonly Order[]): void {
+      const fresh = orders.map(dropOf).filter(({ id }) => drops.every((drop) => drop.id !== id));
+      if (!fresh.length) return;
+      haptics.light();
+      setDrops((now) => [...now, ...fresh.filter(({ id }) => now.every((drop) => drop.id !== id))]);
+      for (const drop of fresh) void findPin(drop);
+    },
+    /** Answers the id of a new drop, to be filled in. */
+    addBlank(): string {
+      haptics.light();
+      const drop = blankDrop(newReference('m'));
+      setDrops((now) => [...now, drop]);
+      return drop.id;
+    },
+    remove(id: string): void {
+      haptics.light();
+      setDrops((now) => now.filter((drop) => drop.id !== id));
+    },
+    /** Changes places with the drop above (-1) or below (1). */
+    move(id: string, step: 1 | -1): void {
+      haptics.light();
+      setDrops((now) => {
+        const place = now.findIndex((drop) => drop.id === id);
+        const [drop, other] = [now[place], now[place + step]];
+        if (!drop || !other) return now;
+        const next = [...now];
+        next[place] = other;
+        next[place + step] = drop;
+        return next;
+      });
+    },
+    shorten(pickup: Position): void {
+      if (drops.filter(hasPin).length < 2)
+        return showInAppAlert(
+          'Need pins',
+          'At least 2 drops need a pin before the best order can be worked out.',
+        );
+      haptics.success();
+      setDrops((now) => bestOrder(pickup, now));
+    },
+  };
+}
+
+export type Drops = ReturnType<typeof useDrops>;

@@ -1,0 +1,56 @@
+import { SHOP_ADDRESS, SHOP_POSITION } from '../foundation/config';
+import { usePageData } from '../foundation/usePageData';
+import { fetchDispatchConfig, fetchRiders, type PickupPoint } from '../orders/dispatchClient';
+import type { Rider } from '../orders/orderRecords';
+import { fetchOrders } from '../orders/ordersClient';
+import { waitingForRider } from './drops';
+
+/** Until the back office names another. */
+const MAIN_STORE: PickupPoint = {
+  id: 'main_shop',
+  name: 'Kalvora Dry Fruits & Sweets',
+  branch: 'Main Store',
+  address: SHOP_ADDRESS,
+  ...SHOP_POSITION,
+  is_primary: true,
+};
+
+/** Those who can go at once stand first. */
+const byReadiness = (one: Rider, other: Rider): number =>
+  Number(other.is_online) - Number(one.is_online) || one.name.localeCompare(other.name);
+
+const pointOfShop = ({ name, address, lat, lng }: Pick<PickupPoint, 'name' | 'address' | 'lat' | 'lng'>) => ({
+  id: 'shop_profile',
+  name: name || MAIN_STORE.name,
+  address: address || SHOP_ADDRESS,
+  lat,
+  lng,
+});
+
+async function readShop(): Promise<{ points: PickupPoint[]; riders: Rider[] | null }> {
+  const [config, own] = await Promise.all([fetchDispatchConfig(), fetchRiders()]);
+  const points = config?.pickup_points ?? [];
+  if (!points.length) points.push(config?.shop ? pointOfShop(config.shop) : MAIN_STORE);
+  const riders = own?.length ? own : (config?.riders ?? own);
+  return { points, riders: riders && [...riders].sort(byReadiness) };
+}
+
+/** What a run is put together from: who waits, who can go, and where from. */
+export function usePlanning() {
+  const orders = usePageData({
+    active: true,
+    read: async () => waitingForRider(await fetchOrders()),
+    otherwise: 'The orders could not be loaded.',
+  });
+  const shop = usePageData({ active: true, read: readShop, otherwise: '' });
+  const points = shop.data?.points ?? [MAIN_STORE];
+  return {
+    orders,
+    points,
+    /** Where runs start unless somebody chooses another place. */
+    usual: points.find(({ is_primary }) => is_primary) ?? points[0]!,
+    /** None while they are looked up, null when that failed. */
+    riders: shop.data?.riders,
+    lookForRiders: shop.refresh,
+  };
+}

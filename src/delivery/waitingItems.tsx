@@ -1,0 +1,52 @@
+import type { ReactElement } from 'react';
+import { StyleSheet } from 'react-native';
+import { IconButton } from '../foundation/kit/IconButton';
+import { LoadNote } from '../foundation/kit/LoadNote';
+import { panelItems } from '../foundation/kit/PageList';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+import type { Order } from '../orders/orderRecords';
+import type { usePlanning } from './usePlanning';
+import { WaitingOrder } from './WaitingOrder';
+
+type Options = {
+  orders: ReturnType<typeof usePlanning>['orders'];
+  /** Those of them that are not in the route. */
+  left: Order[];
+  onAdd: (orders: Order[]) => void;
+};
+
+/** The panel of the orders that no rider has yet. */
+export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
+  const { data, error, refreshing, refresh } = orders;
+  const isLoading = !data && !error;
+  const rows = left.map((order) => (
+    <WaitingOrder key={order.id} order={order} onAdd={() => onAdd([order])} />
+  ));
+  if (!data || error)
+    rows.unshift(<LoadNote key="note" problem={error} loading="Loading orders…" onRetry={refresh} />);
+  else if (!rows.length)
+    rows.push(
+      <Text key="none" style={styles.none}>
+        {data.length ? 'All waiting orders are in the route.' : 'No delivery orders are waiting for a rider.'}
+      </Text>,
+    );
+  return panelItems(
+    rows,
+    `Waiting for Rider${left.length ? ` · ${left.length}` : ''}`,
+    <>
+      {left.length > 1 && <SoftButton icon="plus" text="Add All" onPress={() => onAdd(left)} />}
+      <IconButton
+        icon="refresh-cw"
+        label="Refresh waiting orders"
+        busy={refreshing || isLoading}
+        onPress={refresh}
+      />
+    </>,
+  );
+}
+
+const styles = StyleSheet.create({
+  none: { paddingVertical: 14, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+});
