@@ -1,7 +1,9 @@
+import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { phone } from './phone.ts';
 
-const { press, shows, type } = phone({ staffId: 3 });
+const here = phone({ staffId: 3 });
+const { press, shows, type } = here;
 
 test('the exact door is found on the map, and where the phone itself is', async () => {
   await press('Add Kaju Katli');
@@ -21,4 +23,16 @@ test('the exact door is found on the map, and where the phone itself is', async 
 test('a slip is photographed', async () => {
   await press('Scan a paper order slip into this bill');
   await shows('2 item cart mein');
+});
+
+test('a rider’s run starts where the phone is', async () => {
+  await press(/^Orders/);
+  await press('Dispatch Planner');
+  await press('Add Geeta Solanki, #7191');
+  await press(/^Change pickup/);
+  await press('Use My Current Location');
+  await press('Imran Shaikh, online');
+  await press('Send 1 Drop to Imran Shaikh');
+  await shows('Sent to Imran Shaikh');
+  assert.equal(here.office.shop.runs[0]?.pickup_name, 'My Current Location');
 });

@@ -16,7 +16,7 @@ import {
 } from '../town.ts';
 
 /** How long a customer takes to press the button in the WhatsApp message. */
-const ANSWERS_AFTER_MS = 6_000;
+const ANSWERS_AFTER_MS = 4_000;
 
 /** Asks a customer for a pin, which comes a little later and goes to the order by itself. */
 export function askForPlace(shop: Shop, phone: string, order?: OrderRow): void {

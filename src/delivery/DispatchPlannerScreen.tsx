@@ -100,6 +100,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
       )}
       <Pressable
         accessibilityRole="button"
+        accessibilityLabel="Add Drop by Hand"
         onPress={() => setOpenId(route.addBlank())}
         style={({ pressed }) => [styles.byHand, pressed && { opacity: 0.6 }]}
       >

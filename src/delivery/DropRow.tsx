@@ -5,6 +5,7 @@ import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { hasPin } from '../orders/orderPlace';
 import { cashOf, type Drop } from './drops';
+import { NameLine } from './NameLine';
 import { pinStatus } from './pinStatus';
 import { RouteMark } from './RouteMark';
 
@@ -17,6 +18,8 @@ type Props = {
   onMove: (step: 1 | -1) => void;
   onRemove: () => void;
 };
+
+const STEP = 38;
 
 const nameOf = ({ customer_name, customer_phone }: Drop): string =>
   customer_name.trim() || (customer_phone ? `+91 ${customer_phone}` : 'New drop — tap to fill');
@@ -44,10 +47,7 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
           style={({ pressed }) => [styles.texts, pressed && { opacity: 0.6 }]}
         >
           <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.name}>
-              {name}
-              {!!drop.order_no && <Text style={styles.number}>{`  ${drop.order_no}`}</Text>}
-            </Text>
+            <NameLine name={name} number={drop.order_no} />
             <Text style={[styles.amount, !cash && styles.paid]}>
               {cash ? rupees(Math.round(cash)) : 'Paid'}
             </Text>
@@ -57,13 +57,13 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
               {drop.delivery_address}
             </Text>
           )}
-        </Pressable>
-        <View style={styles.line}>
           <Text numberOfLines={1} style={[styles.status, { color: status.color }]}>
             {status.short}
           </Text>
+        </Pressable>
+        <View style={styles.steps}>
           {steps.map((step) => (
-            <IconButton key={step.icon} size={36} background="transparent" {...step} />
+            <IconButton key={step.icon} size={STEP} background="transparent" {...step} />
           ))}
         </View>
       </View>
@@ -75,11 +75,11 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12 },
   body: { flex: 1, paddingTop: 10 },
   texts: { gap: 1 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
-  number: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
   paid: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.success },
   address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  status: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12 },
+  // As high as the buttons beside it.
+  status: { marginRight: 3 * STEP, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: STEP },
+  steps: { position: 'absolute', right: 0, bottom: 0, flexDirection: 'row' },
 });

@@ -5,6 +5,7 @@ import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { hasPin } from '../orders/orderPlace';
 import type { Order } from '../orders/orderRecords';
+import { NameLine } from './NameLine';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
 
@@ -33,27 +34,24 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: () => void
         <Icon name="plus" size={15} color={colors.primary} />
       </RouteMark>
       <View style={styles.texts}>
-        <Text numberOfLines={1} style={styles.name}>
-          {name}
-          <Text style={styles.number}>{`  ${number}`}</Text>
-        </Text>
+        <View style={styles.line}>
+          <NameLine name={name} number={number} />
+          <Text style={styles.amount}>{rupees(Math.round(order.total_amount))}</Text>
+        </View>
         <Text numberOfLines={1} style={styles.address}>
           {order.delivery_address || 'No address on the order'}
         </Text>
-        <Text numberOfLines={1} style={styles.about}>
-          <Text style={{ color: status?.color }}>{status?.text}</Text>
-          {!!delivery_slot_label && ` · ${delivery_slot_label}`}
-          {' · '}
-          <Text style={{ color: pinned ? DISPATCH_TONE.ok : DISPATCH_TONE.bad }}>
-            {pinned ? 'Pin' : 'No pin'}
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.about}>
+            <Text style={{ color: status?.color }}>{status?.text}</Text>
+            {!!delivery_slot_label && ` · ${delivery_slot_label}`}
+            {' · '}
+            <Text style={{ color: pinned ? DISPATCH_TONE.ok : DISPATCH_TONE.bad }}>
+              {pinned ? 'Pin' : 'No pin'}
+            </Text>
           </Text>
-        </Text>
-      </View>
-      <View style={styles.money}>
-        <Text style={styles.amount}>{rupees(Math.round(order.total_amount))}</Text>
-        <Text style={[styles.paid, { color: isPaid ? DISPATCH_TONE.ok : colors.textSecondary }]}>
-          {isPaid ? 'Paid' : 'COD'}
-        </Text>
+          <Text style={[styles.paid, isPaid && { color: DISPATCH_TONE.ok }]}>{isPaid ? 'Paid' : 'COD'}</Text>
+        </View>
       </View>
     </Pressable>
   );
@@ -62,11 +60,9 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: () => void
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 12, paddingBottom: 10 },
   texts: { flex: 1, gap: 1, paddingTop: 10 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
-  number: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  about: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 18, color: colors.textMuted },
-  money: { alignItems: 'flex-end', gap: 2, paddingTop: 10 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
-  paid: { fontFamily: fonts.bodySemi, fontSize: 12.5 },
+  address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  about: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 18, color: colors.textMuted },
+  paid: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
 });

@@ -1,5 +1,5 @@
 import type { ReactElement } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { panelItems } from '../foundation/kit/PageList';
@@ -25,7 +25,11 @@ export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
     <WaitingOrder key={order.id} order={order} onAdd={() => onAdd([order])} />
   ));
   if (!data || error)
-    rows.unshift(<LoadNote key="note" problem={error} loading="Loading orders…" onRetry={refresh} />);
+    rows.unshift(
+      <View key="note" style={styles.note}>
+        <LoadNote problem={error} loading="Loading orders…" onRetry={refresh} />
+      </View>,
+    );
   else if (!rows.length)
     rows.push(
       <Text key="none" style={styles.none}>
@@ -48,5 +52,6 @@ export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
 }
 
 const styles = StyleSheet.create({
+  note: { paddingVertical: 8 },
   none: { paddingVertical: 14, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
 });

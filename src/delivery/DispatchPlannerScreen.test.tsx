@@ -1,0 +1,199 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { backOutOf } from '../../tests/backOutOf';
+import { settle } from '../../tests/settle';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { closeInAppAlert } from '../foundation/alerts/alertStore';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { putInFront } from '../platform/appState.web';
+import { DispatchPlannerScreen } from './DispatchPlannerScreen';
+
+const onClose = jest.fn();
+
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+async function press(name: string | RegExp): Promise<void> {
+  const found = await button(name);
+  await settle(() => fireEvent.press(found));
+}
+const type = (label: string, text: string) =>
+  settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
+const shows = (text: string | RegExp) => screen.findByText(text);
+
+const customer = (name: string) => office.shop.customers.find((one) => one.name === name)!;
+
+beforeEach(async () => {
+  onClose.mockClear();
+  closeInAppAlert();
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+  await render(
+    <>
+      <DispatchPlannerScreen onClose={onClose} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await button('Add Geeta Solanki, #7191');
+});
+
+test('a run goes out once, and the planner closes however its news is put away', async () => {
+  await press('Add Geeta Solanki, #7191');
+  await press('Add Amit Deshmukh, #7196');
+  await press('Move Amit Deshmukh up');
+  await press('Santosh Waghmare, online');
+  // Only the answer gets lost: pressing again books nothing twice.
+  office.faults.add({ on: 'kq_create_delivery_run', kind: 'lose', times: 1 });
+  await press('Send 2 Drops to Santosh Waghmare');
+  expect(await shows(/press again within 10 minutes: it counts only once/)).toBeVisible();
+  await press('OK');
+  expect(onClose).not.toHaveBeenCalled();
+
+  const release = office.faults.hold('kq_create_delivery_run');
+  await press('Send 2 Drops to Santosh Waghmare');
+  expect(screen.getByRole('button', { name: 'Back' })).toBeDisabled();
+  await settle(release);
+  expect(await shows(/^Run RUN-118 · 2 drops · collect ₹1,590\. Customers/)).toBeVisible();
+  expect(onClose).toHaveBeenCalledTimes(1);
+  await backOutOf(screen.getByText('Sent to Santosh Waghmare'));
+  expect(office.shop.runs).toMatchObject([
+    { rider_id: 21, pickup_name: 'KVR Sweets', stops: [{ order_id: 7196 }, { order_id: 7191 }] },
+  ]);
+});
+
+test('the phone’s back key asks like the back arrow before a route is lost', async () => {
+  await backOutOf(screen.getByText('Route'));
+  expect(onClose).toHaveBeenCalledTimes(1);
+  await press('Add Geeta Solanki, #7191');
+  for (const leave of [() => press('Back'), () => backOutOf(screen.getByText('Route'))]) {
+    await leave();
+    expect(await shows('Leave without sending?')).toBeVisible();
+    await press('Stay');
+  }
+  expect(onClose).toHaveBeenCalledTimes(1);
+});
+
+test('a place that comes late never lands on another customer’s drop', async () => {
+  const [ramesh, suresh] = [customer('Ramesh Patil'), customer('Suresh Jain')];
+  Object.assign(ramesh, { lat: 0, lng: 0 });
+  Object.assign(suresh, { lat: 0, lng: 0, address: 'Nowhere Lane' });
+  office.shop.sharedPlaces.set(ramesh.mobile, {
+    lat: 18.5,
+    lng: 73.8,
+    address: '',
+    updated_at: '2026-01-01 10:00:00',
+  });
+  const choose = async (name: string): Promise<void> => {
+    await type('Search saved customer by name or mobile', name);
+    await press(name);
+  };
+  await press('Add Drop by Hand');
+  const release = office.faults.hold('kq_check_customer_location', 1);
+  await choose('Ramesh Patil');
+  await choose('Suresh Jain');
+  await settle(release);
+  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
+  // In time it is his.
+  await choose('Ramesh Patil');
+  expect(await shows("Exact pin from the customer's WhatsApp")).toBeVisible();
+
+  // A pin of the old text goes with it; one that the customer has sent stays.
+  await type('Drop Address', '15, Sinhgad Road, first floor');
+  expect(screen.getByText("Exact pin from the customer's WhatsApp")).toBeVisible();
+  await press('Find');
+  expect(await shows(/^Approximate/)).toBeVisible();
+  await type('Drop Address', '16, Sinhgad Road');
+  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
+});
+
+test('whoever is asked on WhatsApp is waited for, unless the drop goes to somebody else', async () => {
+  const { mobile } = customer('Usha Menon');
+  await press('Add Drop by Hand');
+  await press('Ask Pin');
+  expect(await shows('Enter the 10-digit mobile number first.')).toBeVisible();
+  await press('OK');
+  await type('10-digit mobile', `+91 ${mobile}`);
+  await press('Ask Pin');
+  expect(await shows('Waiting for the customer to share location on WhatsApp…')).toBeVisible();
+  await type('10-digit mobile', '9800000000');
+  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
+
+  await type('10-digit mobile', mobile);
+  await press('Ask Pin');
+  // Guesses do not end the wait for the exact place.
+  await type('Drop Address', 'Baner Road, Baner');
+  await press('Find');
+  expect(screen.getByText('Waiting for the customer to share location on WhatsApp…')).toBeVisible();
+  const place = { lat: 18.55, lng: 73.78, address: 'Baner', updated_at: '2999-01-01 00:00:00' };
+  office.shop.sharedPlaces.set(mobile, place);
+  // Whoever comes back to the app need not wait for the next look.
+  await settle(() => [false, true].forEach(putInFront));
+  expect(await shows("Exact pin from the customer's WhatsApp")).toBeVisible();
+});
+
+test('cash is what was typed, also while its decimals are', async () => {
+  await press('Add Drop by Hand');
+  const amount = () => screen.getByLabelText('Amount to collect').props.value as string;
+  for (const typed of ['1', '12', '12.', '12.5']) {
+    await type('Amount to collect', typed);
+    expect(amount()).toBe(typed);
+  }
+  expect(screen.getByText('Collect ₹13')).toBeTruthy();
+  await press('Paid');
+  await press('COD');
+  expect(amount()).toBe('');
+  expect(screen.getByText(/Nothing to collect/)).toBeTruthy();
+});
+
+test('a run without customers or pins is not sent by mistake', async () => {
+  Object.assign(customer('Geeta Solanki'), { lat: 0, lng: 0 });
+  const order = office.shop.orders.find(({ id }) => id === 7191)!;
+  Object.assign(order, { lat: 0, lng: 0, delivery_address: 'घर 4, पुरानी गली' });
+  // The same numbers in another street are another house.
+  const other = {
+    id: 1,
+    address: 'घर 4, नई गली',
+    lat: 18.5,
+    lng: 73.8,
+    address_type: '',
+    source: '',
+    area: '',
+  };
+  office.shop.savedAddresses.set(order.customer_mobile, [{ ...other, is_default: false }]);
+  await press('Refresh waiting orders');
+  await press('Add Geeta Solanki, #7191');
+  await press('Add Drop by Hand');
+  await press('Done');
+  await press('Imran Shaikh, online');
+  await press('Send 2 Drops to Imran Shaikh');
+  expect(await shows('Drop 2 has no customer')).toBeVisible();
+  await press('OK');
+  await type('Name', 'Security desk');
+  await press('Done');
+  await press('Send 2 Drops to Imran Shaikh');
+  expect(await shows('2 drops have no pin')).toBeVisible();
+  await press('Fix First');
+  expect(office.shop.runs).toHaveLength(0);
+  await press('Best Order');
+  expect(await shows('Need pins')).toBeVisible();
+  await press('OK');
+  await press('Send 2 Drops to Imran Shaikh');
+  await press('Send Anyway');
+  expect(office.shop.runs[0]?.stops).toMatchObject([
+    { order_id: 7191, lat: null },
+    { customer_name: 'Security desk', customer_phone: '' },
+  ]);
+});
+
+test('the pickup is where somebody puts it, whatever the back office says later', async () => {
+  await press(/^Change pickup, KVR Sweets · Laxmi Road/);
+  await press('KVR Sweets · Factory, Hadapsar');
+  expect(await button(/^Change pickup, KVR Sweets · Factory/)).toBeVisible();
+});
+
+test('what cannot be loaded is not told as nothing', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  office.faults.add({ on: 'kq_get_orders', kind: 'refuse', error: 'Closed for stock taking' });
+  office.faults.add({ on: '/orders', kind: 'refuse', error: 'Closed for stock taking' });
+  await press('Refresh waiting orders');
+  expect(await shows(/Closed for stock taking/)).toBeVisible();
+  expect(await button('Add Geeta Solanki, #7191')).toBeVisible();
+});

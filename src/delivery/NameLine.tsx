@@ -1,0 +1,19 @@
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+
+/** Somebody's name, however long, and the order's number after it. */
+export const NameLine = ({ name, number }: { name: string; number?: string }) => (
+  <View style={styles.line}>
+    <Text numberOfLines={1} style={styles.name}>
+      {name}
+    </Text>
+    {!!number && <Text style={styles.number}>{number}</Text>}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: 7 },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
+  number: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+});

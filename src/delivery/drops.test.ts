@@ -1,0 +1,94 @@
+import { mapOrderRow, type Row } from '../orders/orderRecords';
+import { blankDrop, type Drop, dropOf, waitingForRider } from './drops';
+import { pinStatus } from './pinStatus';
+
+const order = (change: Row = {}) =>
+  mapOrderRow({
+    id: 7200,
+    order_no: 'KVR-7200',
+    status: 'ready',
+    customer_id: 502,
+    customer_name: 'Sunita Sharma',
+    customer_mobile: '+91 98220 39595',
+    delivery_address: '9, FC Road, Pune',
+    lat: '18.5236',
+    lng: '73.8413',
+    total_amount: 1500,
+    payment_mode: 'COD',
+    created_at: '2026-10-02 10:00:00',
+    ...change,
+  });
+
+test('an order becomes a drop with its customer, its place and what is still due', () => {
+  expect(dropOf(order())).toEqual({
+    id: 'o-7200',
+    order_id: 7200,
+    order_no: 'KVR-7200',
+    customer_id: 502,
+    customer_name: 'Sunita Sharma',
+    customer_phone: '9822039595',
+    delivery_address: '9, FC Road, Pune',
+    lat: 18.5236,
+    lng: 73.8413,
+    location_source: 'manual',
+    amount_to_collect: 1500,
+    payment_mode: 'Cash',
+  });
+});
+
+test.each<[string, Row, Partial<Drop>]>([
+  [
+    'an advance is not collected again',
+    { payment_mode: 'PARTIAL', advance_amount: 400 },
+    { amount_to_collect: 1100 },
+  ],
+  [
+    'a paid one collects nothing',
+    { payment_status: 'Paid' },
+    { amount_to_collect: 0, payment_mode: 'Prepaid' },
+  ],
+  ['a failed payment is collected', { payment_status: 'failed' }, { amount_to_collect: 1500 }],
+  ['half a pin is none', { lat: 0 }, { lat: undefined, lng: undefined }],
+  [
+    'a gift goes to its receiver, who learns no price',
+    { receiver_name: 'Maria', receiver_mobile: '9811111111' },
+    {
+      customer_id: undefined,
+      customer_name: 'Maria',
+      customer_phone: '9811111111',
+      notes: 'Gift from Sunita Sharma — no price slip',
+    },
+  ],
+])('%s', (_name, change, expected) => {
+  expect({ lat: undefined, lng: undefined, ...dropOf(order(change)) }).toMatchObject(expected);
+});
+
+test('those that wait for a rider, the packed and the earliest first', () => {
+  const rows: Row[] = [
+    { id: 1, status: 'confirmed' },
+    { id: 2, scheduled_at: '2026-10-02 17:00:00' },
+    { id: 3 },
+    { id: 4, status: 'preparing', fulfillment_type: 'whatsapp' },
+    { id: 5, status: 'pending' },
+    { id: 6, order_type: 'pickup' },
+    { id: 7, delivery_boy_id: 21 },
+    { id: 8, fulfillment_type: 'Courier' },
+    { id: 9, fulfillment_type: 'EXPRESS' },
+    { id: 10, status: 'out_for_delivery' },
+  ];
+  expect(waitingForRider(rows.map(order)).map(({ id }) => id)).toEqual([3, 2, 4, 1]);
+});
+
+const PIN = { lat: 18.5, lng: 73.8 };
+test.each<[string, Partial<Drop>]>([
+  ['Waiting for pin', { ...PIN, asked: {} }],
+  ['No pin', { lat: 18.5, lng: 0 }],
+  ['WhatsApp pin', { ...PIN, location_source: 'whatsapp_gps', order_id: 7200 }],
+  ['Map pin', { ...PIN, location_source: 'map_pin' }],
+  ['Saved pin', { ...PIN, location_source: 'customer_profile' }],
+  ['Approx. pin', { ...PIN, location_source: 'geocoded' }],
+  ['Order pin', { ...PIN, order_id: 7200 }],
+  ['Pin set', PIN],
+])('"%s"', (short, drop) => {
+  expect(pinStatus({ ...blankDrop('m-1'), ...drop }).short).toBe(short);
+});
