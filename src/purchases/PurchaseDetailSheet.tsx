@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { tellNotBooked } from '../accounting/bookingAlerts';
-import { LoadNote } from '../accounting/LoadNote';
+import { LoadNote } from '../foundation/kit/LoadNote';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';

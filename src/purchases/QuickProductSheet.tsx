@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { LoadNote } from '../accounting/LoadNote';
+import { LoadNote } from '../foundation/kit/LoadNote';
 import { label } from '../foundation/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
