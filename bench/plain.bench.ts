@@ -11,6 +11,8 @@ import { rowsOf, sectionsOf } from '../src/products/bookRows';
 import { refreshProductsList } from '../src/products/productsClient';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
+import { foundItems } from '../src/purchases/itemSearch';
+import { fetchPurchaseInit } from '../src/purchases/purchasesClient';
 
 /** The tests' own clock counts whole milliseconds only. */
 const now = (): number => Number(process.hrtime.bigint()) / 1e6;
@@ -113,6 +115,17 @@ test('the product book with 5,000 products', async () => {
   print('listing all of them by their categories', await timed(() => list('')));
   const again = JSON.parse(JSON.stringify(products)) as typeof products;
   print('finding out that a fresh book says nothing new', await timed(() => keepSame(products, again)));
+});
+
+test('the items of purchases with 1,000 products', async () => {
+  office.stock(1000);
+  const { products } = await fetchPurchaseInit();
+  const start = now();
+  foundItems(products, 'kaj');
+  print('the first search, which learns the names', now() - start);
+  const typed = keystrokes('kajoo roastd 240');
+  const search = await timed(() => typed.forEach((text) => foundItems(products, text)));
+  print('finding roughly spelt items in 1,000 products, each keystroke', search / typed.length);
 });
 
 test('a label of 100 × 150 mm', async () => {

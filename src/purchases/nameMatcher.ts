@@ -137,15 +137,22 @@ export const scoreProductName = (query: string, name: string, vocabulary?: Vocab
 type Named = { name: string };
 
 /** What is known of a list of goods, for as long as the list lives. */
-type Known = { vocabulary: Vocabulary; forms: Map<string, NameForms> };
+type Known = { vocabulary: Vocabulary; formsOf: (text: string) => NameForms };
 const lists = new WeakMap<readonly Named[], Known>();
 
 function knownOf<T extends Named>(products: readonly T[], extra?: (product: T) => string): Known {
-  let known = lists.get(products);
-  if (!known) {
-    const words = products.flatMap((product) => toks(`${product.name} ${extra?.(product) ?? ''}`).words);
-    lists.set(products, (known = { vocabulary: new Set(words), forms: new Map() }));
-  }
+  const before = lists.get(products);
+  if (before) return before;
+  const forms = new Map<string, NameForms>();
+  const formsFor = (text: string): NameForms => {
+    let known = forms.get(text);
+    if (!known) forms.set(text, (known = formsOf(text)));
+    return known;
+  };
+  const texts = products.flatMap((product) => [product.name, extra?.(product) ?? '']);
+  const vocabulary = new Set(texts.flatMap((text) => formsFor(text).whole.words));
+  const known = { vocabulary, formsOf: formsFor };
+  lists.set(products, known);
   return known;
 }
 
@@ -170,13 +177,9 @@ export function rankProducts<T extends Named>(
   products: readonly T[],
   { min = SUGGEST_MIN, limit = 0, extra }: Ranking<T> = {},
 ): RankedProduct<T>[] {
-  const { vocabulary, forms } = knownOf(products, extra);
-  const score = scorerOf(query, vocabulary);
-  const scoreOf = (text: string): number => {
-    let known = forms.get(text);
-    if (!known) forms.set(text, (known = formsOf(text)));
-    return score(known);
-  };
+  const known = knownOf(products, extra);
+  const score = scorerOf(query, known.vocabulary);
+  const scoreOf = (text: string): number => score(known.formsOf(text));
   const ranked = products
     .map((item) => {
       const more = extra?.(item);

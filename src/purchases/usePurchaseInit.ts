@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../foundation/newestWins';
+import { foundItems } from './itemSearch';
 import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';
 
@@ -12,7 +13,10 @@ export function usePurchaseInit(active: boolean) {
     const isNewest = readings.ask();
     return fetchPurchaseInit().then(
       (fresh) => {
-        if (isNewest()) setInit(fresh);
+        if (!isNewest()) return fresh;
+        setInit(fresh);
+        // A thousand names take a moment to learn: it must not be the first keystroke's.
+        setTimeout(() => foundItems(fresh.products, fresh.products[0]?.name ?? ''));
         return fresh;
       },
       () => null,
