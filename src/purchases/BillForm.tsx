@@ -47,7 +47,7 @@ export function BillForm({
   const { token, purchaseId, scanSupplier } = seed;
   const [entries, setEntries] = useState(firstEntries);
   const bill = enteredBill(seed, entries, init);
-  const { lines, nonGst, party, totals, unlinked, photoUrl, supplierId } = bill;
+  const { lines, nonGst, totals, unlinked, photoUrl, supplierId } = bill;
   const [sheet, setSheet] = useState<OpenSheet | null>(
     scanSupplier && !supplierId ? { kind: 'supplier' } : null,
   );
@@ -101,7 +101,7 @@ export function BillForm({
   return (
     <PageSheet
       title={purchaseId ? `Edit ${bill.voucherNo}` : 'New Purchase'}
-      subtitle={`${party?.name ?? 'No supplier yet'} · ${lines.length} ${lines.length === 1 ? 'item' : 'items'}`}
+      subtitle={`${bill.supplierName || 'No supplier yet'} · ${lines.length} ${lines.length === 1 ? 'item' : 'items'}`}
       onBack={leave}
       aside={
         <IconButton

@@ -44,7 +44,12 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
           />
         </View>
       )}
-      <SupplierPanel party={bill.party} scannedName={bill.scanSupplier?.name} onPress={onSupplier} />
+      <SupplierPanel
+        name={bill.supplierName}
+        balance={bill.party?.balance}
+        scannedName={bill.scanSupplier?.name}
+        onPress={onSupplier}
+      />
       <View style={styles.pair}>
         <View style={styles.half}>
           <Field

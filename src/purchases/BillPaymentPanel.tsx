@@ -67,7 +67,7 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
           )}
         </>
       )}
-      {allocated > 0 && <Text style={styles.hint}>{`${rupees(allocated)} were paid later.`}</Text>}
+      {allocated > 0 && <Text style={styles.hint}>{`Paid later: ${rupees(allocated)}`}</Text>}
       <View style={styles.rest}>
         <Text style={[styles.restText, { color: isOpen ? ROSE : colors.success }]}>
           {isOpen ? 'Still To Pay' : 'Fully Paid'}

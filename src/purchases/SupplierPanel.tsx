@@ -5,36 +5,36 @@ import { Text } from '../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { AMBER } from './amber';
 import { balanceText } from './balanceText';
-import type { PurchaseParty } from './purchaseRecords';
 
 type Props = {
-  party: PurchaseParty | undefined;
+  /** Empty while nobody is chosen. */
+  name: string;
+  balance: number | undefined;
   /** The name on a scanned bill, whose supplier nobody knows. */
   scannedName: string | undefined;
   onPress: () => void;
 };
 
 /** Says whom a bill is from, and opens the list to choose from. */
-export function SupplierPanel({ party, scannedName, onPress }: Props) {
-  const name = party?.name ?? scannedName ?? 'Tap to pick';
-  const balance = party && balanceText(party.balance);
+export function SupplierPanel({ name, balance, scannedName, onPress }: Props) {
+  const shown = name || scannedName || 'Tap to pick';
+  const open = balance === undefined ? undefined : balanceText(balance);
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`Supplier: ${name}`}
+      accessibilityLabel={`Supplier: ${shown}`}
       onPress={onPress}
       style={({ pressed }) => [panel, styles.panel, pressed && { backgroundColor: colors.surfaceSoft }]}
     >
-      <Icon name="truck" size={20} color={party ? colors.primary : colors.textFaint} />
+      <Icon name="truck" size={20} color={name ? colors.primary : colors.textFaint} />
       <View style={styles.words}>
         <Text style={styles.label}>Supplier</Text>
-        <Text numberOfLines={2} style={[styles.name, !party && { color: colors.textMuted }]}>
-          {name}
+        <Text numberOfLines={2} style={[styles.name, !name && { color: colors.textMuted }]}>
+          {shown}
         </Text>
-        {balance ? (
-          <Text style={[styles.note, { color: balance.tone }]}>{balance.text}</Text>
-        ) : (
-          scannedName && <Text style={[styles.note, { color: AMBER }]}>Not on your list — tap to add</Text>
+        {open && <Text style={[styles.note, { color: open.tone }]}>{open.text}</Text>}
+        {!name && !!scannedName && (
+          <Text style={[styles.note, { color: AMBER }]}>Not on your list — tap to add</Text>
         )}
       </View>
       <Icon name="chevron-right" size={18} color={colors.textMuted} />

@@ -38,7 +38,7 @@ const plain = (text: string): string => text.trim().toLowerCase();
  * printed on it or, where an earlier try to save got no answer, the shop's own number.
  */
 export function duplicateOf(
-  { purchaseId, supplierId, supplierBillNo, voucherNo, party }: EnteredBill,
+  { purchaseId, supplierId, supplierBillNo, voucherNo, supplierName }: EnteredBill,
   bills: readonly PurchaseBill[],
   wasUnanswered: boolean,
 ): PurchaseBill | undefined {
@@ -46,7 +46,8 @@ export function duplicateOf(
   const printed = plain(supplierBillNo);
   return bills.find(
     (bill) =>
-      (bill.supplierId === supplierIdOf(supplierId) || bill.supplierName === party?.name) &&
+      (bill.supplierId === supplierIdOf(supplierId) ||
+        (!!supplierName && bill.supplierName === supplierName)) &&
       ((printed && plain(bill.supplierBillNo) === printed) ||
         (wasUnanswered && plain(bill.voucherNo) === plain(voucherNo))),
   );

@@ -54,12 +54,14 @@ export function enteredBill(seed: PurchaseSeed, entries: Entries, init: Purchase
   const { lines, supplierId, lockedPayment, allocated, payMode, paid, paysAll } = bill;
   const totals = computeTotals(lines, { ...bill, tds: bill.carried?.tds_amount ?? 0 });
   const open = Math.max(0, roundPaise(totals.total - allocated));
+  const party = init?.parties.find(({ id }) => id === supplierId) ?? entries.party;
   const typed = paysAll ? open : Math.max(0, typedNumber(paid));
   const paidNow = lockedPayment?.received ?? (payMode === 'Credit' ? 0 : Math.min(typed, open));
   return {
     ...bill,
     bankId: bill.bankId || (init?.banks[0]?.id ?? 0),
-    party: init?.parties.find(({ id }) => id === supplierId) ?? entries.party,
+    party,
+    supplierName: party?.name ?? (supplierId === seed.supplierId ? seed.supplierName : ''),
     totals,
     paidNow,
     toPay: Math.max(0, roundPaise(open - paidNow)),

@@ -33,6 +33,8 @@ export type PurchaseSeed = {
   purchaseId: number | null;
   /** In the list of suppliers and customers; 0 for nobody yet. */
   supplierId: number;
+  /** As a booked bill has it: the list may not have come, or not know him any more. */
+  supplierName: string;
   voucherNo: string;
   supplierBillNo: string;
   /** YYYY-MM-DD. */
@@ -67,6 +69,7 @@ export const blankSeed = (init: PurchaseInit | null): PurchaseSeed => ({
   token: `s${Date.now()}${randomText(4)}`,
   purchaseId: null,
   supplierId: 0,
+  supplierName: '',
   voucherNo: init?.nextNo ?? '',
   supplierBillNo: '',
   date: todayIST(),
@@ -138,6 +141,7 @@ export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null
     ...blank,
     purchaseId: bill.id || null,
     supplierId: partyIdOf(bill, init?.parties ?? []),
+    supplierName: bill.supplierName,
     voucherNo: bill.voucherNo,
     supplierBillNo: bill.supplierBillNo,
     date: bill.date || blank.date,

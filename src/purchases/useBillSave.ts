@@ -83,7 +83,7 @@ export function useBillSave({
     if (!twin) return void send();
     showInAppAlert(
       'Already entered?',
-      `${bill.party?.name ?? 'This supplier'} bill ${bill.supplierBillNo} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
+      `${bill.supplierName || 'This supplier'} bill ${bill.supplierBillNo} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Save Anyway', style: 'destructive', onPress: () => void send() },
