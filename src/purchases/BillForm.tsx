@@ -63,7 +63,7 @@ export function BillForm({
   const { saving, save } = useBillSave({
     seed,
     bill,
-    photoArriving: photo.arriving,
+    photo,
     onStart: () => enter(ownNumber),
     onLeftUnsaved: () => onLeftUnsaved({ ...entries, ...ownNumber }),
     ...saves,

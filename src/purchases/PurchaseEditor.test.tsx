@@ -217,6 +217,16 @@ test('a photo belongs to the bill that it was taken for, and a save takes it alo
   await settle(onItsWay);
   await waitFor(() => expect(saved).toHaveBeenCalled());
   expect(booked()[0]?.more?.bill_image_url).toMatch(/purchase-bill-\d+\.png$/);
+
+  // On a dead line the bill goes without it.
+  office.faults.hold('/media/upload', 1);
+  await show(almondsBought({ supplierBillNo: 'B-9' }));
+  await attach();
+  jest.useFakeTimers({ advanceTimers: true });
+  await press('Save Bill');
+  await act(() => jest.advanceTimersByTimeAsync(20_000));
+  jest.useRealTimers();
+  await waitFor(() => expect(saved).toHaveBeenLastCalledWith(expect.stringMatching(/ · without its photo$/)));
 });
 
 test('the supplier of a scanned bill is added once, filled in by the GST number', async () => {

@@ -50,9 +50,11 @@ export function useBillPhoto(onUploaded: (url: string) => void) {
 
   return {
     running: !!running,
-    /** The address of a picture on its way, unless that takes too long. */
+    /** The address of a picture that is on its way, or nothing when that takes too long. */
     arriving: (): Promise<string | undefined> =>
       Promise.race([running, after(SAVE_WAITS_MS)]).then((url) => url ?? undefined),
     ask: (): void => askBillPhoto(QUESTION, (pick) => void attach(pick)),
   };
 }
+
+export type BillPhoto = ReturnType<typeof useBillPhoto>;

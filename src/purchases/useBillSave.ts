@@ -13,6 +13,7 @@ import type { PurchaseEditorProps } from './editorProps';
 import type { EnteredBill } from './enteredBill';
 import { savePurchaseBill, saveSupplierItemMapping } from './purchasesClient';
 import type { PurchaseSeed } from './purchaseSeed';
+import type { BillPhoto } from './useBillPhoto';
 
 function savedText({ voucherNo, totals, allocated, paidNow }: EnteredBill, savedTotal: number): string {
   const total = savedTotal || totals.total;
@@ -23,8 +24,7 @@ function savedText({ voucherNo, totals, allocated, paidNow }: EnteredBill, saved
 type Saving = Pick<PurchaseEditorProps, 'bills' | 'onSaved' | 'onUnanswered'> & {
   seed: PurchaseSeed;
   bill: EnteredBill;
-  /** The address of a picture that is on its way, or nothing when it takes too long. */
-  photoArriving: () => Promise<string | undefined>;
+  photo: Pick<BillPhoto, 'running' | 'arriving'>;
   onStart: () => void;
   /** A save has failed, and its form was left meanwhile. */
   onLeftUnsaved: () => void;
@@ -35,7 +35,7 @@ export function useBillSave({
   seed,
   bill,
   bills,
-  photoArriving,
+  photo,
   onStart,
   onSaved,
   onUnanswered,
@@ -53,14 +53,15 @@ export function useBillSave({
     haptics.medium();
     setSaving(true);
     onStart();
-    const photo = await photoArriving();
-    const body = saveBodyOf(photo ? { ...bill, photoUrl: photo } : bill, seed);
+    const photoUrl = await photo.arriving();
+    const body = saveBodyOf(photoUrl ? { ...bill, photoUrl } : bill, seed);
     try {
       const total = await savePurchaseBill(body);
       const learned = mappingsOf(bill.lines);
       if (learned.length) saveSupplierItemMapping(bill.supplierId, learned).catch(() => {});
       haptics.success();
-      onSaved(savedText(bill, total), seed.token);
+      const isWithout = photo.running && !photoUrl;
+      onSaved(savedText(bill, total) + (isWithout ? ' · without its photo' : ''), seed.token);
     } catch (error) {
       tellNotBooked(error, 'Not saved');
       if (error instanceof NoAnswerError || error instanceof UnreadableError) {
