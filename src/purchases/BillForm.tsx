@@ -24,7 +24,7 @@ import { TotalsPanel } from './TotalsPanel';
 import { useBillPhoto } from './useBillPhoto';
 import { useBillSave } from './useBillSave';
 
-type Props = Omit<PurchaseEditorProps, 'seed'> & {
+type Props = Omit<PurchaseEditorProps, 'active' | 'seed'> & {
   seed: PurchaseSeed;
   /** What was entered at an earlier time. */
   firstEntries: Entries;

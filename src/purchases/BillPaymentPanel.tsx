@@ -3,10 +3,11 @@ import { label } from '../foundation/formStyles';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Panel } from '../foundation/kit/Panel';
 import { Pill } from '../foundation/kit/Pill';
+import { SumRow } from '../foundation/kit/SumRow';
 import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/tokens';
 import { AmountField } from './AmountField';
 import type { EnteredBill, Entries } from './enteredBill';
 import type { PurchaseInit } from './purchaseRecords';
@@ -33,7 +34,7 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
     <Panel title="Payment" style={styles.panel}>
       {lockedPayment ? (
         <Text style={styles.hint}>
-          {`Paid ${rupees(lockedPayment.received)} by ${lockedPayment.mode}. Change this payment on the owner panel — it is kept as it is.`}
+          {`Paid ${rupees(lockedPayment.received)}${lockedPayment.mode === 'Credit' ? '' : ` by ${lockedPayment.mode}`}. Change this payment on the owner panel — it is kept as it is.`}
         </Text>
       ) : (
         <>
@@ -68,14 +69,12 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
         </>
       )}
       {allocated > 0 && <Text style={styles.hint}>{`Paid later: ${rupees(allocated)}`}</Text>}
-      <View style={styles.rest}>
-        <Text style={[styles.restText, { color: isOpen ? ROSE : colors.success }]}>
-          {isOpen ? 'Still To Pay' : 'Fully Paid'}
-        </Text>
-        <Text style={[styles.restText, evenDigits, { color: isOpen ? ROSE : colors.success }]}>
-          {rupees(toPay)}
-        </Text>
-      </View>
+      <SumRow
+        isLast
+        label={isOpen ? 'Still To Pay' : 'Fully Paid'}
+        value={rupees(toPay)}
+        tone={isOpen ? ROSE : colors.success}
+      />
     </Panel>
   );
 }
@@ -85,12 +84,4 @@ const styles = StyleSheet.create({
   hint: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
   paid: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   entry: { width: 150 },
-  rest: {
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-    paddingTop: 10,
-    borderTopWidth: 1,
-    borderTopColor: colors.borderLight,
-  },
-  restText: { fontFamily: fonts.displayBold, fontSize: 15 },
 });

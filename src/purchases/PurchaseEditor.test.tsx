@@ -29,6 +29,7 @@ function Page() {
   }, []);
   return (
     <PurchaseEditor
+      active
       seed={seed}
       init={lists}
       bills={bills}

@@ -15,6 +15,7 @@ import { useNewestWins } from '../foundation/newestWins';
 import { colors, SECTION_Y } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { dayOf, isDue, photoOf, statusOf } from './billStatus';
+import { useLeftBill } from './leftBill';
 import { PurchaseDetailSheet } from './PurchaseDetailSheet';
 import { PurchaseEditor } from './PurchaseEditor';
 import type { PurchaseBill } from './purchaseRecords';
@@ -61,7 +62,8 @@ export function PurchasesScreen({ active, onBack }: Props) {
   const [touched, setTouched] = useState('');
   const [toast, showToast] = usePageToast(TOAST_MS);
 
-  const isEmpty = !seed || (!seed.lines.length && seed.token !== touched);
+  const { left } = useLeftBill();
+  const isEmpty = seed ? !seed.lines.length && seed.token !== touched : !left;
   const scan = useBillScan({
     active,
     ensureInit: lists.ensure,
@@ -208,6 +210,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
         />
       )}
       <PurchaseEditor
+        active={active}
         seed={seed}
         init={lists.init}
         bills={list.all}

@@ -3,6 +3,8 @@ import type { PurchaseSeed } from './purchaseSeed';
 
 /** What the page gives a bill's form, and hears of it. */
 export type PurchaseEditorProps = {
+  /** The page is in front. */
+  active: boolean;
   /** The form begins anew with each token, and is closed without one. */
   seed: PurchaseSeed | null;
   init: PurchaseInit | null;

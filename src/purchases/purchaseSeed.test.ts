@@ -68,6 +68,11 @@ test.each<[string, object, object]>([
     { payMode: 'Credit', lockedPayment: { mode: 'Cheque', received: 90, bankId: 3, split: [] } },
   ],
   [
+    'so does money on a bill on credit',
+    { payment_mode: 'Credit', paid_amount: 250 },
+    { lockedPayment: { mode: 'Credit', received: 250 } },
+  ],
+  [
     'and so does what was paid in parts, with its note',
     { payment_mode: 'Cash', notes: '{"notes":"LR 7","split_payments":[{"amount":500},{"amount":"300"}]}' },
     {

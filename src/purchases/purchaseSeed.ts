@@ -135,7 +135,8 @@ export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null
   const isSplit = payments.filter(({ amount }) => typedNumber(String(amount)) > 0).length > 1;
   const named = (bill.paymentMode || 'Credit').toLowerCase();
   const mode = MODES[named.startsWith('bank') ? 'bank' : named];
-  const isLocked = !mode || isSplit;
+  // Money on a bill that says credit was entered elsewhere: as credit it would be gone.
+  const isLocked = !mode || isSplit || (mode === 'Credit' && received > 0);
   const blank = blankSeed(init);
   return {
     ...blank,
