@@ -30,7 +30,7 @@ const answers = new Map<string, Answer>();
 
 async function ask(path: string): Promise<Answer | null> {
   try {
-    const { stats } = await adsFetch<{ stats: Stats }>(path);
+    const { stats } = await adsFetch<{ stats: Stats }>(path, { isLenient: true });
     answers.set(path, { stats: stats ?? {}, at: Date.now() });
   } catch {
     // The totals never fail for a platform; the time of its figures tells how old they are.

@@ -8,12 +8,14 @@ type Props = {
   title?: string;
   /** Stands at the right of the title, or below it where both have no room. */
   aside?: ReactNode;
+  /** What the panel is about, in small letters. */
+  sub?: string;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
 
 /** A white card on a page. */
-export function Panel({ title, aside, style, children }: Props) {
+export function Panel({ title, aside, sub, style, children }: Props) {
   return (
     <View style={[panel, styles.panel, style]}>
       {!!title && (
@@ -24,6 +26,7 @@ export function Panel({ title, aside, style, children }: Props) {
           {aside}
         </View>
       )}
+      {!!sub && <Text style={styles.sub}>{sub}</Text>}
       {children}
     </View>
   );
@@ -40,4 +43,12 @@ const styles = StyleSheet.create({
     marginBottom: 10,
   },
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  sub: {
+    marginTop: -6,
+    marginBottom: 12,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
 });

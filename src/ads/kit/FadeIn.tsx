@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import Animated, { cubicBezier } from 'react-native-reanimated';
+
+type Props = {
+  /** In milliseconds: sections come one after another. */
+  delay?: number;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+};
+
+const RISE = {
+  animationName: {
+    from: { opacity: 0, transform: [{ translateY: 8 }] },
+    to: { opacity: 1, transform: [{ translateY: 0 }] },
+  },
+  animationDuration: 320,
+  animationTimingFunction: cubicBezier(1 / 3, 1, 2 / 3, 1),
+  animationFillMode: 'both',
+} as const;
+
+/** Rises into its place once, when it first shows. */
+export const FadeIn = ({ delay = 0, style, children }: Props) => (
+  <Animated.View style={[style, RISE, { animationDelay: delay }]}>{children}</Animated.View>
+);

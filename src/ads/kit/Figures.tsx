@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native';
+import { FitText } from '../../foundation/kit/FitText';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+
+type Figure = {
+  label: string;
+  value: string;
+  /** Money that came in, or that was lost. */
+  tone?: 'good' | 'bad';
+};
+
+const TONES = { good: colors.success, bad: colors.danger };
+
+type Props = {
+  items: Figure[];
+  /** For the main figures of a page: two stand side by side on a phone. */ big?: boolean;
+};
+
+/** Figures inside a card, each below its name. */
+export const Figures = ({ items, big = false }: Props) => (
+  <View style={styles.row}>
+    {items.map(({ label, value, tone }) => (
+      <View key={label} style={[styles.figure, big && styles.wide]}>
+        <Text numberOfLines={1} style={styles.label}>
+          {label}
+        </Text>
+        <FitText
+          text={value}
+          size={big ? 19 : 14.5}
+          style={[styles.value, !!tone && { color: TONES[tone] }]}
+        />
+      </View>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 10, rowGap: 12 },
+  figure: { flex: 1, minWidth: 60, gap: 1 },
+  wide: { minWidth: 130 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
+  value: { fontFamily: fonts.displayBold, color: colors.text },
+});

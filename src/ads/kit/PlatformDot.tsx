@@ -1,0 +1,15 @@
+import { View } from 'react-native';
+import type { AdPlatform } from '../adsRecords';
+import { GOOGLE, META } from './adColors';
+
+/** Tells Meta's things from Google's; their names stand beside it where it matters. */
+export const PlatformDot = ({ platform }: { platform: AdPlatform }) => (
+  <View
+    style={{
+      width: 8,
+      height: 8,
+      borderRadius: 4,
+      backgroundColor: platform === 'meta' ? META : GOOGLE,
+    }}
+  />
+);

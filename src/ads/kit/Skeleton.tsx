@@ -1,0 +1,21 @@
+import type { DimensionValue } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { colors } from '../../foundation/tokens';
+
+type Props = { height: number; width?: DimensionValue };
+
+const PULSE = {
+  animationName: { from: { opacity: 0.45 }, to: { opacity: 1 } },
+  animationDuration: 650,
+  animationIterationCount: 'infinite',
+  animationDirection: 'alternate',
+} as const;
+
+/** Holds the place of something that is being fetched. */
+export const Skeleton = ({ height, width = '100%' }: Props) => (
+  <Animated.View
+    accessibilityRole="progressbar"
+    accessibilityLabel="Loading…"
+    style={[{ height, width, borderRadius: 10, backgroundColor: colors.border }, PULSE]}
+  />
+);
