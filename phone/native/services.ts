@@ -21,7 +21,11 @@ export const serviceModules = ({ package: { config }, device: { storage, hasUpda
     getCurrentPositionAsync: async () => ({ coords: { latitude: 18.5236, longitude: 73.8413 } }),
   },
   ExponentImagePicker: {
-    launchCameraAsync: async () => ({ canceled: false, assets: [{ base64: 'c2xpcA==' }] }),
+    async launchCameraAsync() {
+      const uri = 'file:///data/user/0/app/cache/ImagePicker/41c0.jpeg';
+      storage.files.set(uri, 'a slip');
+      return { canceled: false, assets: [{ uri, base64: 'c2xpcA==', mimeType: 'image/jpeg' }] };
+    },
     async launchImageLibraryAsync() {
       const uri = 'file:///data/user/0/app/cache/ImagePicker/7f3a.jpeg';
       storage.files.set(uri, 'a photo');

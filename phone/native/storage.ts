@@ -102,11 +102,12 @@ const fileSystem = ({ device: { storage, line }, error }: App, files = storage.f
     for (const name of files.keys()) if (name === uri || name.startsWith(inside)) files.delete(name);
   },
   /** Sends a form with the file in it, under the name that it has on the phone. */
-  async uploadAsync(address: string, uri: string, { headers, fieldName, mimeType }: Upload) {
+  async uploadAsync(address: string, uri: string, { headers, fieldName, mimeType, parameters }: Upload) {
     const text = files.get(uri);
     if (text === undefined) throw error(`File '${uri}' is not readable`);
     if (line.state === 'cut') throw error('java.net.UnknownHostException');
     const form = new FormData();
+    for (const [name, value] of Object.entries(parameters)) form.append(name, value);
     form.append(fieldName, new File([text], uri.split('/').at(-1)!, { type: mimeType }));
     const { pathname } = new URL(address);
     const answer = await line.track(fetch(line.office + pathname, { method: 'POST', headers, body: form }));
@@ -115,7 +116,12 @@ const fileSystem = ({ device: { storage, line }, error }: App, files = storage.f
   makeDirectoryAsync: async () => {},
 });
 
-type Upload = { headers: Record<string, string>; fieldName: string; mimeType: string };
+type Upload = {
+  headers: Record<string, string>;
+  fieldName: string;
+  mimeType: string;
+  parameters: Record<string, string>;
+};
 
 /** What is kept on the phone. */
 export const storageModules = (app: App) => ({

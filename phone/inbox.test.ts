@@ -1,0 +1,53 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { receive } from '../backoffice/inbox.ts';
+import { phone } from './phone.ts';
+
+const here = phone({ staffId: 3 });
+const { press, shows, pass } = here;
+const inbox = () => here.office.shop.inbox;
+
+/** A customer writes; answers how long the phone takes to show it. */
+async function showsAtOnce(message: string): Promise<number> {
+  const { clock } = here.app;
+  const start = clock.now;
+  receive(here.office.shop, inbox().chats[0]!, { message });
+  await shows(message);
+  return clock.now - start;
+}
+
+test('the phone hears of a message as it comes, also after a break, and of none in the back', async () => {
+  await press('WhatsApp');
+  await pass(10_000);
+  assert.ok((await showsAtOnce('नमस्ते')) < 6000);
+  for (const hangUp of inbox().listeners.values()) hangUp();
+  await pass(3000);
+  assert.equal(inbox().listeners.size, 1);
+  assert.ok((await showsAtOnce('Hello?')) < 6000);
+
+  here.app.tell('appStateDidChange', { app_state: 'background' });
+  await pass(60_000);
+  assert.equal(inbox().listeners.size, 0);
+  here.app.tell('appStateDidChange', { app_state: 'active' });
+  await pass(1000);
+  assert.equal(inbox().listeners.size, 1);
+  await press('POS');
+  await pass(1000);
+  assert.equal(inbox().listeners.size, 0);
+});
+
+test('a photo reaches the customer once, also when its answer was lost', async () => {
+  await press('WhatsApp');
+  await press(/^Sunita Sharma/);
+  const before = inbox().lastId;
+  here.office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'lose', times: 1 });
+  await press('Camera');
+  await press('Tap to retry');
+  await pass(1000);
+  const sent = inbox().chats[0]!.messages.filter(({ id }) => id > before);
+  assert.deepEqual(
+    sent.map(({ msg_type, mime_type }) => [msg_type, mime_type]),
+    [['image', 'image/jpeg']],
+  );
+  assert.ok(!here.texts().includes('Tap to retry'));
+});
