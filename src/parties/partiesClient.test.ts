@@ -9,7 +9,6 @@ import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
 import { customerDetail, mapParty, mapSupplier, supplierDetail, toPartyEdit } from './partyRecords';
 import { addReminder, completeReminder, savePaymentIn, setPaymentPromise } from './partyWrites';
-import { getPurchaseBill } from './purchaseInvoice';
 
 const CATERERS = 501;
 const names = async (query = '') => (await listAllParties(query)).parties.map(({ name }) => name);
@@ -144,19 +143,6 @@ test('promises and reminders wait for the connection', async () => {
   ]);
   await completeReminder('1');
   expect((await getParty(CATERERS)).reminders).toMatchObject([{ status: 'done' }]);
-});
-
-test('a purchase bill is read in either of its shapes', async () => {
-  const { id } = office.shop.purchases[0]!;
-  const flat = await getPurchaseBill(id);
-  expect(flat.items[0]).toMatchObject({ name: 'Kaju (Cashews)', unit: 'Kg' });
-  const path = `${office.url}/api/v1/purchases/bill/${id}`;
-  const headers = { Authorization: `Bearer ${office.tokenFor(1)}` };
-  const { items, ...purchase } = (await (await fetch(path, { headers })).json()).data;
-  purchase.notes = '{"notes":"Two sacks were wet","split_payments":[]}';
-  const text = JSON.stringify({ success: true, data: { purchase, items } });
-  office.faults.add({ kind: 'text', text });
-  expect(await getPurchaseBill(id)).toEqual({ ...flat, notes: 'Two sacks were wet' });
 });
 
 test('reads odd rows without failing', () => {

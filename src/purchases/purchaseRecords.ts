@@ -118,6 +118,8 @@ export type CarriedFields = {
 };
 
 export type PurchaseBillDetail = PurchaseBill & {
+  supplierMobile: string;
+  supplierCity: string;
   /** Whether its rates include GST. */
   taxMode: TaxMode;
   freight: number;

@@ -15,14 +15,14 @@ export function purchaseRowsIn(data: unknown): Row[] {
 }
 
 /** A purchase bill with its `items`. The back office sends its head flat, or apart as `purchase`. */
-export function purchaseBillIn(data: unknown): Row {
+function purchaseBillIn(data: unknown): Row {
   if (!isRow(data)) throw new UnreadableError('The back office sent no purchase bill.');
   const { purchase, ...rest } = data;
   return isRow(purchase) ? { ...purchase, ...rest } : data;
 }
 
 /** A bill that was paid in parts keeps its note in a record, beside them. */
-export function notesRecordIn(notes: unknown): Row | null {
+function notesRecordIn(notes: unknown): Row | null {
   const text = textOf(notes).trim();
   if (!text.startsWith('{')) return null;
   try {
@@ -33,7 +33,7 @@ export function notesRecordIn(notes: unknown): Row | null {
 }
 
 /** What somebody has noted on a purchase bill. */
-export function purchaseNoteIn(notes: unknown): string {
+function purchaseNoteIn(notes: unknown): string {
   const record = notesRecordIn(notes);
   return record ? textOf(record.notes) : textOf(notes).trim();
 }
@@ -71,7 +71,7 @@ const itemOf = (row: Row): PurchaseBillItem => ({
   id: num(row.id),
   productId: num(row.product_id),
   gradeId: num(row.quality_id),
-  name: textOf(row.name),
+  name: textOf(row.name || row.item_name),
   gradeName: textOf(row.quality_name),
   qty: num(row.qty ?? row.qty_kg),
   price: num(row.price ?? row.purchase_rate),
@@ -90,6 +90,8 @@ export function detailOf(data: unknown): PurchaseBillDetail {
   const bill = purchaseBillIn(data);
   return {
     ...billOf(bill),
+    supplierMobile: textOf(bill.supplier_mobile),
+    supplierCity: textOf(bill.supplier_city),
     taxMode: bill.tax_mode === 'with' ? 'with' : 'without',
     freight: num(bill.packaging_charges),
     freightGst: num(bill.packaging_gst_pct),

@@ -138,6 +138,23 @@ test.each([
   expect([bills.map((bill) => bill.total), stats.total]).toEqual([totals, total]);
 });
 
+test('a purchase bill is read in either of its shapes', async () => {
+  const { id } = office.shop.purchases[0]!;
+  const flat = await fetchPurchaseDetails(id);
+  expect(flat.items[0]).toMatchObject({ name: 'Kaju (Cashews)', unit: 'Kg' });
+  const path = `${office.url}/api/v1/purchases/bill/${id}`;
+  const headers = { Authorization: `Bearer ${office.tokenFor(1)}` };
+  const { items, ...purchase } = (await (await fetch(path, { headers })).json()).data;
+  purchase.notes = '{"notes":"Two sacks were wet","split_payments":[]}';
+  const text = JSON.stringify({ success: true, data: { purchase, items } });
+  office.faults.add({ kind: 'text', text });
+  expect(await fetchPurchaseDetails(id)).toEqual({
+    ...flat,
+    note: 'Two sacks were wet',
+    notesRecord: { notes: 'Two sacks were wet', split_payments: [] },
+  });
+});
+
 test('no scans to offer are no failure; a lost connection is', async () => {
   office.faults.add({ kind: 'refuse', error: 'No scans for you', times: 1 });
   expect(await fetchRecentScanJobs()).toEqual([]);

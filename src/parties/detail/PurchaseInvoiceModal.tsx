@@ -5,10 +5,12 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { rupees } from '../../foundation/labels';
 import { colors } from '../../foundation/tokens';
+import { qtyLabel } from '../../purchases/purchaseLine';
+import type { PurchaseBillDetail } from '../../purchases/purchaseRecords';
+import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
 import { billContent, BillLines, BillPerson } from '../bills/BillParts';
 import { isOpen } from '../bills/billRules';
 import { useOpenBill } from '../bills/useOpenBill';
-import { getPurchaseBill, type PurchaseInvoice } from '../purchaseInvoice';
 import { StateBadge } from '../StateBadge';
 import { Facts } from './factItems';
 
@@ -23,21 +25,21 @@ type Props = {
 export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
   const { bill } = useOpenBill({
     id,
-    read: getPurchaseBill,
+    read: fetchPurchaseDetails,
     title: 'Purchase Details',
     otherwise: 'Could not load purchase bill.',
     onClose,
   });
-  const isDue = !!bill && isOpen(bill.balanceAmount);
+  const isDue = !!bill && isOpen(bill.balance);
   return (
     <PageSheet
-      title={bill?.voucherNo ?? voucherNo}
-      subtitle={bill?.purchaseDate ? `Date: ${bill.purchaseDate}` : 'Supplier Invoice'}
+      title={bill?.voucherNo || voucherNo}
+      subtitle={bill?.date ? `Date: ${bill.date}` : 'Supplier Invoice'}
       onBack={onClose}
       aside={
         bill && (
           <StateBadge
-            text={isDue ? `DUE: ${rupees(bill.balanceAmount)}` : 'PAID'}
+            text={isDue ? `DUE: ${rupees(bill.balance)}` : 'PAID'}
             tone={isDue ? colors.danger : colors.success}
           />
         )
@@ -48,39 +50,39 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
   );
 }
 
-const InvoiceCards = ({ bill }: { bill: PurchaseInvoice }) => (
+const InvoiceCards = ({ bill }: { bill: PurchaseBillDetail }) => (
   <ScrollView contentContainerStyle={billContent}>
     <BillPerson
       title="SUPPLIER DETAILS"
-      name={bill.supplierName}
+      name={bill.supplierName || 'Supplier'}
       contacts={[
         { icon: 'phone', text: bill.supplierMobile },
         { icon: 'map-pin', text: bill.supplierCity },
-        { text: bill.dueDate ? `Due Date: ${bill.dueDate}` : '', tone: colors.warning },
+        { text: bill.carried.due_date ? `Due Date: ${bill.carried.due_date}` : '', tone: colors.warning },
       ]}
     />
     <BillLines
       heads={['Qty', 'Rate', 'Total']}
-      lines={bill.items.map(({ name, qualityName, qty, unit, rate, total }) => ({
-        name,
-        quality: qualityName,
-        cells: [`${qty} ${unit}`, rupees(rate), rupees(total)],
+      lines={bill.items.map(({ name, gradeName, qty, unit, price, total }) => ({
+        name: name || 'Item',
+        quality: gradeName,
+        cells: [qtyLabel(qty, unit), rupees(price), rupees(total)],
       }))}
     />
     <Panel title="PAYMENT & TOTALS">
-      <SumRow label="Total Amount:" value={rupees(bill.totalAmount)} />
+      <SumRow label="Total Amount:" value={rupees(bill.total)} />
       <SumRow
-        label={`Paid Amount (${bill.paymentMode}):`}
-        value={rupees(bill.paidAmount)}
+        label={`Paid Amount (${bill.paymentMode || 'Credit'}):`}
+        value={rupees(bill.paid)}
         tone={colors.success}
       />
       <SumRow
         isLast
         label="Balance Payable:"
-        value={rupees(bill.balanceAmount)}
-        tone={bill.balanceAmount > 0 ? colors.danger : colors.success}
+        value={rupees(bill.balance)}
+        tone={bill.balance > 0 ? colors.danger : colors.success}
       />
     </Panel>
-    {!!bill.notes && <Facts title="NOTE" facts={{ '': bill.notes }} />}
+    {!!bill.note && <Facts title="NOTE" facts={{ '': bill.note }} />}
   </ScrollView>
 );
