@@ -20,14 +20,14 @@ import {
   lineOf,
   type PackOffer,
   packsFor,
-  withRatePerOther,
+  withOtherRate,
 } from './itemEntry';
+import { stockText } from './itemSearch';
 import { NewPackForm } from './NewPackForm';
 import { GST_CHOICES } from './PillChoice';
 import { baseOf, numText, type PurchaseLine, qtyUnit, rateLabelUnit, rateUnit } from './purchaseLine';
 import type { PackUnit, TaxMode } from './purchaseRecords';
 import { calcPurchaseTotals } from './purchaseTotals';
-import { stockText } from './itemSearch';
 
 type Props = {
   entry: ItemEntry;
@@ -159,7 +159,7 @@ export function ItemEntryPanel({
             <SoftButton
               icon="repeat"
               text={`Rate per ${pack.ratePer === 'pack' ? rateUnit(product.unit) : pack.unit}?`}
-              onPress={() => onChange(withRatePerOther)}
+              onPress={() => onChange(withOtherRate)}
             />
           </View>
         )}

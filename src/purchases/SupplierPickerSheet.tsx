@@ -50,6 +50,7 @@ export function SupplierPickerSheet({
   const { fontScale } = useWindowDimensions();
   const height = pickRowHeight(fontScale);
   const wanted = search.trim();
+  const found = parties ? foundParties(parties, sought) : NONE;
 
   const draw = (party: PurchaseParty) => {
     const { text, tone } = balanceText(party.balance);
@@ -97,7 +98,7 @@ export function SupplierPickerSheet({
             />
           </View>
           <LongList
-            items={parties ? foundParties(parties, sought) : NONE}
+            items={found}
             keyOf={keyOf}
             heightOf={() => height}
             draw={draw}

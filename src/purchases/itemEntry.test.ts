@@ -6,7 +6,7 @@ import {
   lineOf,
   packsFor,
   startEntry,
-  withRatePerOther,
+  withOtherRate,
 } from './itemEntry';
 import { foundItems } from './itemSearch';
 import type { LinePack } from './purchaseRecords';
@@ -25,14 +25,14 @@ describe('an item on its way to a bill', () => {
     expect(shown(startEntry(mamra, null, false))).toEqual(['', '']);
     const packed = boughtIn(fresh, carton);
     expect(shown(packed)).toEqual(['1', '36750']);
-    expect(shown(withRatePerOther(packed))).toEqual(['1', '612.5']);
+    expect(shown(withOtherRate(packed))).toEqual(['1', '612.5']);
     expect(shown(boughtIn(packed, null))).toEqual(['1', '612.5']);
   });
 
   test('keeps what was typed, for whatever it is bought in', () => {
     const typed = { ...fresh, qty: '2', rate: '6000' };
     expect(shown(boughtIn(typed, carton))).toEqual(['2', '6000']);
-    expect(shown(withRatePerOther(boughtIn(typed, carton)))).toEqual(['2', '6000']);
+    expect(shown(withOtherRate(boughtIn(typed, carton)))).toEqual(['2', '6000']);
   });
 });
 

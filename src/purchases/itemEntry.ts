@@ -1,4 +1,4 @@
-import { typedNumber, typedQuantity } from '../foundation/numbers';
+import { typedNumber } from '../foundation/numbers';
 import type { Item } from './itemSearch';
 import { countedIn, lineFromGrade, type LineFigures, numText, type PurchaseLine } from './purchaseLine';
 import type { LinePack, PackUnit, PurchaseProduct } from './purchaseRecords';
@@ -74,8 +74,8 @@ export function boughtIn(entry: ItemEntry, offer: PackOffer | null): ItemEntry {
   return offer && !figuresOf(next).qty ? { ...next, qty: '1' } : next;
 }
 
-/** Whether the rate is for a whole pack or for one unit in it. */
-export const withRatePerOther = (entry: ItemEntry): ItemEntry => ({
+/** A rate that is for a whole pack becomes one for a unit in it, and the other way round. */
+export const withOtherRate = (entry: ItemEntry): ItemEntry => ({
   ...entry,
   pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },
 });
@@ -85,8 +85,3 @@ export function lineOf(entry: ItemEntry, nonGst: boolean): PurchaseLine {
   const { qty, rate } = figuresOf(entry);
   return lineFromGrade(item.product, item.grade, { qty, rate, gst, nonGst, pack, keep: replaced ?? {} });
 }
-
-export const isPositive = ({ qty, rate }: LineFigures) => ({
-  qty: typedQuantity(qty) > 0,
-  rate: typedNumber(rate) > 0,
-});

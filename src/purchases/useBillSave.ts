@@ -82,9 +82,12 @@ export function useBillSave({
     const isSentAgain = JSON.stringify(saveBodyOf(bill, seed)) === unanswered;
     const twin = isSentAgain ? undefined : duplicateOf(bill, bills, !!unanswered);
     if (!twin) return void send();
+    const which = [bill.supplierName || 'This supplier', 'bill', bill.supplierBillNo]
+      .filter(Boolean)
+      .join(' ');
     showInAppAlert(
       'Already entered?',
-      `${bill.supplierName || 'This supplier'} bill ${bill.supplierBillNo} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
+      `${which} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
       [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Save Anyway', style: 'destructive', onPress: () => void send() },
