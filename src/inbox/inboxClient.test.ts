@@ -140,6 +140,21 @@ test.each([
   expect(form.get('caption')).toBe('Look');
 });
 
+test('a photo on a dead line fails in the end', async () => {
+  jest.useFakeTimers();
+  const letGo = office.faults.hold('kq_send_whatsapp_media', 1);
+  const sending = sendWhatsAppMedia(sunita, { uri: 'data:,x' });
+  await jest.advanceTimersByTimeAsync(300_000);
+  expect(await sending).toEqual({ success: false, error: 'request timed out after 300s' });
+  jest.useRealTimers();
+  letGo();
+});
+
+test('a photo that was deleted meanwhile is named as that', async () => {
+  const error = 'This file is not on the phone any more.';
+  expect(await sendWhatsAppMedia(sunita, { uri: 'blob:gone' })).toEqual({ success: false, error });
+});
+
 test('a reaction becomes a text only where the back office refuses it', async () => {
   const { messages, wa_id } = chatOf('Pooja K');
   const { message_id } = messages.at(-1)!;

@@ -43,6 +43,8 @@ export type MediaFile = { uri: string; name?: string; type?: string };
 
 /** The assistant reads the whole chat before it answers. */
 const READING_MS = 90_000;
+/** A video over a poor line takes its time. */
+const UPLOAD_MS = 300_000;
 
 const listOf = <T>(list: unknown): T[] => (Array.isArray(list) ? list.filter(Boolean) : []);
 
@@ -216,11 +218,14 @@ export const sendWhatsAppMedia = (
 ): Promise<Outcome> =>
   doneOr(
     uploadFile('/sales', asSent(file), {
-      action: 'kq_send_whatsapp_media',
-      wa_id: waId,
-      account_id: String(accountId),
-      ...(caption && { caption }),
-      client_ref: reference,
+      timeoutMs: UPLOAD_MS,
+      fields: {
+        action: 'kq_send_whatsapp_media',
+        wa_id: waId,
+        account_id: String(accountId),
+        ...(caption && { caption }),
+        client_ref: reference,
+      },
     }),
     'Failed to upload media',
   );

@@ -1,4 +1,5 @@
 import * as Files from 'expo-file-system/legacy';
+import { fileIsGone } from './fileIsGone';
 
 /** A file of the phone, and the plain name and the type that it is sent under. */
 export type Upload = { uri: string; name: string; type: string };
@@ -20,7 +21,7 @@ export const uploads = {
     const folder = `${Files.cacheDirectory}uploads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
     try {
-      await Files.copyAsync({ from: uri, to: folder + name });
+      await Files.copyAsync({ from: uri, to: folder + name }).catch(fileIsGone);
       const request = Files.uploadAsync(url, folder + name, {
         headers,
         uploadType: Files.FileSystemUploadType.MULTIPART,

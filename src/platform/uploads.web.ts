@@ -1,3 +1,4 @@
+import { fileIsGone } from './fileIsGone';
 import type { Upload } from './uploads';
 
 export const uploads = {
@@ -7,9 +8,10 @@ export const uploads = {
     headers: Record<string, string>,
     fields: Record<string, string> = {},
   ): Promise<{ status: number; text: string } | null> {
+    const content = await fetch(uri).then((file) => file.blob(), fileIsGone);
     const form = new FormData();
     for (const [field, value] of Object.entries(fields)) form.append(field, value);
-    form.append('file', new File([await (await fetch(uri)).blob()], name, { type }));
+    form.append('file', new File([content], name, { type }));
     return fetch(url, { method: 'POST', headers, body: form })
       .then(async (answer) => ({ status: answer.status, text: await answer.text() }))
       .catch(() => null);

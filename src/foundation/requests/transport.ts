@@ -39,6 +39,18 @@ type Answer = Pick<Response, 'status' | 'ok' | 'text'>;
 /** An answer's text. The line may still break while it comes. */
 export const readText = (response: Pick<Answer, 'text'>): Promise<string> => heard(response.text());
 
+/** Waits so long and no longer. Not left to the work itself: a phone that hangs does not hear that it is called off. */
+async function within<T>(timeoutMs: number, work: Promise<T>, callOff?: () => void): Promise<T> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const expiry = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => {
+      reject(new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`));
+      callOff?.();
+    }, timeoutMs);
+  });
+  return Promise.race([work, expiry]).finally(() => clearTimeout(timer));
+}
+
 /**
  * Sends a request and reads its answer under one time-out; what comes of it is not held against the
  * connection. A 401 in the back office's own words ends the sign-in whose token was sent.
@@ -50,14 +62,6 @@ export async function quietRequest<T>(
   timeoutMs = DEFAULT_TIMEOUT_MS,
 ): Promise<T> {
   const abort = new AbortController();
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  // Not left to the request itself: a phone that hangs does not hear that it is called off either.
-  const expiry = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => {
-      reject(new TimedOutError(`request timed out after ${Math.round(timeoutMs / 1000)}s`));
-      abort.abort();
-    }, timeoutMs);
-  });
   const exchange = async (): Promise<T> => {
     const response = await heard(fetch(url, { ...init, signal: abort.signal }));
     const answer = await read(response);
@@ -65,7 +69,7 @@ export async function quietRequest<T>(
     return answer;
   };
   try {
-    return await Promise.race([exchange(), expiry]);
+    return await within(timeoutMs, exchange(), () => abort.abort());
   } catch (error) {
     if (isRefusal(error) && error.status === 401) {
       // Its own words would ask the person to sign in again.
@@ -73,8 +77,6 @@ export async function quietRequest<T>(
       refuseToken(init.headers);
     }
     throw error;
-  } finally {
-    clearTimeout(timer);
   }
 }
 
@@ -209,16 +211,17 @@ export async function jsonRequest<T = unknown>(
 }
 
 /**
- * Sends a file, with these fields before it, to one of the back office's paths and answers the payload. It may take as long as the line
- * lasts, and says nothing about the connection.
+ * Sends a file, with these fields before it, to one of the back office's paths and answers the payload. It
+ * may take as long as the line lasts, unless it is given a time, and says nothing about the connection.
  */
 export async function uploadFile<T = unknown>(
   route: string,
   file: Upload,
-  fields?: Record<string, string>,
+  { fields, timeoutMs }: { fields?: Record<string, string>; timeoutMs?: number } = {},
 ): Promise<T> {
   const headers = await authHeaders();
-  const answer = await uploads.send(JSON_ROOT + route, file, headers, fields);
+  const upload = uploads.send(JSON_ROOT + route, file, headers, fields);
+  const answer = await (timeoutMs ? within(timeoutMs, upload) : upload);
   if (!answer) throw new NoAnswerError();
   const { status, text } = answer;
   try {
