@@ -1,4 +1,4 @@
-import type { Call } from './server.ts';
+import type { Call, Paths } from './server.ts';
 
 /** The back office says no, in words for the person who asked. */
 export class Refusal extends Error {
@@ -17,3 +17,15 @@ export class Refusal extends Error {
 export function refuseWithout(right: string, { staff }: Pick<Call, 'staff'>, status: 401 | 403 = 403): void {
   if (!staff.permissions[right]) throw new Refusal('Your login may not do this.', status);
 }
+
+/** Paths for those alone who have a right. */
+export const guarded = (right: string, paths: Paths, status?: 401 | 403): Paths =>
+  Object.fromEntries(
+    Object.entries(paths).map(([path, act]) => [
+      path,
+      (call) => {
+        refuseWithout(right, call, status);
+        return act(call);
+      },
+    ]),
+  );

@@ -13,7 +13,8 @@ import { openPage } from './packs/page.ts';
 import { Refusal } from './refusal.ts';
 import { staffOf, tokenFor } from './tokens.ts';
 import { aiSecurityPaths } from './routes/aiSecurity.ts';
-import { ads } from './routes/ads.ts';
+import { adPreviews, ads } from './routes/ads.ts';
+import { adsPilot } from './routes/adsPilot.ts';
 import { bills } from './routes/bills.ts';
 import { bookings } from './routes/bookings.ts';
 import { catalogue, productPictures } from './routes/catalogue.ts';
@@ -83,6 +84,7 @@ const ACTIONS: Actions = {
 const PATHS: Paths = {
   ...dashboard,
   ...ads,
+  ...adsPilot,
   ...placePaths,
   ...supportRequestPaths,
   ...orderPaths,
@@ -209,6 +211,7 @@ export class BackOffice {
     productPictures(app, () => this.shop);
     uploadedMedia(app, () => this.shop);
     reelVideos(app);
+    adPreviews(app, () => this.shop);
     bagPhotos(app, () => this.shop);
     inboxLines(app, () => this.shop);
     if (!site) return;

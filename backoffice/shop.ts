@@ -1,5 +1,7 @@
 import type { Receipt, SaleReturn } from './accounts.ts';
 import type { BillScan } from './billScans.ts';
+import { type AdsDesk, openAdsDesk } from './ads.ts';
+import { type AdsStudio, openAdsStudio } from './adsStudio.ts';
 import { type AiSecurity, openAiSecurity } from './aiSecurity.ts';
 import { type Books, openBooks } from './books.ts';
 import { goodsOnSale, type Product } from './catalogue.ts';
@@ -129,6 +131,9 @@ export type Shop = {
   /** The public web store. */
   readonly storefront: Storefront;
   readonly aiSecurity: AiSecurity;
+  /** Its ads on Meta and Google, and the talks with the AI that plans them. */
+  readonly ads: AdsDesk;
+  readonly adsStudio: AdsStudio;
   /** Photos of packed bags by their file names. */
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
@@ -222,6 +227,8 @@ export function openShop(): Shop {
   let inbox: Inbox | undefined;
   let storefront: Storefront | undefined;
   let aiSecurity: AiSecurity | undefined;
+  let ads: AdsDesk | undefined;
+  let adsStudio: AdsStudio | undefined;
   return {
     products,
     categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
@@ -330,6 +337,14 @@ export function openShop(): Shop {
     get aiSecurity() {
       aiSecurity ??= openAiSecurity(this);
       return aiSecurity;
+    },
+    get ads() {
+      ads ??= openAdsDesk(products);
+      return ads;
+    },
+    get adsStudio() {
+      adsStudio ??= openAdsStudio(this);
+      return adsStudio;
     },
     bagPhotos: new Map(),
     supportRequests: supportRequests(),

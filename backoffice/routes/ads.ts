@@ -1,19 +1,248 @@
+import type { Hono } from 'hono';
+import {
+  type AdFigures,
+  type AdRow,
+  adsOf,
+  type AdsDesk,
+  adSetOf,
+  adOf,
+  campaignOf,
+  type CampaignRow,
+  figuresIn,
+  LEAST_DAILY,
+  monthOf,
+  type ProposalRow,
+} from '../ads.ts';
+import type { Product } from '../catalogue.ts';
 import { Flat } from '../flat.ts';
-import type { Paths } from '../server.ts';
+import { guarded, Refusal } from '../refusal.ts';
+import type { Env, Paths } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
 
-/** What Meta and Google report for the running month; Meta words its spend as a text. */
-export const ads: Paths = {
-  'GET /whatsapp-engine/ads/stats': () =>
-    new Flat({
-      stats: {
-        spent_this_month: '₹8,450.50',
-        total_clicks: 2864,
-        total_impressions: 148200,
-        total_leads: 73,
-        active_campaigns: 2,
-        total_campaigns: 5,
-      },
-    }),
-  'GET /whatsapp-engine/ads/google/stats': () =>
-    new Flat({ stats: { spend: 5120, clicks: 941, impressions: 38400, conversions: 22 } }),
+const metricsOf = ({ spend, clicks, results }: AdFigures, resultLabel: string): object => ({
+  spend,
+  clicks,
+  results,
+  result_label: resultLabel,
+  cpr: results ? spend / results : null,
+});
+
+const statusOf = (platform: string, on: boolean): string =>
+  on ? (platform === 'google' ? 'ENABLED' : 'ACTIVE') : 'PAUSED';
+
+/** How a thing fares whose parents are on or not. */
+function deliveryOf(on: boolean, parentsOn: boolean, problem = ''): object {
+  const delivering = on && parentsOn && !problem;
+  const label = !on ? 'Paused' : problem || (parentsOn ? 'Active' : 'Campaign paused');
+  return { delivery_label: label, delivering, blocked: on && !!problem };
+}
+
+function nodeOf(campaign: CampaignRow, range?: string): object {
+  const { platform, on, resultLabel } = campaign;
+  const shared = (row: { id: string; name: string; on: boolean }, ads: AdRow[]): object => ({
+    platform,
+    id: row.id,
+    name: row.name,
+    status: statusOf(platform, row.on),
+    metrics: metricsOf(figuresIn(ads, range), resultLabel),
+  });
+  return {
+    ...shared(campaign, adsOf(campaign)),
+    ...deliveryOf(on, true),
+    objective: campaign.objective,
+    budget_on: campaign.hasOneBudget ? 'campaign' : 'adset',
+    daily_budget: campaign.daily_budget,
+    adsets: campaign.adsets.map((adset) => ({
+      ...shared(adset, adset.ads),
+      ...deliveryOf(adset.on, on),
+      daily_budget: adset.daily_budget,
+      ads: adset.ads.map((ad) => ({
+        ...shared(ad, [ad]),
+        ...deliveryOf(ad.on, on && adset.on, ad.rejected),
+        thumb: ad.thumb,
+        link: ad.link,
+      })),
+    })),
+  };
+}
+
+const live = ({ campaigns }: AdsDesk): CampaignRow[] => campaigns.filter(({ isDeleted }) => !isDeleted);
+
+function snapshotOf(desk: AdsDesk, range?: string): object {
+  const { spend, results, clicks } = figuresIn(desk.campaigns.flatMap(adsOf), range);
+  const leaders = live(desk).flatMap((campaign) =>
+    adsOf(campaign).map((ad) => ({ ad, campaign, figures: figuresIn([ad], range) })),
+  );
+  type Leader = (typeof leaders)[number];
+  const row =
+    (reason: string) =>
+    ({ ad, campaign, figures }: Leader) => ({
+      platform: campaign.platform,
+      id: ad.id,
+      name: ad.name,
+      thumb: ad.thumb,
+      reason,
+      spend: figures.spend,
+      results: figures.results,
+      result_label: campaign.resultLabel,
+    });
+  const rejected = live(desk)
+    .flatMap(adsOf)
+    .filter((ad) => ad.rejected);
+  return {
+    tree: live(desk).map((campaign) => nodeOf(campaign, range)),
+    totals: { spend, results, clicks, live_campaigns: live(desk).filter(({ on }) => on).length },
+    alerts: [
+      ...rejected.map(({ name, rejected: text }) => ({ severity: 'critical', title: name, text })),
+      ...(desk.wallet < 2000
+        ? [{ severity: 'warning', title: 'Meta wallet', text: 'The money there lasts for about three days.' }]
+        : []),
+    ],
+    winners: leaders
+      .filter(({ figures }) => figures.results > 0)
+      .sort(
+        (one, other) => one.figures.spend / one.figures.results - other.figures.spend / other.figures.results,
+      )
+      .slice(0, 8)
+      .map(row('Cheapest results for its money')),
+    wasters: leaders
+      .filter(({ figures }) => figures.spend > 0 && !figures.results)
+      .map(row('Spent money and brought nothing yet')),
+  };
+}
+
+export function campaignIn(desk: AdsDesk, id: unknown): CampaignRow {
+  const campaign = live(desk).find((one) => one.id === String(id));
+  if (!campaign) throw new Refusal('This campaign is no longer there.');
+  return campaign;
+}
+
+export function allowedBudget(daily: unknown): number {
+  const budget = Number(daily);
+  if (!(budget >= LEAST_DAILY)) throw new Refusal(`An ad needs at least ₹${LEAST_DAILY} a day.`);
+  return budget;
+}
+
+type Change = { status?: unknown; daily_budget?: unknown };
+
+function change(row: { on: boolean; daily_budget?: number }, { status, daily_budget }: Change): void {
+  if (daily_budget !== undefined) row.daily_budget = allowedBudget(daily_budget);
+  if (status !== undefined) row.on = status !== 'PAUSED';
+}
+
+const updateCampaign: Paths[string] = ({ shop, body }) =>
+  change(campaignIn(shop.ads, body.campaign_id), body);
+
+const deleteCampaign: Paths[string] = ({ shop, body }) => {
+  Object.assign(campaignIn(shop.ads, body.campaign_id), { on: false, isDeleted: true });
 };
+
+const pendingIn = ({ proposals }: AdsDesk): ProposalRow[] =>
+  proposals.filter(({ status, expires_at }) => status === 'pending' && expires_at > serverTime(Date.now()));
+
+function pendingOne(desk: AdsDesk, id: unknown): ProposalRow {
+  const proposal = pendingIn(desk).find((one) => one.id === Number(id));
+  if (!proposal) throw new Refusal('This proposal is no longer waiting.');
+  return proposal;
+}
+
+/** An ad may name no price that its product does not have. */
+function checkPrices(text: string, product?: Product): void {
+  if (!product) return;
+  const real = [
+    ...product.grades.map((grade) => grade.price_per_kg),
+    ...product.prices.map((one) => one.price),
+  ];
+  const wrong = [...text.matchAll(/₹\s*([\d,]+)(?=\s*(per|\/)\s*kg)/g)].find(
+    ([, price = '']) => !real.includes(Number(price.replace(/,/g, ''))),
+  );
+  if (wrong) throw new Refusal(`${wrong[0]} is not the price of ${product.name}.`);
+}
+
+type Copy = { headline?: string; primaryText?: string };
+
+function publish(desk: AdsDesk, proposal: ProposalRow, edits: { daily_budget?: number; copy?: Copy }): void {
+  const daily = allowedBudget(edits.daily_budget ?? proposal.payload.dailyBudget ?? proposal.est_daily);
+  const copy = edits.copy ?? (proposal.payload.copy as Copy | undefined);
+  checkPrices(`${copy?.headline} ${copy?.primaryText}`, proposal.product);
+  if (proposal.campaign) {
+    Object.assign(campaignIn(desk, proposal.campaign), { on: true, daily_budget: daily });
+  } else if (proposal.product) {
+    const ad = adOf(proposal.product, [], { name: copy?.headline ?? proposal.subject });
+    desk.campaigns.unshift(campaignOf(proposal.subject, daily, [adSetOf('Pune', 0, [ad])], { isOfAi: true }));
+  }
+  proposal.status = 'approved';
+}
+
+export const ads: Paths = {
+  // The owner's home asks for these two; Meta words its spend as a text.
+  'GET /whatsapp-engine/ads/stats': ({ shop }) => {
+    const { spend, clicks, impressions, results } = monthOf(shop.ads, 'meta');
+    const campaigns = live(shop.ads).filter(({ platform }) => platform === 'meta');
+    return new Flat({
+      stats: {
+        spent_this_month: `₹${spend.toLocaleString('en-IN', { minimumFractionDigits: 2 })}`,
+        total_clicks: clicks,
+        total_impressions: impressions,
+        total_leads: results,
+        active_campaigns: campaigns.filter(({ on }) => on).length,
+        total_campaigns: campaigns.length,
+      },
+    });
+  },
+  'GET /whatsapp-engine/ads/google/stats': ({ shop, fields }) => {
+    const google = shop.ads.campaigns.filter(({ platform }) => platform === 'google');
+    const { results, ...stats } = figuresIn(google.flatMap(adsOf), fields.range);
+    return new Flat({ stats: { ...stats, conversions: results } });
+  },
+
+  ...guarded('page_ads', {
+    'GET /whatsapp-engine/ads/autopilot/approvals/count': ({ shop }) =>
+      new Flat({ pending: pendingIn(shop.ads).length }),
+    'GET /whatsapp-engine/ads/autopilot/approvals': ({ shop }) => {
+      const approvals = pendingIn(shop.ads);
+      return new Flat({ approvals, pending: approvals.length });
+    },
+    'POST /whatsapp-engine/ads/autopilot/approvals/:id/approve': ({ shop, fields, body }) => {
+      const proposal = pendingOne(shop.ads, fields.id);
+      publish(shop.ads, proposal, body);
+      return new Flat({ message: `${proposal.subject} is live on Meta.` });
+    },
+    'POST /whatsapp-engine/ads/autopilot/approvals/:id/reject': ({ shop, fields, body }) => {
+      Object.assign(pendingOne(shop.ads, fields.id), { status: 'rejected', reason: body.reason });
+      return new Flat({ message: 'Rejected.' });
+    },
+
+    'GET /whatsapp-engine/ads/command': ({ shop, fields }) => new Flat(snapshotOf(shop.ads, fields.range)),
+    'POST /whatsapp-engine/ads/update-campaign': updateCampaign,
+    'POST /whatsapp-engine/ads/google/update-campaign': updateCampaign,
+    'DELETE /whatsapp-engine/ads/delete-campaign': deleteCampaign,
+    'DELETE /whatsapp-engine/ads/google/delete-campaign': deleteCampaign,
+    'POST /whatsapp-engine/ads/command/update': ({ shop, body }) => {
+      const adsets = live(shop.ads).flatMap((campaign) => campaign.adsets);
+      const rows = body.level === 'ad' ? adsets.flatMap((adset) => adset.ads) : adsets;
+      const row = rows.find(({ id }) => id === body.id);
+      if (!row) throw new Refusal('This ad is no longer there.');
+      change(row, body);
+    },
+    'GET /whatsapp-engine/ads/command/preview': ({ fields: { ad_id: id, format } }) => {
+      if (format === 'FACEBOOK_STORY_MOBILE') throw new Refusal('This ad does not run in Facebook stories.');
+      return new Flat({ src: `/ads-preview/${id}/${format}` });
+    },
+  }),
+};
+
+/** Stands in for the page on which Meta shows an ad. */
+export function adPreviews(app: Hono<Env>, shop: () => Shop): void {
+  app.get('/ads-preview/:id/:format', (c) => {
+    const ad = shop()
+      .ads.campaigns.flatMap(adsOf)
+      .find(({ id }) => id === c.req.param('id'));
+    return ad
+      ? c.html(
+          `<body style="margin:0;font:15px sans-serif"><img src="/media/${ad.thumb}" style="width:100%"><p style="padding:0 12px">${ad.name}<br><small>${c.req.param('format')}</small></p>`,
+        )
+      : c.notFound();
+  });
+}

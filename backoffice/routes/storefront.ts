@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import type { Hono } from 'hono';
 import { bookOf } from '../productBook.ts';
-import { Refusal, refuseWithout } from '../refusal.ts';
-import type { Env, Paths } from '../server.ts';
+import { guarded, Refusal } from '../refusal.ts';
+import type { Env } from '../server.ts';
 import { reelsOnShow, STORE_PAGES, type Storefront } from '../storefront.ts';
 import { replace } from './catalogue.ts';
 
@@ -26,85 +26,78 @@ const ordered = <One extends Row & { sort_order: number }>(rows: One[], ids: unk
 
 const isOfShop = ({ source }: { source: string }): boolean => source === 'shop';
 
-/** Everything about the web store is for those who may change it, and is refused as if nobody were signed in. */
-const guarded = (paths: Paths): Paths =>
-  Object.fromEntries(
-    Object.entries(paths).map(([path, act]) => [
-      path,
-      (call) => {
-        refuseWithout('page_website', call, 401);
-        return act(call);
-      },
-    ]),
-  );
+/** Everything about the web store is refused as if nobody were signed in. */
+export const storefrontPaths = guarded(
+  'page_website',
+  {
+    'GET /storefront/web-settings': ({ shop }) => shop.storefront.settings,
+    'POST /storefront/web-settings': ({ shop, body }) => {
+      Object.assign(shop.storefront.settings, body);
+    },
 
-export const storefrontPaths = guarded({
-  'GET /storefront/web-settings': ({ shop }) => shop.storefront.settings,
-  'POST /storefront/web-settings': ({ shop, body }) => {
-    Object.assign(shop.storefront.settings, body);
-  },
+    'GET /storefront/master-categories': () => STORE_PAGES,
+    'GET /storefront/banners': ({ shop }) => shop.storefront.banners,
+    'POST /storefront/banner': ({ shop: { storefront, media }, body: { image, ...banner } }) => {
+      const file = media.find(({ id }) => id === Number(image));
+      storefront.banners = keep(storefront.banners, {
+        ...(banner as Storefront['banners'][number]),
+        image_id: file?.id ?? 0,
+        image_url: file?.file_path ?? String(image),
+      });
+    },
+    'POST /storefront/banner/delete': ({ shop: { storefront }, body }) => {
+      storefront.banners = storefront.banners.filter(({ id }) => id !== body.id);
+    },
+    'POST /storefront/banners/order': ({ shop: { storefront }, body }) => {
+      storefront.banners = ordered(storefront.banners, body.ids);
+    },
 
-  'GET /storefront/master-categories': () => STORE_PAGES,
-  'GET /storefront/banners': ({ shop }) => shop.storefront.banners,
-  'POST /storefront/banner': ({ shop: { storefront, media }, body: { image, ...banner } }) => {
-    const file = media.find(({ id }) => id === Number(image));
-    storefront.banners = keep(storefront.banners, {
-      ...(banner as Storefront['banners'][number]),
-      image_id: file?.id ?? 0,
-      image_url: file?.file_path ?? String(image),
-    });
-  },
-  'POST /storefront/banner/delete': ({ shop: { storefront }, body }) => {
-    storefront.banners = storefront.banners.filter(({ id }) => id !== body.id);
-  },
-  'POST /storefront/banners/order': ({ shop: { storefront }, body }) => {
-    storefront.banners = ordered(storefront.banners, body.ids);
-  },
+    'GET /storefront/web-reels': ({ shop }) => reelsOnShow(shop.storefront),
+    'POST /storefront/web-reel/visibility': ({ shop: { storefront }, body: { key, visible } }) => {
+      storefront.reels = storefront.reels.map((reel) =>
+        `${reel.source}:${reel.id}` === key ? { ...reel, hidden: !visible } : reel,
+      );
+    },
+    'POST /storefront/reel': ({ shop: { storefront }, body: { status, ...reel } }) => {
+      const row = { ...(reel as Storefront['reels'][number]), source: 'shop', hidden: !status };
+      const others = storefront.reels.filter((one) => !isOfShop(one));
+      storefront.reels = [...others, ...keep(storefront.reels.filter(isOfShop), row)];
+    },
+    'POST /storefront/reel/delete': ({ shop: { storefront }, body }) => {
+      storefront.reels = storefront.reels.filter((reel) => !isOfShop(reel) || reel.id !== body.id);
+    },
+    'POST /storefront/reels/order': ({ shop: { storefront }, body }) => {
+      const others = storefront.reels.filter((one) => !isOfShop(one));
+      storefront.reels = [...others, ...ordered(storefront.reels.filter(isOfShop), body.ids)];
+    },
 
-  'GET /storefront/web-reels': ({ shop }) => reelsOnShow(shop.storefront),
-  'POST /storefront/web-reel/visibility': ({ shop: { storefront }, body: { key, visible } }) => {
-    storefront.reels = storefront.reels.map((reel) =>
-      `${reel.source}:${reel.id}` === key ? { ...reel, hidden: !visible } : reel,
-    );
-  },
-  'POST /storefront/reel': ({ shop: { storefront }, body: { status, ...reel } }) => {
-    const row = { ...(reel as Storefront['reels'][number]), source: 'shop', hidden: !status };
-    const others = storefront.reels.filter((one) => !isOfShop(one));
-    storefront.reels = [...others, ...keep(storefront.reels.filter(isOfShop), row)];
-  },
-  'POST /storefront/reel/delete': ({ shop: { storefront }, body }) => {
-    storefront.reels = storefront.reels.filter((reel) => !isOfShop(reel) || reel.id !== body.id);
-  },
-  'POST /storefront/reels/order': ({ shop: { storefront }, body }) => {
-    const others = storefront.reels.filter((one) => !isOfShop(one));
-    storefront.reels = [...others, ...ordered(storefront.reels.filter(isOfShop), body.ids)];
-  },
+    'GET /storefront/web-products': ({ shop }) =>
+      shop.products.map((product) => ({
+        id: product.id,
+        name: product.name,
+        category_name: shop.categories.find(({ id }) => String(id) === product.category_ids)?.name ?? '',
+        image: product.image,
+        web_visible: bookOf(product).web_visible,
+      })),
+    'POST /storefront/product-visibility': ({ shop, body: { id, web_visible } }) => {
+      const product = shop.products.find((one) => one.id === id);
+      if (!product) throw new Refusal('This product is no longer in the book.');
+      replace(shop, { ...product, book: { ...product.book, web_visible: Number(web_visible) } });
+    },
 
-  'GET /storefront/web-products': ({ shop }) =>
-    shop.products.map((product) => ({
-      id: product.id,
-      name: product.name,
-      category_name: shop.categories.find(({ id }) => String(id) === product.category_ids)?.name ?? '',
-      image: product.image,
-      web_visible: bookOf(product).web_visible,
-    })),
-  'POST /storefront/product-visibility': ({ shop, body: { id, web_visible } }) => {
-    const product = shop.products.find((one) => one.id === id);
-    if (!product) throw new Refusal('This product is no longer in the book.');
-    replace(shop, { ...product, book: { ...product.book, web_visible: Number(web_visible) } });
+    'GET /storefront/coupons': ({ shop }) => shop.storefront.coupons,
+    'POST /storefront/coupon': ({ shop: { storefront }, body }) => {
+      const coupon = body as Storefront['coupons'][number];
+      const isTaken = storefront.coupons.some(({ id, code }) => code === coupon.code && id !== coupon.id);
+      if (isTaken) throw new Refusal(`There is a coupon ${coupon.code} already.`);
+      storefront.coupons = keep(storefront.coupons, coupon);
+    },
+    'POST /storefront/coupon/delete': ({ shop: { storefront }, body }) => {
+      storefront.coupons = storefront.coupons.filter(({ id }) => id !== body.id);
+    },
   },
-
-  'GET /storefront/coupons': ({ shop }) => shop.storefront.coupons,
-  'POST /storefront/coupon': ({ shop: { storefront }, body }) => {
-    const coupon = body as Storefront['coupons'][number];
-    const isTaken = storefront.coupons.some(({ id, code }) => code === coupon.code && id !== coupon.id);
-    if (isTaken) throw new Refusal(`There is a coupon ${coupon.code} already.`);
-    storefront.coupons = keep(storefront.coupons, coupon);
-  },
-  'POST /storefront/coupon/delete': ({ shop: { storefront }, body }) => {
-    storefront.coupons = storefront.coupons.filter(({ id }) => id !== body.id);
-  },
-});
+  401,
+);
 
 /** The demo's reels all play the same clip. */
 export function reelVideos(app: Hono<Env>): void {

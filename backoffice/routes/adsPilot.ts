@@ -1,0 +1,207 @@
+import { adOf, type AdsDesk, monthOf } from '../ads.ts';
+import {
+  type AdDraft,
+  type AdThread,
+  type Asked,
+  catchUp,
+  plan,
+  postsOf,
+  progressOf,
+  publish,
+} from '../adsStudio.ts';
+import { Flat } from '../flat.ts';
+import { guarded, Refusal } from '../refusal.ts';
+import type { Paths } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { serverTime } from '../time.ts';
+import { PLACES, SHOP_PLACE } from '../town.ts';
+import { allowedBudget, campaignIn } from './ads.ts';
+
+/** Today's share of what is left for the month, and how Meta and Google share it. */
+function budgetOf(desk: AdsDesk): object {
+  const [year = 0, month = 0, day = 0] = serverTime(Date.now()).slice(0, 10).split('-').map(Number);
+  const daysLeft = new Date(Date.UTC(year, month, 0)).getUTCDate() - day + 1;
+  const { spend: spent } = monthOf(desk);
+  const remaining = Math.max(0, desk.monthly - spent);
+  const daily = Math.round(remaining / daysLeft);
+  const metaDaily = Math.round(daily * 0.7);
+  return {
+    spent,
+    remaining,
+    daysLeft,
+    daily,
+    metaDaily,
+    googleDaily: daily - metaDaily,
+    metaConnected: true,
+    googleConnected: true,
+    wallet: { isPrepay: true, balance: desk.wallet },
+  };
+}
+
+function pilotOf({ ads: desk }: Shop): object {
+  const { impressions, clicks } = monthOf(desk);
+  return {
+    config: { monthly: desk.monthly, on: desk.auto, usingDefaultArea: !desk.areas.length },
+    budget: budgetOf(desk),
+    campaigns: desk.campaigns
+      .filter(({ isOfAi }) => isOfAi)
+      .map(({ id, name, platform, daily_budget, on, isDeleted }) => ({
+        id,
+        name,
+        platform,
+        daily_budget,
+        status: isDeleted ? 'REMOVED' : on ? 'ACTIVE' : 'PAUSED',
+      })),
+    shop: SHOP_PLACE,
+    areas: desk.areas,
+    funnel: { views: impressions, clicks, ...desk.funnel },
+    totals: desk.totals,
+    ideas: desk.ideas,
+  };
+}
+
+/** A cap below what has been spent is allowed: it stops the ads. */
+function setMonthly(desk: AdsDesk, monthly: unknown): void {
+  const cap = Number(monthly);
+  if (!(cap >= 0)) throw new Refusal('Enter a monthly budget.');
+  desk.monthly = cap;
+  if (!cap) desk.auto = false;
+}
+
+function threadIn({ adsStudio: { threads } }: Shop, id: unknown): AdThread {
+  const thread = id ? threads.find((one) => one.id === Number(id)) : threads[0];
+  if (!thread) throw new Refusal('This chat is no longer there.');
+  return thread;
+}
+
+function draftIn({ adsStudio: { drafts } }: Shop, id: unknown): AdDraft {
+  const draft = drafts.find((one) => one.id === Number(id));
+  if (!draft) throw new Refusal('This plan is no longer there.');
+  return draft;
+}
+
+/** A plan that may still be changed: what is live is steered as a campaign. */
+function openDraftIn(shop: Shop, id: unknown): AdDraft {
+  const draft = draftIn(shop, id);
+  if (draft.status !== 'draft' && draft.status !== 'failed')
+    throw new Refusal(`This plan is ${draft.status}.`);
+  return draft;
+}
+
+const asked = (body: Record<string, unknown>): Asked =>
+  ({ mediaIds: [], productIds: [], ...(body as Partial<Asked>) }) as Asked;
+
+const paths: Paths = {
+  'GET /pilot': ({ shop }) => new Flat(pilotOf(shop)),
+  'POST /pilot/settings': ({ shop: { ads }, body: { monthly, on, places } }) => {
+    if (monthly !== undefined) setMonthly(ads, monthly);
+    if (on && !ads.monthly) throw new Refusal('Set a monthly budget first.');
+    if (on !== undefined) ads.auto = !!on;
+    if (places) ads.areas = places as AdsDesk['areas'];
+  },
+  'POST /pilot/run': () => null,
+  'GET /pilot/places': ({ fields: { q = '' } }) => {
+    const words = q.toLowerCase();
+    const found = PLACES.filter(({ name, pincode }) => `${name} ${pincode}`.toLowerCase().includes(words));
+    return new Flat({
+      places: found.map(({ name, pincode }) => ({
+        type: 'neighborhood',
+        key: pincode,
+        name,
+        region: `Pune ${pincode}, Maharashtra`,
+        country: 'IN',
+      })),
+    });
+  },
+  'POST /pilot/campaigns/:id/:action': ({ shop, fields: { id, action } }) => {
+    const campaign = campaignIn(shop.ads, id);
+    campaign.on = action === 'resume';
+    campaign.isDeleted = action === 'delete';
+    return new Flat({ text: `${campaign.name}: ${action}d` });
+  },
+  'POST /pilot/ideas/:id': ({ shop: { ads, products }, fields: { id } }) => {
+    const idea = ads.ideas.find((one) => one.id === Number(id));
+    if (!idea) throw new Refusal('This has been done already.');
+    ads.ideas = ads.ideas.filter((one) => one !== idea);
+    const running = ads.campaigns.find((campaign) => campaign.isOfAi && campaign.on && campaign.adsets[0]);
+    if (idea.action === 'add_post' && running) running.adsets[0]!.ads.push(adOf(products[0]!));
+    return new Flat({ text: idea.action === 'add_post' ? 'Ad live ho gayi.' : 'Theek kar diya.' });
+  },
+
+  'GET /pilot/chat': ({ shop, fields }) => {
+    const { id, messages } = threadIn(shop, fields.thread);
+    const { threads, drafts } = shop.adsStudio;
+    const named = messages.flatMap(({ cards }) => cards.map(({ draftId }) => draftId));
+    return new Flat({
+      threadId: id,
+      threads: threads.map((thread) => ({ ...thread, messages: thread.messages.length })),
+      messages,
+      drafts: Object.fromEntries(
+        drafts.filter((draft) => named.includes(draft.id)).map((draft) => [draft.id, draft]),
+      ),
+    });
+  },
+  'POST /pilot/chat/new': ({ shop: { adsStudio } }) => {
+    const id = Math.max(...adsStudio.threads.map((thread) => thread.id)) + 1;
+    adsStudio.threads.unshift({ id, title: '', messages: [] });
+    return new Flat({ threadId: id });
+  },
+  'POST /pilot/chat/confirm': ({ shop, body: { messageId, action, monthly } }) => {
+    const messages = shop.adsStudio.threads.flatMap((thread) => thread.messages);
+    const card = messages
+      .find(({ id }) => id === messageId)
+      ?.cards.find((one) => one.type === 'confirm' && one.action === action);
+    if (!card || card.done) throw new Refusal('This has been done already.');
+    if (action === 'set_budget') setMonthly(shop.ads, monthly);
+    else for (const campaign of shop.ads.campaigns) campaign.on &&= !campaign.isOfAi;
+    card.done = true;
+  },
+  'POST /pilot/plan': ({ shop, body }) =>
+    new Flat({ runId: plan(shop, threadIn(shop, body.threadId), asked(body)) }),
+  'GET /pilot/steps': ({ shop: { adsStudio }, fields: { run, after } }) => {
+    const progress = progressOf(adsStudio, Number(run), Number(after));
+    if (!progress) throw new Refusal('The AI knows of no such work.');
+    return new Flat(progress);
+  },
+
+  'GET /pilot/drafts/:id': ({ shop, fields }) => new Flat({ draft: draftIn(shop, fields.id) }),
+  'POST /pilot/drafts/:id': ({ shop, fields, body: { dailyBudget, removeAd, googleEnabled } }) => {
+    const draft = openDraftIn(shop, fields.id);
+    const { spec } = draft;
+    if (dailyBudget !== undefined) spec.dailyBudget = allowedBudget(dailyBudget);
+    if (removeAd) spec.ads = spec.ads.filter(({ key }) => key !== removeAd);
+    if (spec.google && googleEnabled !== undefined) spec.google.enabled = !!googleEnabled;
+    return new Flat({ draft });
+  },
+  'POST /pilot/drafts/:id/publish': ({ shop, fields }) => {
+    if (!shop.ads.monthly) throw new Refusal('Set a monthly budget first.');
+    return new Flat({ runId: publish(shop, openDraftIn(shop, fields.id)) });
+  },
+  'POST /pilot/drafts/:id/discard': ({ shop, fields }) => {
+    openDraftIn(shop, fields.id).status = 'discarded';
+  },
+  'GET /pilot/library': ({ shop }) =>
+    new Flat({
+      posts: postsOf(shop),
+      products: shop.products.map(({ id, name, image, category_ids }) => ({
+        id,
+        name,
+        image,
+        categories: shop.categories.filter((one) => String(one.id) === category_ids).map((one) => one.name),
+      })),
+    }),
+};
+
+/** The ads AI. What it has finished by the time somebody asks is done before the answer. */
+export const adsPilot = guarded(
+  'page_ads',
+  Object.fromEntries(
+    Object.entries(paths).map(([route, act]) => [
+      route.replace(' ', ' /whatsapp-engine/ads'),
+      (call) => {
+        catchUp(call.shop.adsStudio);
+        return act(call);
+      },
+    ]),
+  ),
+);
