@@ -170,12 +170,14 @@ const BillCharges = ({ bill: { items, taxMode, freight, discount } }: { bill: Pu
 };
 
 function ItemRow({ item: { name, gradeName, qty, unit, price, gst, total } }: { item: PurchaseBillItem }) {
+  // Some bills name the grade with the product.
+  const named = name.includes(gradeName) ? name : `${name} · ${gradeName}`;
   const figures = `${qtyLabel(qty, unit)} × ${rupees(price)}/${rateUnit(unit)}`;
   return (
     <View style={styles.item}>
       <View style={styles.texts}>
         <Text numberOfLines={2} style={styles.name}>
-          {name || gradeName || 'Item'}
+          {name ? named : gradeName || 'Item'}
         </Text>
         <Text style={styles.figures}>{gst > 0 ? `${figures} · GST ${gst}%` : figures}</Text>
       </View>

@@ -80,8 +80,8 @@ test('a bill that comes late fills no other bill’s sheet, and opens and delete
   await press('Close');
   await press(/^Kashmir Valley.*PUR-896/s);
   await settle(release);
-  expect(await sees('Akhrot (Walnuts)')).toBeVisible();
-  expect(screen.queryByText('Kaju (Cashews)')).toBeNull();
+  expect(await sees('Akhrot (Walnuts) · Kashmiri')).toBeVisible();
+  expect(screen.queryByText(/^Kaju/)).toBeNull();
 
   await press('Delete');
   expect(await sees('Delete PUR-896?')).toBeVisible();
@@ -94,7 +94,7 @@ test('a bill that comes late fills no other bill’s sheet, and opens and delete
 test('a bill is read anew before it is changed', async () => {
   await open();
   await press(/^Konkan Kaju Udyog.*PUR-899/s);
-  await sees('Kaju (Cashews)');
+  await sees('Kaju (Cashews) · W240');
   office.shop.purchases.find(({ id }) => id === 899)!.supplier_invoice_no = 'KKU/7';
   office.faults.add({ kind: 'drop', on: '/purchases/bill', times: 1 });
   await press('Edit Bill');

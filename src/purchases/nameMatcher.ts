@@ -1,10 +1,10 @@
 import { ocrFix, phonKey } from './phoneticKey';
 
 /** From here on a product is worth suggesting. */
-export const SUGGEST_MIN = 45;
+const SUGGEST_MIN = 45;
 /** From here on it is meant, unless another one comes as close as the gap. */
-export const CONFIDENT_MIN = 64;
-export const CONFIDENT_GAP = 8;
+const CONFIDENT_MIN = 64;
+const CONFIDENT_GAP = 8;
 const CERTAIN = 95;
 
 /** Words that tell no product from another. */
@@ -136,7 +136,10 @@ export const scoreProductName = (query: string, name: string, vocabulary?: Vocab
 
 type Named = { name: string };
 
-/** What is known of a list of goods, for as long as the list lives. */
+/**
+ * What is known of a list of goods, for as long as the list lives: the words that they are named with, and how
+ * they may be meant. A changed list is another list.
+ */
 type Known = { vocabulary: Vocabulary; formsOf: (text: string) => NameForms };
 const lists = new WeakMap<readonly Named[], Known>();
 
@@ -155,12 +158,6 @@ function knownOf<T extends Named>(products: readonly T[], extra?: (product: T) =
   lists.set(products, known);
   return known;
 }
-
-/** The words that the goods are named with. A changed list is another list. */
-export const buildVocab = <T extends Named>(
-  products: readonly T[],
-  extra?: (product: T) => string,
-): Vocabulary => knownOf(products, extra).vocabulary;
 
 export type RankedProduct<T> = { item: T; score: number };
 

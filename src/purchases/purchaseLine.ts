@@ -69,7 +69,7 @@ export const rateLabelUnit = ({ pack, unit }: Pick<PurchaseLine, 'pack' | 'unit'
 export const isLinked = ({ productId, gradeId }: PurchaseLine): boolean => productId > 0 && gradeId > 0;
 
 /** How much of the unit that a rate is for lies in one pack. */
-export const packContent = (factor: number, unit: string): number => factor * unitFactor(unit);
+const packContent = (factor: number, unit: string): number => factor * unitFactor(unit);
 
 /** Quantity and rate without the pack: in the line's unit, and for one `rateUnit`. */
 export function baseOf({ qty, rate, unit, pack }: LineFigures): { qty: number; price: number } {

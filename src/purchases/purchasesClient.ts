@@ -1,4 +1,5 @@
 import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { each, inParts } from '../foundation/inParts';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, UnreadableError } from '../foundation/requests/failures';
@@ -25,8 +26,8 @@ import type {
 import { billOf, detailOf, isRow, purchaseRowsIn, statsOf } from './purchaseReplies';
 import { scanJobOf, scannedBillOf } from './scanReplies';
 
-/** Long enough for a picture to be read. */
-const READING_MS = 120_000;
+/** Long enough for a picture to go over a weak line, or to be read. */
+const PICTURE_MS = 120_000;
 
 async function post<T = Row>(route: string, body: object, options?: JsonOptions): Promise<T> {
   return payloadOf(await jsonRequest<T>(route, { method: 'POST', body, ...options }));
@@ -84,8 +85,8 @@ export async function fetchPurchaseInit(): Promise<PurchaseInit> {
   return {
     nextNo: textOf(data.next_no),
     banks: rowsIn(data.banks).map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
-    parties: rowsIn(data.suppliers).map(partyOf),
-    products: rowsIn(data.products).map(productOf),
+    parties: await inParts(each(rowsIn(data.suppliers), partyOf)),
+    products: await inParts(each(rowsIn(data.products), productOf)),
   };
 }
 
@@ -133,7 +134,8 @@ export const savePackUnit = async (productId: number, name: string, factor: numb
 
 /** Has a picture read, given as a data address, and answers the job's id. */
 export async function startBackgroundScanJob(image: string, mimeType = 'image/jpeg'): Promise<string> {
-  const job = recordIn(await post('/purchases/scan-job', { image, mime_type: mimeType }));
+  const picture = { image, mime_type: mimeType };
+  const job = recordIn(await post('/purchases/scan-job', picture, { timeoutMs: PICTURE_MS }));
   if (!job.job_id) throw new UnreadableError('The back office started no reading.');
   return textOf(job.job_id);
 }
@@ -154,7 +156,7 @@ export async function fetchRecentScanJobs(): Promise<ScanJob[]> {
 /** Has a picture read and waits for it. */
 export const scanPurchaseBill = async (image: string, mimeType = 'image/jpeg'): Promise<ScannedBill> =>
   scannedBillOf(
-    await post('/purchases/scan-bill', { image, mime_type: mimeType }, { timeoutMs: READING_MS }),
+    await post('/purchases/scan-bill', { image, mime_type: mimeType }, { timeoutMs: PICTURE_MS }),
   );
 
 /** Keeps the picture of a bill and answers its address. */
