@@ -84,7 +84,7 @@ export function ChatPage({
   const { running: isReading, start: startReading } = useOneAtATime(`order in ${chatKey(wa_id)}`);
 
   const see = useEffectEvent(async (seen: Pick<Chat, 'wa_id' | 'account_id'>) => {
-    if (await loadMessages(seen, true)) onChange({ unread_count: 0 });
+    if ((await loadMessages(seen, true)) && chat.unread_count) onChange({ unread_count: 0 });
   });
   const isSeen = useInFront() && active;
   useEffect(() => {

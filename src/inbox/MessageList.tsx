@@ -60,16 +60,21 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
   const [isFar, setFar] = useState(false);
   const [heights, setHeights] = useState<ReadonlyMap<string, number>>(new Map());
   // The page itself stands first.
-  const parts = partsOf(useDeferredValue(rows, NONE));
+  const shown = useDeferredValue(rows, NONE);
+  const parts = partsOf(shown);
 
   const toLatest = (): void => scroller.current?.toBottom(true);
   useImperativeHandle(ref, () => ({ toLatest }));
-  const show = useEffectEvent(toLatest);
-  const newest = rows.at(-1);
-  const ownNewest = newest && isTempId(newest.id) ? newest.id : 0;
+  const newest = shown.at(-1);
+  const newestKey = newest && rowKey(newest);
+  /** Whoever reads further up is left there, unless they have written themselves. */
+  const follow = useEffectEvent(() => {
+    if (!isFar || (newest && isTempId(newest.id))) toLatest();
+  });
   useEffect(() => {
-    if (ownNewest) show();
-  }, [ownNewest]);
+    if (newestKey) follow();
+  }, [newestKey]);
+  const show = useEffectEvent(toLatest);
   const { visible: isTyping } = useKeyboard();
   useEffect(() => {
     if (!isTyping) return undefined;
@@ -82,18 +87,20 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
       setHeights((known) => (known.get(key) === height ? known : new Map(known).set(key, height))),
     );
 
+  const keys = parts.map(([first]) => rowKey(first!));
+  /** From here on down the list has been drawn before. */
+  const top = keys.findIndex((key) => heights.has(key));
   const drawn = [];
   let below = 0;
   for (let place = parts.length - 1; place >= 0 && below < at + screen.height + AHEAD; place--) {
-    const part = parts[place]!;
-    const key = rowKey(part[0]!);
+    const key = keys[place]!;
     const height = heights.get(key);
     const isNear = height === undefined || below + height > at - AHEAD || place >= parts.length - LATEST;
     drawn.push(
       <Part
         key={key}
         name={key}
-        rows={part}
+        rows={parts[place]!}
         before={parts[place - 1]?.at(-1)}
         height={isNear ? undefined : height}
         starred={starred}
@@ -102,8 +109,8 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
       />,
     );
     // Whether more is wanted shows when this one stands.
-    if (height === undefined) break;
-    below += height;
+    if (height === undefined && (top < 0 || place < top)) break;
+    below += height ?? 0;
   }
 
   return (

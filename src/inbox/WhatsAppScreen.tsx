@@ -1,6 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
-import Animated, { FadeInRight, FadeOutRight } from 'react-native-reanimated';
+import Animated, { cubicBezier } from 'react-native-reanimated';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { reasonOf } from '../foundation/requests/failures';
 import { isBoss } from '../foundation/session/permissions';
@@ -34,6 +34,12 @@ type Props = {
   onChatActiveChange?: (open: boolean) => void;
   onNavigateToPos?: () => void;
   onNavigate?: Navigate;
+};
+
+const COMES_IN = {
+  animationName: { from: { opacity: 0, transform: [{ translateX: 48 }] } },
+  animationDuration: 180,
+  animationTimingFunction: cubicBezier(0.33, 1, 0.68, 1),
 };
 
 /** Customers write on WhatsApp, the website and Instagram; the shop answers from here. */
@@ -146,9 +152,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
         <Animated.View
           // Another chat is another page: nothing that was typed or opened for one goes to the other.
           key={chatKey(open.wa_id)}
-          entering={FadeInRight.duration(180)}
-          exiting={FadeOutRight.duration(140)}
-          style={styles.over}
+          style={[styles.over, COMES_IN]}
         >
           <ChatPage
             chat={open}

@@ -55,12 +55,11 @@ function mayBe(listed: ChatMessage, own: ChatRow): boolean {
  * listed one stands for a single message of the phone: "Ok" that was refused is not the "Ok" before it.
  */
 export function merged(shown: readonly ChatRow[], listed: readonly ChatRow[]): ChatRow[] {
-  const known = new Set(listed.map(({ id }) => id));
   const waiting: ChatRow[] = [];
   /** By their texts, the newest listed message that stands for one of the phone's. */
   const taken = new Map<string, number>();
   for (const row of shown) {
-    if (!isTempId(row.id) || known.has(row.id)) continue;
+    if (!isTempId(row.id)) continue;
     const after = Math.max(row.after_id ?? -1, taken.get(row.message) ?? -1);
     const own = after < 0 || after === row.after_id ? row : { ...row, after_id: after };
     const echo = own.message && listed.find((one) => mayBe(one, own));
@@ -86,8 +85,9 @@ const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
 /** An emoji is no longer than this; whatever else stands in a reaction is a sentence about it. */
 const LONGEST_EMOJI = 4;
 
+/** Asked of each of thousands of messages. */
 const reactionIn = ({ message }: ChatMessage): string | undefined =>
-  REACTION.exec(message.trim())?.[1]?.trim();
+  message.includes('[') ? REACTION.exec(message.trim())?.[1]?.trim() : undefined;
 
 const isReaction = (row: ChatMessage): boolean =>
   row.msg_type === 'reaction' || reactionIn(row) !== undefined;

@@ -27,8 +27,8 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
       onScroll={({ nativeEvent }) => onMove(nativeEvent.contentOffset.y)}
       keyboardShouldPersistTaps="handled"
       keyboardDismissMode="on-drag"
-      // What somebody reads further up stays in its place when something new comes in below.
-      maintainVisibleContentPosition={{ minIndexForVisible: 0 }}
+      // What somebody reads further up stays in its place when something new comes in below it.
+      maintainVisibleContentPosition={{ minIndexForVisible: 0, autoscrollToTopThreshold: 20 }}
     >
       {children}
     </ScrollView>

@@ -1,8 +1,14 @@
 import { useImperativeHandle, useRef } from 'react';
-import { ScrollView, type ScrollViewInstance, StyleSheet } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, type ViewStyle } from 'react-native';
 import type { RisingScrollProps } from './RisingScroll';
 
-/** A browser lays out from the bottom by itself, and counts the way up from there below 0. */
+/** This close to the bottom nobody reads further up. */
+const AT_BOTTOM = 20;
+
+/**
+ * A browser lays out from the bottom by itself, and counts the way up from there below 0. It also holds what is
+ * read in its place, which at the bottom would push the newest out of sight.
+ */
 export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps) {
   const scroller = useRef<ScrollViewInstance>(null);
   useImperativeHandle(ref, () => ({
@@ -11,10 +17,15 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   return (
     <ScrollView
       ref={scroller}
-      style={[styles.rising, { backgroundColor: color }]}
+      style={[styles.rising, HELD_BY_NOBODY, { backgroundColor: color }]}
       contentContainerStyle={styles.rising}
       scrollEventThrottle={16}
-      onScroll={({ nativeEvent }) => onMove(Math.abs(nativeEvent.contentOffset.y))}
+      onScroll={({ nativeEvent }) => {
+        const offset = Math.abs(nativeEvent.contentOffset.y);
+        const box = scroller.current?.getScrollableNode() as unknown as HTMLElement | undefined;
+        if (box?.style) box.style.overflowAnchor = offset > AT_BOTTOM ? 'auto' : 'none';
+        onMove(offset);
+      }}
       keyboardShouldPersistTaps="handled"
     >
       {children}
@@ -23,5 +34,7 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
 }
 
 export { View as Upright } from 'react-native';
+
+const HELD_BY_NOBODY = { overflowAnchor: 'none' } as ViewStyle;
 
 const styles = StyleSheet.create({ rising: { flexDirection: 'column-reverse' } });

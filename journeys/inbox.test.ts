@@ -1,0 +1,84 @@
+import assert from 'node:assert/strict';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { receive } from '../backoffice/inbox.ts';
+import { phone, until } from './phone.ts';
+
+const staff = phone({ staffId: 3 });
+const { press, shows, type } = staff;
+
+const chatOf = (name: string) => staff.office.shop.inbox.chats.find((chat) => chat.wa_name === name)!;
+const openInbox = () => staff.page.getByRole('tab', { name: /^WhatsApp/ }).click();
+/** What was sent to a customer, by its words or its kind. */
+const sentTo = (name: string, from: number): string[] =>
+  chatOf(name)
+    .messages.slice(from)
+    .filter(({ direction }) => direction === 'outgoing')
+    .map(({ msg_type, message }) => (msg_type === 'text' ? message : msg_type));
+const mark = (name: string) => staff.page.getByRole('img', { name, exact: true });
+
+async function say(text: string): Promise<void> {
+  await type('Message', text);
+  await press('Send');
+}
+
+async function speak(): Promise<void> {
+  await press('Record voice note');
+  await shows('0:01');
+  await press('Send voice note');
+}
+
+async function takePhoto(): Promise<void> {
+  const camera = staff.page.waitForEvent('filechooser');
+  await press('Camera');
+  await (await camera).setFiles(join(import.meta.dirname, '..', 'assets', 'pictures', 'logo.png'));
+}
+
+test('somebody writes while another chat is open, and is answered with words, a voice note and a photo', async () => {
+  await openInbox();
+  await press(/^Farida Shaikh/);
+  const before = chatOf('Sunita Sharma').messages.length;
+  receive(staff.office.shop, chatOf('Sunita Sharma'), { message: 'Aur ek dibba rasgulla' });
+  await press('Back to chats');
+  await press(/^Sunita Sharma, 3 unread, Aur ek dibba rasgulla/);
+  await shows('Aur ek dibba rasgulla');
+  await until(() => chatOf('Sunita Sharma').unread_count === 0);
+
+  await say('Ji, likh liya');
+  await speak();
+  await takePhoto();
+  await until(() => sentTo('Sunita Sharma', before).length === 3);
+  assert.deepEqual(sentTo('Sunita Sharma', before), ['Ji, likh liya', 'audio', 'image']);
+  // Their answer comes by itself.
+  receive(staff.office.shop, chatOf('Sunita Sharma'), { message: 'Dhanyawad 🙏' });
+  await shows('Dhanyawad 🙏');
+});
+
+test('the same over a line that breaks in the middle of each step: nothing is sent twice, to others or never', async () => {
+  const { faults } = staff.office;
+  const before = chatOf('Sunita Sharma').messages.length;
+  const others = chatOf('Farida Shaikh').messages.length;
+  await openInbox();
+  await press(/^Sunita Sharma/);
+  // The customer gets it, and the phone never hears so: the next one waits behind it.
+  faults.add({ on: 'kq_send_whatsapp_message', kind: 'cut', times: 1 });
+  await say('Ji, likh liya');
+  await say('Shaam tak');
+  const photo = faults.hold('kq_send_whatsapp_media', 1);
+  await takePhoto();
+  await press('Back to chats');
+  await press(/^Farida Shaikh/);
+  photo();
+  await until(() => sentTo('Sunita Sharma', before).length === 3);
+  await press('Back to chats');
+  await press(/^Sunita Sharma/);
+
+  faults.add({ on: 'kq_send_whatsapp_media', kind: 'cut', times: 2 });
+  await speak();
+  await takePhoto();
+  await press('Tap to retry');
+  await mark('Not sent').waitFor();
+  await mark('Waiting to be sent').waitFor({ state: 'detached' });
+  assert.deepEqual(sentTo('Sunita Sharma', before).sort(), ['Ji, likh liya', 'Shaam tak', 'audio', 'image', 'image']);
+  assert.deepEqual(sentTo('Farida Shaikh', others), []);
+});
