@@ -77,8 +77,17 @@ test('the same over a line that breaks in the middle of each step: nothing is se
   await speak();
   await takePhoto();
   await press('Tap to retry');
-  await mark('Not sent').waitFor();
+  await staff.page.getByRole('button', { name: 'Tap to retry' }).waitFor({ state: 'detached' });
+  await mark('Not sent').click({ delay: 500 });
+  await press('Retry Sending');
+  await mark('Not sent').waitFor({ state: 'detached' });
   await mark('Waiting to be sent').waitFor({ state: 'detached' });
-  assert.deepEqual(sentTo('Sunita Sharma', before).sort(), ['Ji, likh liya', 'Shaam tak', 'audio', 'image', 'image']);
+  assert.deepEqual(sentTo('Sunita Sharma', before).sort(), [
+    'Ji, likh liya',
+    'Shaam tak',
+    'audio',
+    'image',
+    'image',
+  ]);
   assert.deepEqual(sentTo('Farida Shaikh', others), []);
 });

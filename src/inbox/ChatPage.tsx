@@ -275,6 +275,8 @@ export function ChatPage({
         onChange={onChange}
         onAiMode={changeAiMode}
         onToggleStar={toggleStar}
+        onReply={setReplyingTo}
+        onReadOrder={extractOrder}
         onText={compose}
         onSent={toLatest}
         onNavigateToPos={onNavigateToPos}

@@ -107,7 +107,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
           )}
         </KeyboardShell>
         <QuickSwitchFab
-          visible={!onTab && !keyboard.visible}
+          visible={!onTab && !keyboard.visible && !inChat}
           currentPage={current}
           onNavigate={navigate}
           permissions={rights?.permissions}
