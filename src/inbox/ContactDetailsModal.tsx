@@ -115,7 +115,11 @@ export function ContactDetailsModal({
           <>
             <Figures of={details?.customer} />
             <SharedMedia messages={messages.filter(isShared)} onPress={onMediaPress} />
-            {details && <Lists details={details} />}
+            {details ? (
+              <Lists details={details} />
+            ) : (
+              <Text style={styles.sub}>What is known of this customer could not be loaded.</Text>
+            )}
           </>
         )}
       </ScrollView>

@@ -1,0 +1,43 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { phone } from './phone.ts';
+
+const staff = phone({ staffId: 3 });
+const { press, shows } = staff;
+
+const choose = (name: string) => staff.page.getByRole('menuitem', { name, exact: true }).click();
+
+async function openSunita(): Promise<void> {
+  await staff.page.getByRole('tab', { name: /^WhatsApp/ }).click();
+  await press(/^Sunita Sharma/);
+}
+
+test('what a customer asks for in her chat is billed to her at the counter’s prices', async () => {
+  const { faults, shop } = staff.office;
+  await openSunita();
+  faults.add({ on: 'kq_wa_extract_order', kind: 'cut', times: 1 });
+  await press('More options');
+  await choose('Make Order from Chat');
+  await shows(/^The chat could not be read\./);
+  await press('Back');
+  await press('More options');
+  await choose('Make Order from Chat');
+  await press('One more Kaju Katli');
+  // The phone knows its customers without a connection.
+  faults.add({ on: 'kq_check_customer', kind: 'drop', times: 1 });
+  await press('Load into POS');
+  await shows(/^Successfully loaded 2 items for Sunita Sharma/);
+  await press('Go to POS Billing');
+  await press(/^Open cart/);
+  await press(/^Checkout,/);
+  await press('Save Bill');
+  await shows('Bill Saved');
+
+  const priceOf = (name: string, grams: number): number => {
+    const { grades } = shop.products.find((product) => product.name === name)!;
+    return (grades[0]!.price_per_kg * grams) / 1000;
+  };
+  const { fields } = shop.bills[0]!;
+  assert.equal(fields.cust_name, 'Sunita Sharma');
+  assert.equal(Number(fields.total_amount), priceOf('Kaju Katli', 1000) + priceOf('Motichoor Ladoo', 1000));
+});
