@@ -1,3 +1,4 @@
+import { openInAppBrowser } from '../platform/inAppBrowser';
 import { links } from '../platform/links';
 import { share } from '../platform/share';
 import { MAP_HOST, WHATSAPP_WEB } from './config';
@@ -21,6 +22,15 @@ const HARMLESS = /^(https?|tel|geo):/i;
  * phone's apps do something in the staff's name.
  */
 export const openLink = async (url: string): Promise<boolean> => HARMLESS.test(url) && open(url);
+
+/** A web page over the app, or in the phone's own browser where that cannot be. */
+export async function openWebPage(url: string, toolbarColor: string): Promise<boolean> {
+  if (!/^https?:/i.test(url)) return openLink(url);
+  return openInAppBrowser(url, toolbarColor).then(
+    () => true,
+    () => openLink(url),
+  );
+}
 
 export const openTelephone = (mobile: string): Promise<boolean> =>
   open(`tel:${mobile.replace(/[^\d+]/g, '')}`);

@@ -38,7 +38,8 @@ export const files = {
   /** Fetches a file and answers the status. What is there is replaced only by a whole new one, of status 200. */
   async download(url: string, path: string): Promise<number> {
     const beside = `${HOME}${path}.part`;
-    const { status } = await Files.downloadAsync(url, beside);
+    // The plain `downloadAsync` never answers when the line drops midway.
+    const { status = 0 } = (await Files.createDownloadResumable(url, beside).downloadAsync()) ?? {};
     if (status === 200) await Files.moveAsync({ from: beside, to: HOME + path });
     else await Files.deleteAsync(beside, { idempotent: true });
     return status;

@@ -1,8 +1,17 @@
+import type * as Library from 'expo-sharing';
 import { Share } from 'react-native';
+import { hasLibrary, nativeLibrary } from './nativeLibrary';
 
-/** The system's share sheet with a text. */
+const Sharing = nativeLibrary<typeof Library>(['ExpoSharing'], () => require('expo-sharing'));
+
+/** The system's share sheet with a text or a file of the phone. */
 export const share = {
   text: async (message: string, title?: string): Promise<void> => {
     await Share.share({ message, title });
   },
+
+  takesFiles: (): boolean => hasLibrary('ExpoSharing'),
+
+  /** Apps that open files of its type are offered. */
+  file: (uri: string, type?: string): Promise<void> => Sharing.shareAsync(uri, { mimeType: type }),
 };

@@ -1,0 +1,49 @@
+import { fileNameOf, saveNameOf } from './mediaPreview';
+import { photoZoom } from './photoZoom';
+
+const item = (fileName: string, url = '') => ({ type: 'document', fileName, url });
+
+test.each([
+  [item('Diwali rates.pdf'), 'Diwali rates.pdf'],
+  [item('', 'https://shop.in/wa-media/8877?salesman_id=1'), '8877'],
+  [item('', 'https://shop.in/'), 'file'],
+  [item('../../databases/bills.db'), 'bills.db'],
+  [item('C:\\bills\\..'), 'file'],
+  [item('Kal ka\nhisaab  dekh lena'), 'Kal ka hisaab dekh lena'],
+  [item(`${'हिसाब '.repeat(30)}.pdf`), `${'हिसाब '.repeat(30).slice(0, 70)}.pdf`],
+])('%j is saved as %j', (media, name) => {
+  expect(saveNameOf(media)).toBe(name);
+});
+
+test('a file is called as its message calls it', () => {
+  expect(fileNameOf(item('a/b.pdf', 'https://shop.in/c.pdf'))).toBe('a/b.pdf');
+});
+
+const finger = (pageX: number, pageY = 0) => ({ pageX, pageY });
+
+test('a double tap comes close and goes back, and a third quick tap is a first one', () => {
+  const zoom = photoZoom();
+  const taps = [0, 300, 400, 1000, 1319].map((at) => zoom.start(at)?.scale);
+  expect(taps).toEqual([undefined, 2.5, undefined, undefined, 1]);
+});
+
+test('two fingers enlarge from wherever the second comes down, and the photo stays under one that pulls it', () => {
+  const zoom = photoZoom();
+  zoom.start(0);
+  expect(zoom.move([finger(0)])).toEqual({ scale: 1, x: 0, y: 0 });
+  // Alone a finger moves nothing that is seen whole.
+  expect(zoom.move([finger(50)])).toEqual({ scale: 1, x: 0, y: 0 });
+  zoom.move([finger(50), finger(150)]);
+  expect(zoom.move([finger(0), finger(200)]).scale).toBe(2);
+  expect(zoom.move([finger(0), finger(9000)]).scale).toBe(5);
+  expect(zoom.move([finger(0), finger(200)]).scale).toBe(2);
+  // The other finger goes up.
+  expect(zoom.move([finger(200)])).toEqual({ scale: 2, x: 0, y: 0 });
+  expect(zoom.move([finger(260, 40)])).toEqual({ scale: 2, x: 30, y: 20 });
+  expect(zoom.end()).toBeUndefined();
+
+  zoom.start(1000);
+  zoom.move([finger(0), finger(100)]);
+  expect(zoom.move([finger(0), finger(1)]).scale).toBe(0.8);
+  expect(zoom.end()).toEqual({ scale: 1, x: 0, y: 0 });
+});

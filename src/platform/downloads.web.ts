@@ -1,0 +1,21 @@
+import type { Fetched } from './downloads';
+
+export const downloads = {
+  async fetch(url: string, _name: string): Promise<Fetched> {
+    const answer = await fetch(url);
+    const file = await answer.blob();
+    return { status: answer.status, uri: URL.createObjectURL(file), type: file.type };
+  },
+
+  /** The browser finds a free name by itself. */
+  async keep(uri: string, name: string): Promise<string> {
+    if (!globalThis.document) return name;
+    const link = document.createElement('a');
+    link.href = uri;
+    link.download = name;
+    link.click();
+    return name;
+  },
+
+  drop: async (uri: string): Promise<void> => URL.revokeObjectURL(uri),
+};
