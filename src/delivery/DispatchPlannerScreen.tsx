@@ -1,32 +1,24 @@
-import { useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
-import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
-import { PageList, panelItems } from '../foundation/kit/PageList';
 import { PageSheet } from '../foundation/kit/PageSheet';
-import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
-import { openDirections } from '../foundation/outsideLinks';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import type { PickupPoint } from '../orders/dispatchClient';
-import { hasPin } from '../orders/orderPlace';
 import type { Order } from '../orders/orderRecords';
 import { haptics } from '../platform/haptics';
-import { DropRow } from './DropRow';
 import { cashToCollect, dropsText } from './drops';
-import { PickupRow } from './PickupRow';
 import { PickupSheet } from './PickupSheet';
 import { RiderStrip } from './RiderStrip';
 import { routeKm } from './route';
-import { RunMap } from './RunMap';
+import { openInMaps, RoutePlan } from './RoutePlan';
 import { StopSheet } from './StopSheet';
 import { useDrops } from './useDrops';
 import { usePlanning } from './usePlanning';
 import { useSendRun } from './useSendRun';
-import { waitingItems } from './waitingItems';
 
 type Props = {
   onClose: () => void;
@@ -38,8 +30,9 @@ const NONE: Order[] = [];
 
 /** Puts a rider's run together, and sends it out. */
 export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) {
-  const route = useDrops(prefillOrders);
-  const { drops } = route;
+  const { drops, change, askPin, add, addBlank, remove, move, shorten } = useDrops(prefillOrders);
+  // The page behind a drop's sheet follows when there is time: a key shows at once.
+  const shownDrops = useDeferredValue(drops);
   const { orders, points, usual, riders, lookForRiders } = usePlanning();
   const [chosenPickup, setChosenPickup] = useState<PickupPoint | null>(null);
   const pickup = chosenPickup ?? usual;
@@ -50,8 +43,6 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
   const [openId, setOpenId] = useState<string | null>(null);
   const open = drops.findIndex(({ id }) => id === openId);
 
-  const taken = new Set(drops.map(({ order_id }) => order_id));
-  const left = (orders.data ?? NONE).filter(({ id }) => !taken.has(id));
   const km = routeKm(pickup, drops);
   const cash = cashToCollect(drops);
   const { isSending, send } = useSendRun({
@@ -70,56 +61,20 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
     ]);
   }
 
-  function openInMaps(): void {
-    const pins = drops.filter(hasPin);
-    if (pins.length) void openDirections(pickup, pins);
-    else showInAppAlert('No pins yet', 'Pin at least one drop to open the route.');
-  }
-
-  const stops = [
-    <PickupRow
-      key="pickup"
-      pickup={pickup}
-      goesOn={drops.length > 0}
-      onChange={() => setChoosingPickup(true)}
-    />,
-    ...drops.map((drop, place) => (
-      <DropRow
-        key={drop.id}
-        drop={drop}
-        place={place}
-        isLast={place === drops.length - 1}
-        onOpen={() => setOpenId(drop.id)}
-        onMove={(step) => route.move(drop.id, step)}
-        onRemove={() => route.remove(drop.id)}
-      />
-    )),
-    <View key="add" style={styles.add}>
-      {!drops.length && (
-        <Text style={styles.hint}>Tap orders below to add them as drops, or add a drop by hand.</Text>
-      )}
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel="Add Drop by Hand"
-        onPress={() => setOpenId(route.addBlank())}
-        style={({ pressed }) => [styles.byHand, pressed && { opacity: 0.6 }]}
-      >
-        <Icon name="plus" size={16} color={colors.primary} />
-        <Text style={styles.byHandText}>Add Drop by Hand</Text>
-      </Pressable>
-    </View>,
-  ];
-  const bestOrder = drops.length > 1 && (
-    <SoftButton icon="shuffle" text="Best Order" onPress={() => route.shorten(pickup)} />
-  );
-
   return (
     <PageSheet
       title="Dispatch"
       subtitle="Pickup → drops → rider"
       onBack={back}
       locked={isSending}
-      aside={<IconButton icon="navigation" label="Directions for the route" size={40} onPress={openInMaps} />}
+      aside={
+        <IconButton
+          icon="navigation"
+          label="Directions for the route"
+          size={40}
+          onPress={() => openInMaps(pickup, drops)}
+        />
+      }
       foot={
         <>
           <Text style={styles.summary}>
@@ -156,15 +111,17 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
         </>
       }
     >
-      <PageList
-        head={<RunMap pickup={pickup} drops={drops} onOpen={openInMaps} />}
-        items={[
-          ...panelItems(stops, 'Route', bestOrder),
-          ...waitingItems({ orders, left, onAdd: route.add }),
-        ]}
-        refreshing={orders.refreshing}
-        onRefresh={orders.refresh}
-        onRetry={orders.reload}
+      <RoutePlan
+        pickup={pickup}
+        drops={shownDrops}
+        orders={orders}
+        onChangePickup={() => setChoosingPickup(true)}
+        onOpen={setOpenId}
+        onMove={move}
+        onRemove={remove}
+        onAdd={add}
+        onAddBlank={() => setOpenId(addBlank())}
+        onShorten={() => shorten(pickup)}
       />
       {open >= 0 && (
         <StopSheet
@@ -172,9 +129,9 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
           drop={drops[open]!}
           place={open}
           pickup={pickup}
-          onChange={route.change}
-          onAskPin={(drop) => void route.askPin(drop)}
-          onRemove={() => route.remove(drops[open]!.id)}
+          onChange={change}
+          onAskPin={(drop) => void askPin(drop)}
+          onRemove={() => remove(drops[open]!.id)}
           onClose={() => setOpenId(null)}
         />
       )}
@@ -195,20 +152,6 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 }
 
 const styles = StyleSheet.create({
-  add: { gap: 10, paddingVertical: 12 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textMuted },
-  byHand: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 8,
-    minHeight: 46,
-    borderWidth: 1.5,
-    borderStyle: 'dashed',
-    borderColor: colors.borderStrong,
-    borderRadius: 12,
-  },
-  byHandText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.primary },
   summary: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
   cash: { fontFamily: fonts.bodyBold, color: colors.text },
 });

@@ -14,9 +14,9 @@ type Props = {
   /** Its position in the route, from 0. */
   place: number;
   isLast: boolean;
-  onOpen: () => void;
-  onMove: (step: 1 | -1) => void;
-  onRemove: () => void;
+  onOpen: (id: string) => void;
+  onMove: (id: string, step: 1 | -1) => void;
+  onRemove: (id: string) => void;
 };
 
 const STEP = 38;
@@ -30,9 +30,14 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
   const status = pinStatus(drop);
   const cash = cashOf(drop);
   const steps = [
-    { icon: 'chevron-up', label: `Move ${name} up`, disabled: place === 0, onPress: () => onMove(-1) },
-    { icon: 'chevron-down', label: `Move ${name} down`, disabled: isLast, onPress: () => onMove(1) },
-    { icon: 'x', label: `Remove ${name}`, onPress: onRemove },
+    {
+      icon: 'chevron-up',
+      label: `Move ${name} up`,
+      disabled: place === 0,
+      onPress: () => onMove(drop.id, -1),
+    },
+    { icon: 'chevron-down', label: `Move ${name} down`, disabled: isLast, onPress: () => onMove(drop.id, 1) },
+    { icon: 'x', label: `Remove ${name}`, onPress: () => onRemove(drop.id) },
   ];
   return (
     <View style={styles.row}>
@@ -43,7 +48,7 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={`Drop ${place + 1}, ${name}`}
-          onPress={onOpen}
+          onPress={() => onOpen(drop.id)}
           style={({ pressed }) => [styles.texts, pressed && { opacity: 0.6 }]}
         >
           <View style={styles.line}>

@@ -39,7 +39,9 @@ type Props = { pickup: Position; drops: Drop[]; onOpen: () => void };
 /** The run on a map, and how far it goes. */
 export function RunMap({ pickup, drops, onOpen }: Props) {
   const url = runPicture(pickup, drops);
-  /** The picture that did not come. */
+  /** The last picture that came; it stays until the next one has. */
+  const [shown, setShown] = useState('');
+  /** The one that did not come. */
   const [failed, setFailed] = useState('');
   const km = routeKm(pickup, drops);
   const unpinned = drops.filter((drop) => !hasPin(drop)).length;
@@ -51,7 +53,12 @@ export function RunMap({ pickup, drops, onOpen }: Props) {
         onPress={onOpen}
         style={StyleSheet.absoluteFill}
       >
-        {failed !== url && <Photo url={url} onError={() => setFailed(url)} />}
+        {failed !== url && (
+          <>
+            {!!shown && shown !== url && <Photo key="before" url={shown} />}
+            <Photo key={url} url={url} onLoad={() => setShown(url)} onError={() => setFailed(url)} />
+          </>
+        )}
       </Pressable>
       {failed === url && (
         <View style={styles.failed}>

@@ -16,7 +16,7 @@ const STATUSES: Partial<Record<Order['status'], { text: string; color: string }>
 };
 
 /** An order that no rider has yet; a tap takes it into the route. */
-export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: () => void }) {
+export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: Order[]) => void }) {
   const { order_no, id, receiver_name, receiver_mobile, customer_name, delivery_slot_label } = order;
   const name = receiver_mobile ? `${receiver_name || 'Gift'} (gift)` : customer_name;
   const number = order_no || `#${id}`;
@@ -27,7 +27,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: () => void
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={`Add ${name}, ${number}`}
-      onPress={onAdd}
+      onPress={() => onAdd([order])}
       style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
     >
       <RouteMark color={colors.primarySoft}>

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import type { Position } from '../foundation/outsideLinks';
 import { newReference } from '../foundation/reference';
 import { usePolling } from '../foundation/usePolling';
@@ -12,6 +13,12 @@ import { isAsLookedUp, pinOfOrder } from './findPin';
 import { bestOrder } from './route';
 
 const CHECK_MS = 5000;
+
+/** What was pressed leaves its place, and another row comes under the finger. */
+function tapped(): void {
+  haptics.light();
+  noteScreenChange();
+}
 
 /** The drops of a run in the order in which they are driven, and where each of them is. */
 export function useDrops(first: readonly Order[]) {
@@ -72,52 +79,42 @@ export function useDrops(first: readonly Order[]) {
     waiting.length > 0,
   );
 
-  return {
-    drops,
-    change,
-    askPin,
-    /** Orders that are in the route already stay where they are. */
-    add(orders: readonly Order[]): void {
-      const fresh = orders.map(dropOf).filter(({ id }) => drops.every((drop) => drop.id !== id));
-      if (!fresh.length) return;
-      haptics.light();
-      setDrops((now) => [...now, ...fresh.filter(({ id }) => now.every((drop) => drop.id !== id))]);
-      for (const drop of fresh) void findPin(drop);
-    },
-    /** Answers the id of a new drop, to be filled in. */
-    addBlank(): string {
-      haptics.light();
-      const drop = blankDrop(newReference('m'));
-      setDrops((now) => [...now, drop]);
-      return drop.id;
-    },
-    remove(id: string): void {
-      haptics.light();
-      setDrops((now) => now.filter((drop) => drop.id !== id));
-    },
-    /** Changes places with the drop above (-1) or below (1). */
-    move(id: string, step: 1 | -1): void {
-      haptics.light();
-      setDrops((now) => {
-        const place = now.findIndex((drop) => drop.id === id);
-        const [drop, other] = [now[place], now[place + step]];
-        if (!drop || !other) return now;
-        const next = [...now];
-        next[place] = other;
-        next[place + step] = drop;
-        return next;
-      });
-    },
-    shorten(pickup: Position): void {
-      if (drops.filter(hasPin).length < 2)
-        return showInAppAlert(
-          'Need pins',
-          'At least 2 drops need a pin before the best order can be worked out.',
-        );
-      haptics.success();
-      setDrops((now) => bestOrder(pickup, now));
-    },
-  };
-}
+  function add(orders: readonly Order[]): void {
+    tapped();
+    const fresh = orders.map(dropOf);
+    // Two quick taps bring an order into the route once.
+    setDrops((now) => [...now, ...fresh.filter(({ id }) => now.every((drop) => drop.id !== id))]);
+    for (const drop of fresh) void findPin(drop);
+  }
 
-export type Drops = ReturnType<typeof useDrops>;
+  /** Answers the id of a new drop, to be filled in. */
+  function addBlank(): string {
+    haptics.light();
+    const drop = blankDrop(newReference('m'));
+    setDrops((now) => [...now, drop]);
+    return drop.id;
+  }
+
+  function remove(id: string): void {
+    tapped();
+    setDrops((now) => now.filter((drop) => drop.id !== id));
+  }
+
+  /** Changes places with the drop above (-1) or below (1). */
+  function move(id: string, step: 1 | -1): void {
+    tapped();
+    setDrops((now) => {
+      const place = now.findIndex((drop) => drop.id === id);
+      const [drop, other] = [now[place], now[place + step]];
+      if (!drop || !other) return now;
+      const next = [...now];
+      next[place] = other;
+      next[place + step] = drop;
+      return next;
+    });
+  }
+
+  const shorten = (pickup: Position): void => setDrops((now) => bestOrder(pickup, now));
+
+  return { drops, change, askPin, add, addBlank, remove, move, shorten };
+}

@@ -54,3 +54,5 @@ export function usePlanning() {
     lookForRiders: shop.refresh,
   };
 }
+
+export type Planning = ReturnType<typeof usePlanning>;

@@ -7,11 +7,11 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
 import type { Order } from '../orders/orderRecords';
-import type { usePlanning } from './usePlanning';
+import type { Planning } from './usePlanning';
 import { WaitingOrder } from './WaitingOrder';
 
 type Options = {
-  orders: ReturnType<typeof usePlanning>['orders'];
+  orders: Planning['orders'];
   /** Those of them that are not in the route. */
   left: Order[];
   onAdd: (orders: Order[]) => void;
@@ -21,9 +21,7 @@ type Options = {
 export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
   const { data, error, refreshing, refresh } = orders;
   const isLoading = !data && !error;
-  const rows = left.map((order) => (
-    <WaitingOrder key={order.id} order={order} onAdd={() => onAdd([order])} />
-  ));
+  const rows = left.map((order) => <WaitingOrder key={order.id} order={order} onAdd={onAdd} />);
   if (!data || error)
     rows.unshift(
       <View key="note" style={styles.note}>
@@ -48,6 +46,7 @@ export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
         onPress={refresh}
       />
     </>,
+    'waiting',
   );
 }
 

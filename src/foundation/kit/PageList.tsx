@@ -56,7 +56,13 @@ export function PageList({ problem, head, items, isFormer = false, refreshing, o
  * A panel whose rows are items of a PageList, so that a long one costs no more than what is seen of it. Something
  * may stand at the right of its title.
  */
-export function panelItems(rows: ReactElement[], title = '', aside?: ReactNode): ReactElement[] {
+export function panelItems(
+  rows: ReactElement[],
+  title = '',
+  aside?: ReactNode,
+  /** Names a panel whose rows come, go and change places: no two of their keys may be the same. */
+  name = '',
+): ReactElement[] {
   const heading = (
     <View key="title" style={[styles.heading, !!aside && { minHeight: 54 }]}>
       <Text accessibilityRole="header" style={styles.title}>
@@ -68,8 +74,8 @@ export function panelItems(rows: ReactElement[], title = '', aside?: ReactNode):
   const parts = title ? [heading, ...rows] : rows;
   return parts.map((part, nth) => (
     <View
-      // By its place: two rows of the back office may name the same order, and neither may be missing.
-      key={`${title} ${nth}`}
+      // Otherwise by its place: two rows of the back office may name the same order, and neither may be missing.
+      key={name ? `${name} ${part.key}` : `${title} ${nth}`}
       style={[styles.part, nth === 0 ? styles.first : styles.next, nth === parts.length - 1 && styles.last]}
     >
       {part}

@@ -1,0 +1,121 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { Icon } from '../foundation/kit/Icon';
+import { PageList, panelItems } from '../foundation/kit/PageList';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { openDirections } from '../foundation/outsideLinks';
+import { colors, fonts } from '../foundation/tokens';
+import type { PickupPoint } from '../orders/dispatchClient';
+import { hasPin } from '../orders/orderPlace';
+import type { Order } from '../orders/orderRecords';
+import { haptics } from '../platform/haptics';
+import { DropRow } from './DropRow';
+import type { Drop } from './drops';
+import { PickupRow } from './PickupRow';
+import { RunMap } from './RunMap';
+import type { Planning } from './usePlanning';
+import { waitingItems } from './waitingItems';
+
+/** Leads to each drop by road, in another app. */
+export function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): void {
+  const pins = drops.filter(hasPin);
+  if (pins.length) void openDirections(pickup, pins);
+  else showInAppAlert('No pins yet', 'Pin at least one drop to open the route.');
+}
+
+type Props = {
+  pickup: PickupPoint;
+  drops: Drop[];
+  orders: Planning['orders'];
+  onChangePickup: () => void;
+  onOpen: (id: string) => void;
+  onMove: (id: string, step: 1 | -1) => void;
+  onRemove: (id: string) => void;
+  onAdd: (orders: Order[]) => void;
+  onAddBlank: () => void;
+  onShorten: () => void;
+};
+
+const NONE: Order[] = [];
+
+/** The run as it stands, on the map and as a list, and the orders that may still go with it. */
+export function RoutePlan({
+  pickup,
+  drops,
+  orders,
+  onChangePickup,
+  onOpen,
+  onMove,
+  onRemove,
+  onAdd,
+  onAddBlank,
+  onShorten,
+}: Props) {
+  const taken = new Set(drops.map(({ order_id }) => order_id));
+  const left = (orders.data ?? NONE).filter(({ id }) => !taken.has(id));
+  const stops = [
+    <PickupRow key="pickup" pickup={pickup} goesOn={drops.length > 0} onChange={onChangePickup} />,
+    ...drops.map((drop, place) => (
+      <DropRow
+        key={drop.id}
+        drop={drop}
+        place={place}
+        isLast={place === drops.length - 1}
+        onOpen={onOpen}
+        onMove={onMove}
+        onRemove={onRemove}
+      />
+    )),
+    <View key="add" style={styles.add}>
+      {!drops.length && (
+        <Text style={styles.hint}>Tap orders below to add them as drops, or add a drop by hand.</Text>
+      )}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Add Drop by Hand"
+        onPress={onAddBlank}
+        style={({ pressed }) => [styles.byHand, pressed && { opacity: 0.6 }]}
+      >
+        <Icon name="plus" size={16} color={colors.primary} />
+        <Text style={styles.byHandText}>Add Drop by Hand</Text>
+      </Pressable>
+    </View>,
+  ];
+  function shorten(): void {
+    if (drops.filter(hasPin).length < 2)
+      return showInAppAlert(
+        'Need pins',
+        'At least 2 drops need a pin before the best order can be worked out.',
+      );
+    haptics.success();
+    onShorten();
+  }
+  const bestOrder = drops.length > 1 && <SoftButton icon="shuffle" text="Best Order" onPress={shorten} />;
+  return (
+    <PageList
+      head={<RunMap pickup={pickup} drops={drops} onOpen={() => openInMaps(pickup, drops)} />}
+      items={[...panelItems(stops, 'Route', bestOrder, 'route'), ...waitingItems({ orders, left, onAdd })]}
+      refreshing={orders.refreshing}
+      onRefresh={orders.refresh}
+      onRetry={orders.reload}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  add: { gap: 10, paddingVertical: 12 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textMuted },
+  byHand: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    minHeight: 46,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    borderColor: colors.borderStrong,
+    borderRadius: 12,
+  },
+  byHandText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.primary },
+});
