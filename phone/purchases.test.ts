@@ -43,3 +43,12 @@ test('a bill with its photo is booked once over a torn line', async () => {
   );
   assert.match(String(booked[0]?.more?.bill_image_url), /purchase-bill-\d+\.jpg$/);
 });
+
+test('a bill that the camera took is read, and keeps its picture', async () => {
+  await press(/^Purchases/);
+  await press('Scan');
+  await press('Camera');
+  await shows('Reading the bill…');
+  await shows('New Purchase');
+  await press('Show bill photo');
+});
