@@ -1,0 +1,36 @@
+import { openDirections } from '../foundation/outsideLinks';
+import { links } from '../platform/links';
+import { blankDrop, type Drop } from './drops';
+import { runPicture } from './RunMap';
+
+const SHOP = { lat: 18.5145, lng: 73.8512 };
+const drops = (pins: Record<number, [number, number]>): Drop[] =>
+  Array.from({ length: 12 }, (_, nth) => {
+    const [lat, lng] = pins[nth + 1] ?? [];
+    return { ...blankDrop(`m-${nth}`), lat, lng };
+  });
+const asked = (url: string): string => url.slice(url.indexOf('/maps/'));
+
+test('the picture shows each drop that has a place under its number, as far as there is one digit', () => {
+  const size = '/maps/api/staticmap?size=640x280&scale=2&maptype=roadmap';
+  const pickup = '&markers=color:0x059669%7Clabel:P%7C18.5145,73.8512';
+  expect(asked(runPicture(SHOP, drops({})))).toBe(`${size}${pickup}&center=18.5145,73.8512&zoom=14&key=`);
+  expect(asked(runPicture(SHOP, drops({ 3: [18.5, 73.8], 11: [18.6, 73.9] })))).toBe(
+    `${size}${pickup}&markers=color:0x2563EB%7Clabel:3%7C18.5,73.8&markers=color:0x2563EB%7Clabel:%7C18.6,73.9` +
+      '&path=color:0x2563EBCC%7Cweight:4%7C18.5145,73.8512%7C18.5,73.8%7C18.6,73.9&key=',
+  );
+});
+
+test('directions lead through all drops to the last one', async () => {
+  const open = jest.spyOn(links, 'open').mockResolvedValue();
+  const stops = [
+    { lat: 18.5, lng: 73.8 },
+    { lat: 18.6, lng: 73.9 },
+    { lat: 18.7, lng: 74 },
+  ];
+  for (const count of [1, 3]) await openDirections(SHOP, stops.slice(0, count));
+  expect(open.mock.calls.map(([url]) => asked(url))).toEqual([
+    '/maps/dir/?api=1&origin=18.5145,73.8512&destination=18.5,73.8&travelmode=driving',
+    '/maps/dir/?api=1&origin=18.5145,73.8512&destination=18.7,74&waypoints=18.5%2C73.8%7C18.6%2C73.9&travelmode=driving',
+  ]);
+});
