@@ -97,6 +97,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
   const { bills, stats } = list.data ?? {};
   const shown = bills?.filter(SHOWN[filter]);
   const figures = stats ?? { count: 0, total: 0, paid: 0, balance: 0 };
+  const count = figures.count || bills?.length;
   const amount = (value: number): string => (stats ? rupees(value) : '–');
   const isFormer = list.isFormer && !!bills;
   const isAll = filter === 'all' && !list.search;
@@ -104,7 +105,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader
         title="Purchases"
-        subtitle={bills && `${figures.count || bills.length} bills`}
+        subtitle={bills && (count === 1 ? '1 bill' : `${count} bills`)}
         onBack={onBack}
       >
         <SoftButton icon="camera" text="Scan" disabled={!!scan.progress} onPress={scan.ask} />
