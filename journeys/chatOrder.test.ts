@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone } from './phone.ts';
+import { phone, until } from './phone.ts';
 
 const staff = phone({ staffId: 3 });
-const { press, shows } = staff;
+const { press, shows, type } = staff;
 
+const sunita = () => staff.office.shop.inbox.chats.find(({ wa_name }) => wa_name === 'Sunita Sharma')!;
 const choose = (name: string) => staff.page.getByRole('menuitem', { name, exact: true }).click();
 
 async function openSunita(): Promise<void> {
@@ -40,4 +41,23 @@ test('what a customer asks for in her chat is billed to her at the counter’s p
   const { fields } = shop.bills[0]!;
   assert.equal(fields.cust_name, 'Sunita Sharma');
   assert.equal(Number(fields.total_amount), priceOf('Kaju Katli', 1000) + priceOf('Motichoor Ladoo', 1000));
+});
+
+test('a payment whose answer got lost is asked for once', async () => {
+  const asked = () => sunita().messages.filter(({ message }) => message.startsWith('[Payment Request'));
+  await openSunita();
+  await press('Attach');
+  await choose('Payment QR');
+  await type('Amount (₹)', '1,000');
+  staff.office.faults.add({ on: 'kq_wa_send_payment_qr', kind: 'cut', times: 1 });
+  await press('Send UPI QR Card');
+  await shows('Payment Request Failed');
+  await press('OK');
+  await press('Send UPI QR Card');
+  await until(() => asked().length > 0);
+  await staff.page.getByText('Send UPI QR Card').waitFor({ state: 'detached' });
+  assert.deepEqual(
+    asked().map(({ message }) => message),
+    ['[Payment Request: ₹1,000]'],
+  );
 });
