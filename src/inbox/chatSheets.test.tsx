@@ -5,10 +5,13 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import type { CatalogBank } from '../foundation/saleRecords';
 import { keyValue } from '../platform/keyValue';
 import { AddNewContactModal } from './AddNewContactModal';
+import { AiAssistPanel } from './AiAssistPanel';
 import { CannedRepliesModal } from './CannedRepliesModal';
 import { CatalogPickerModal } from './CatalogPickerModal';
+import type { ChatMessage } from './chatRecords';
 import { ComposeChatModal } from './ComposeChatModal';
 import { PaymentRequestModal } from './PaymentRequestModal';
+import { StarredMessagesModal } from './StarredMessagesModal';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -158,4 +161,59 @@ test('a product is found by its name and sent by its own button', async () => {
   await waitFor(() => expect(screen.queryByText('Modak')).toBeNull());
   await press('Send Kaju Katli');
   expect(onSelect).toHaveBeenCalledWith(katli);
+});
+
+test('starred messages are listed with who said them, and a photo opens', async () => {
+  const onMediaPress = jest.fn();
+  const onUnstar = jest.fn();
+  const said = { direction: 'incoming', msg_type: 'text', message: 'Kal chahiye', created_at: '' };
+  const messages = [
+    { ...said, id: 1 },
+    { ...said, id: 2, message: '', msg_type: 'image', media_url: 'https://media.example.com/a.jpg' },
+    { ...said, id: 3, message: 'Ji', direction: 'outgoing' },
+  ] as ChatMessage[];
+  const sheet = (starredIds: number[]) => (
+    <StarredMessagesModal
+      visible
+      messages={messages}
+      starredIds={starredIds}
+      onUnstar={onUnstar}
+      onMediaPress={onMediaPress}
+      onClose={onClose}
+    />
+  );
+  const { rerender } = await render(sheet([3, 2, 99]));
+  expect(screen.getByText('2 saved messages')).toBeVisible();
+  expect(screen.queryByText('Kal chahiye')).toBeNull();
+  expect(screen.getByText('You')).toBeVisible();
+  await fireEvent.press(screen.getByText('[image]'));
+  expect(onMediaPress).toHaveBeenCalledWith(
+    expect.objectContaining({ url: 'https://media.example.com/a.jpg' }),
+  );
+  await fireEvent.press(screen.getAllByRole('button', { name: 'Unstar message' })[0]!);
+  expect(onUnstar).toHaveBeenCalledWith(messages[1]);
+  await rerender(sheet([]));
+  expect(screen.getByText('No starred messages')).toBeVisible();
+});
+
+test('the assistant’s last words give way to its new reading', async () => {
+  const onUseDraft = jest.fn();
+  const onActionPress = jest.fn();
+  const actions = [{ label: 'Send Catalog', action: 'catalog' }];
+  const panel = (loading: boolean) => (
+    <AiAssistPanel
+      data={{ summary: 'Wants katli.', draft: 'Ji, kitna?', actions }}
+      loading={loading}
+      onUseDraft={onUseDraft}
+      onActionPress={onActionPress}
+      onClose={onClose}
+    />
+  );
+  const { rerender } = await render(panel(false));
+  await press('Use Draft');
+  await press('Send Catalog');
+  expect([onUseDraft.mock.calls, onActionPress.mock.calls]).toEqual([[['Ji, kitna?']], [['catalog']]]);
+  await rerender(panel(true));
+  expect(screen.queryByText('Wants katli.')).toBeNull();
+  expect(screen.getByText('Reading & analyzing conversation…')).toBeVisible();
 });
