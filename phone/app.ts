@@ -3,6 +3,7 @@ import type { Clock } from '@sinonjs/fake-timers';
 import { type Package, readPackage } from './build.ts';
 import { type Global, openEngine } from './engine.ts';
 import type { Line } from './line.ts';
+import { audioModules, type Microphone } from './native/audio.ts';
 import { bluetoothModules, type Printer } from './native/bluetooth.ts';
 import { EventEmitter, SharedObject } from './native/emitter.ts';
 import { type Fault, library } from './native/library.ts';
@@ -25,6 +26,7 @@ export type Device = {
   line: Line;
   signInService: SignInService;
   notifications: Notifications;
+  microphone: Microphone;
   printer: Printer;
   receiptPrinter: ReceiptPrinter;
   /** A newer script waits for the app. */
@@ -65,6 +67,7 @@ export class App {
       ...serviceModules(this),
       ...phoneSignInModules(this),
       ...notificationModules(this),
+      ...audioModules(this),
       ...bluetoothModules(this),
       ...tcpModules(this),
     };

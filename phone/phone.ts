@@ -4,6 +4,7 @@ import { openReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
 import { Line } from './line.ts';
+import type { Microphone } from './native/audio.ts';
 import type { Printer } from './native/bluetooth.ts';
 import type { Fault } from './native/library.ts';
 import { Notifications } from './native/notifications.ts';
@@ -44,6 +45,7 @@ export class Phone {
   storage!: Storage;
   signInService!: SignInService;
   notifications!: Notifications;
+  microphone!: Microphone;
   printer!: Printer;
   receiptPrinter!: ReceiptPrinter & { close: () => void };
   hasUpdate = false;
@@ -62,6 +64,7 @@ export class Phone {
     this.storage = new Storage(this.options.like?.storage);
     this.signInService = { isSetUp: false, readsSms: false };
     this.notifications = new Notifications();
+    this.microphone = { isAllowed: true, isTaken: false, open: new Set() };
     this.printer = { isOn: true, packetSize: 247, received: '', isLinked: false };
     this.receiptPrinter = { isOn: true, ...(await openReceiptPrinter(() => this.office.shop)) };
     if (this.options.staffId) this.keepSignIn(this.options.staffId);
@@ -72,9 +75,8 @@ export class Phone {
   readonly restart = async (): Promise<void> => {
     this.storage = new Storage(this.storage);
     this.printer.isLinked = false;
-    const { storage, line, signInService, notifications, printer, receiptPrinter, hasUpdate, options } = this;
-    const device = { storage, line, signInService, notifications, printer, receiptPrinter, hasUpdate };
-    this.app = new App({ ...device, faults: options.faults ?? {} });
+    this.microphone.open.clear();
+    this.app = new App({ ...this, faults: this.options.faults ?? {} });
     await this.settle();
   };
 

@@ -1,5 +1,5 @@
 import type { App } from '../app.ts';
-import { EventEmitter, SharedObject } from './emitter.ts';
+import { EventEmitter } from './emitter.ts';
 
 export type Push = { title?: string; data: Record<string, string> };
 
@@ -89,12 +89,5 @@ export function notificationModules({ device: { notifications }, soon, error }: 
         soon(() => speech.emit('Exponent.speakingDone', { id }));
       },
     }),
-    ExpoAudio: {
-      setAudioModeAsync: async () => {},
-      AudioPlayer: class extends SharedObject {
-        play = (): void => void notifications.playing.add(this);
-        pause = (): void => void notifications.playing.delete(this);
-      },
-    },
   };
 }

@@ -114,6 +114,15 @@ const fileSystem = ({ device: { storage, line }, error }: App, files = storage.f
     return { status: answer.status, body: await line.track(answer.text()), headers: {} };
   },
   makeDirectoryAsync: async () => {},
+  readDirectoryAsync: async (folder: string) =>
+    [...files.keys()].filter((name) => name.startsWith(folder)).map((name) => name.slice(folder.length)),
+  async downloadResumableStartAsync(address: string, uri: string) {
+    if (line.state === 'cut') throw error('java.net.UnknownHostException');
+    const { pathname, search } = new URL(address);
+    const answer = await line.track(fetch(line.office + pathname + search));
+    files.set(uri, await line.track(answer.text()));
+    return { uri, status: answer.status, headers: Object.fromEntries(answer.headers) };
+  },
 });
 
 type Upload = {

@@ -22,6 +22,7 @@ import { ContactDetailsModal } from './ContactDetailsModal';
 import type { ChatRow } from './conversation';
 import { type ChatContactDetails, fetchWhatsAppContactDetails, type StaffMember } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
+import { MediaPreviewModal } from './MediaPreviewModal';
 import { MessageActionSheet } from './MessageActionSheet';
 import { OrderBuilderModal } from './OrderBuilderModal';
 import { PaymentRequestModal } from './PaymentRequestModal';
@@ -150,6 +151,7 @@ export function ChatSheets({
         onUnstar={onToggleStar}
         onMediaPress={(item) => show('media', item)}
       />
+      <MediaPreviewModal {...at('media')} item={open.media ?? null} />
       <StaffAssignModal
         {...at('assign')}
         staffList={staff}
