@@ -1,5 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { pill, pillText } from '../../foundation/formStyles';
+import { BarChart } from '../../foundation/kit/BarChart';
 import { FitText } from '../../foundation/kit/FitText';
 import { Pill } from '../../foundation/kit/Pill';
 import { Text } from '../../foundation/kit/Text';
@@ -7,7 +8,6 @@ import { rupees } from '../../foundation/labels';
 import { ageLabel } from '../../foundation/time';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import type { TrendRange } from '../dashboard';
-import { BarChart } from './BarChart';
 import { Panel } from './Panel';
 import type { Home } from './useHome';
 

@@ -1,4 +1,4 @@
-import { barHeights, barLabels, greetingAt, percentages, salesComparison } from './homeRules';
+import { greetingAt, percentages, salesComparison } from './homeRules';
 
 test.each([
   [0, 0, null],
@@ -10,21 +10,6 @@ test.each([
   [998, 1000, { text: '+0% vs yesterday', up: true }],
 ])('today %d against yesterday %d', (today, yesterday, expected) => {
   expect(salesComparison(today, yesterday)).toEqual(expected);
-});
-
-test('bars share one scale, and a day without sales keeps a stub', () => {
-  expect(barHeights([0, 50, 100], 108)).toEqual([4, 50, 100]);
-  expect(barHeights([0, 0], 110)).toEqual([4, 4]);
-});
-
-test.each([
-  [31, [0, 6, 12, 18, 24, 30]],
-  [11, [0, 2, 4, 6, 8, 10]],
-  [10, [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]],
-  [14, [0, 3, 6, 9, 12, 13]],
-])('of %d bars these have labels', (count, shown) => {
-  const days = Array.from({ length: count }, (_, day) => `${day} Dec`);
-  expect(barLabels(days, count).filter(Boolean)).toEqual(shown.map(String));
 });
 
 test('shares are rounded each for itself, and nothing has no share', () => {

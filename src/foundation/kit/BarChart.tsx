@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import Svg, { Rect } from 'react-native-svg';
-import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
-import { barHeights, barLabels } from './homeRules';
+import { colors, fonts } from '../tokens';
+import { barHeights, barLabels } from './bars';
+import { Text } from './Text';
 
 type Props = { data: number[]; labels: string[] };
 
