@@ -99,3 +99,9 @@ export const CARE_PHONE = process.env.EXPO_PUBLIC_CARE_PHONE || '+91 20 5550 010
 export const DIWALI_DAYS: string[] = (
   process.env.EXPO_PUBLIC_DIWALI_DAYS || '2026-11-08,2027-10-29,2028-10-17,2029-11-05,2030-10-26'
 ).split(',');
+
+/** Two places of the town and a PIN code, which show what can be searched for. */
+export const AREA_EXAMPLES = process.env.EXPO_PUBLIC_AREA_EXAMPLES || 'Kothrud, Baner, 411030';
+
+/** Where the shop pays money into its account for ads on Meta. */
+export const AD_BILLING_PAGE = `${host(process.env.EXPO_PUBLIC_AD_BILLING_URL, 'https://business.facebook.com')}/billing_hub/payment_settings`;

@@ -174,7 +174,7 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  ads: coming('onBack', 'initialTab'),
+  ads: screen(() => import('../ads/AdsHome').then((file) => file.AdsHome), 'onBack', 'initialTab'),
   website_ads: coming('onBack'),
   website: screen(
     () => import('../storefront/WebsiteScreen').then((file) => file.WebsiteScreen),

@@ -1,0 +1,169 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { SLATE_800 } from '../foundation/formStyles';
+import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { KeyboardShell } from '../foundation/kit/KeyboardShell';
+import { ROSE } from '../foundation/kit/kitColors';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { Text } from '../foundation/kit/Text';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
+import type { AdsPilotState } from './adsRecords';
+import { ApprovalsView } from './approvals/ApprovalsView';
+import { fetchApprovalCount } from './approvals/approvalsClient';
+import { CampaignsTab } from './campaigns/CampaignsTab';
+import { ControlsTab } from './controls/ControlsTab';
+import { money } from './kit/adLabels';
+import { getPilotState } from './pilotClient';
+import { ResultsTab } from './results/ResultsTab';
+import { StudioTab } from './studio/StudioTab';
+
+type Props = {
+  onBack: () => void;
+  /** What the page opens with: one of its tabs, or the proposals that wait. */
+  initialTab: string;
+};
+
+const TABS = [
+  { key: 'studio', text: 'AI Studio', icon: 'zap' },
+  { key: 'campaigns', text: 'Campaigns', icon: 'list' },
+  { key: 'results', text: 'Results', icon: 'bar-chart-2' },
+  { key: 'controls', text: 'Controls', icon: 'sliders' },
+] as const satisfies { key: string; text: string; icon: FeatherName }[];
+type Tab = (typeof TABS)[number]['key'];
+
+function budgetLine({ config, budget }: AdsPilotState): string {
+  if (!budget) return 'Loading…';
+  const spent = config.monthly
+    ? `${money(budget.spent)} / ${money(config.monthly)} is mahine`
+    : 'Monthly budget set nahi';
+  return `${spent} · Auto ${config.on ? 'on' : 'off'}`;
+}
+
+/** Where the owner sees what the shop's ads cost and bring, and steers them. */
+export function AdsHome({ onBack, initialTab }: Props) {
+  const [tab, setTab] = useState<Tab>(() => TABS.find(({ key }) => key === initialTab)?.key ?? 'studio');
+  const [opened, setOpened] = useState<Tab[]>([tab]);
+  const [isApproving, setApproving] = useState(initialTab === 'approvals');
+  const pilot = usePageData({ active: true, read: getPilotState, otherwise: 'Could not load.' });
+  const waiting = usePageData({ active: true, read: fetchApprovalCount, otherwise: '' });
+
+  function choose(next: Tab): void {
+    haptics.selection();
+    setTab(next);
+    setOpened((before) => (before.includes(next) ? before : [...before, next]));
+  }
+
+  if (isApproving) {
+    return (
+      <ApprovalsView
+        onBack={() => {
+          setApproving(false);
+          void waiting.reload();
+          void pilot.reload();
+        }}
+      />
+    );
+  }
+
+  const { data = null, reload } = pilot;
+  const views = {
+    studio: <StudioTab pilot={data} onPilotChanged={reload} />,
+    campaigns: <CampaignsTab />,
+    results: <ResultsTab pilot={data} onRefreshPilot={reload} />,
+    controls: <ControlsTab page={pilot} />,
+  };
+  const count = waiting.data ?? 0;
+  return (
+    <KeyboardShell style={styles.page}>
+      <MoneyHeader
+        title="Ads"
+        subtitle={pilot.error || (data ? budgetLine(data) : 'Loading…')}
+        onBack={onBack}
+      >
+        <View>
+          <IconButton
+            icon="bell"
+            label={count ? `Approvals, ${count} waiting` : 'Approvals'}
+            size={40}
+            onPress={() => setApproving(true)}
+          />
+          {count > 0 && (
+            <View style={styles.badge}>
+              <Text style={styles.count}>{count > 9 ? '9+' : count}</Text>
+            </View>
+          )}
+        </View>
+      </MoneyHeader>
+      <View style={styles.tabs} accessibilityRole="tablist">
+        {TABS.map(({ key, text, icon }) => {
+          const ink = key === tab ? '#FFFFFF' : colors.textSecondary;
+          return (
+            <Pressable
+              key={key}
+              accessibilityRole="tab"
+              accessibilityLabel={text}
+              aria-selected={key === tab}
+              onPress={() => choose(key)}
+              style={[styles.tab, key === tab && styles.tabOn]}
+            >
+              <Icon name={icon} size={16} color={ink} />
+              <Text numberOfLines={1} style={[styles.tabText, { color: ink }]}>
+                {text}
+              </Text>
+            </Pressable>
+          );
+        })}
+      </View>
+      {opened.map((key) => (
+        <View key={key} aria-hidden={key !== tab} style={key === tab ? styles.view : styles.hidden}>
+          {views[key]}
+        </View>
+      ))}
+    </KeyboardShell>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { backgroundColor: colors.bg },
+  badge: {
+    pointerEvents: 'none',
+    position: 'absolute',
+    top: -3,
+    right: -3,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    backgroundColor: ROSE,
+  },
+  count: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, lineHeight: 15, color: '#FFFFFF' },
+  tabs: {
+    flexDirection: 'row',
+    gap: 6,
+    paddingLeft: SCREEN_X,
+    // The count of waiting orders hangs in the margin beside them.
+    paddingRight: 32,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  tab: {
+    flex: 1,
+    minHeight: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 3,
+    borderRadius: 12,
+    backgroundColor: colors.surfaceMuted,
+  },
+  tabOn: { backgroundColor: SLATE_800 },
+  tabText: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16 },
+  view: { flex: 1 },
+  hidden: { display: 'none' },
+});

@@ -1,0 +1,168 @@
+import { useState } from 'react';
+import { Alert, StyleSheet, View } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { OptionRow } from '../../foundation/kit/OptionRow';
+import { PageList } from '../../foundation/kit/PageList';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { isRefusal, reasonOf } from '../../foundation/requests/failures';
+import { colors } from '../../foundation/tokens';
+import { oneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { type AdProposal, type ApprovalEdits, approveAd, fetchProposals, rejectAd } from './approvalsClient';
+import { EditSheet } from './EditSheet';
+import { ProposalCard, workOn } from './ProposalCard';
+import { publishQuestion } from './proposalTexts';
+
+const REASONS = ['Wrong product', 'Bad copy', 'Too costly', 'Bad timing', 'Wrong image'];
+
+/** What waits for the owner's word before it costs money. */
+export function ApprovalsView({ onBack }: { onBack: () => void }) {
+  /** Those of which nobody knows whether they are live, until the list has been read again. */
+  const [unsure, setUnsure] = useState<number[]>([]);
+  const page = usePageData({
+    active: true,
+    async read() {
+      const proposals = await fetchProposals();
+      setUnsure([]);
+      return proposals;
+    },
+    otherwise: 'Could not load the proposals',
+  });
+  const [edited, setEdited] = useState<AdProposal | null>(null);
+  /** As they were last sent: texts that were refused need not be typed again. */
+  const [sent, setSent] = useState<Record<number, AdProposal>>({});
+  const [rejected, setRejected] = useState<AdProposal | null>(null);
+
+  /** Sends a decision and answers what came of it. A decided proposal leaves the list at once. */
+  async function decide(id: number, send: () => Promise<string>): Promise<string> {
+    let answer = '';
+    try {
+      answer = await send();
+    } catch (error) {
+      if (isRefusal(error)) throw error;
+      const waits = await fetchProposals().then(
+        (proposals) => proposals.some((one) => one.id === id),
+        () => null,
+      );
+      if (waits === null) setUnsure((before) => [...before, id]);
+      if (waits !== false) throw error;
+    }
+    page.change((proposals) => proposals.filter((one) => one.id !== id));
+    return answer;
+  }
+
+  const approve = ({ id }: AdProposal, edits?: ApprovalEdits): void =>
+    void oneAtATime(workOn(id), async () => {
+      try {
+        const answer = await decide(id, () => approveAd(id, edits));
+        haptics.success();
+        Alert.alert('Published', answer || 'Published.');
+      } catch (error) {
+        haptics.error();
+        Alert.alert('Not Published', reasonOf(error, 'Could not publish.'));
+      }
+      await page.reload();
+    });
+
+  const reject = ({ id }: AdProposal, reason: string): void =>
+    void oneAtATime(workOn(id), async () => {
+      try {
+        await decide(id, () => rejectAd(id, reason));
+      } catch (error) {
+        Alert.alert('Could Not Reject', reasonOf(error, 'Could not reject.'));
+      }
+      haptics.warning();
+      await page.reload();
+    });
+
+  const { data } = page;
+  const cards = data?.map((proposal) => (
+    <ProposalCard
+      key={proposal.id}
+      proposal={proposal}
+      isUnsure={unsure.includes(proposal.id)}
+      onLookAgain={page.reload}
+      onApprove={() =>
+        Alert.alert('Publish This Ad?', publishQuestion(proposal), [
+          { text: 'Cancel', style: 'cancel' },
+          { text: 'Publish', style: 'destructive', onPress: () => approve(proposal) },
+        ])
+      }
+      onEdit={() => setEdited(sent[proposal.id] ?? proposal)}
+      onReject={() => setRejected(proposal)}
+    />
+  ));
+  const none = (
+    <EmptyState
+      key="none"
+      icon="check-circle"
+      title="All Ads Push Live Directly"
+      text="No app permissions required. When campaigns, reels, or product ads are launched, they push directly to Meta and Google without waiting."
+    />
+  );
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Ad Activity & Approvals"
+        subtitle={
+          data?.length
+            ? `${data.length} pending items`
+            : data && !page.error
+              ? 'All ads push live directly · No app permissions required'
+              : undefined
+        }
+        onBack={onBack}
+      />
+      <PageList
+        problem={page.error}
+        head={<></>}
+        // A list that may have changed since it was read never says that nothing waits.
+        items={cards?.length ? cards : page.error ? undefined : cards && [none]}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      {edited && (
+        <EditSheet
+          proposal={edited}
+          onClose={() => setEdited(null)}
+          onPublish={(edits) => {
+            const { daily_budget: dailyBudget = 0, copy = null } = edits;
+            setSent({ ...sent, [edited.id]: { ...edited, dailyBudget, copy } });
+            setEdited(null);
+            approve(edited, edits);
+          }}
+        />
+      )}
+      <BottomSheet visible={!!rejected} onClose={() => setRejected(null)}>
+        <SheetHeader
+          title="Why Reject?"
+          subtitle="Nothing will be published. The AI learns from this."
+          onClose={() => setRejected(null)}
+        />
+        <View style={styles.reasons}>
+          {REASONS.map((reason) => (
+            <OptionRow
+              key={reason}
+              label={reason}
+              on={false}
+              onPress={() => {
+                setRejected(null);
+                if (rejected) reject(rejected, reason);
+              }}
+            />
+          ))}
+        </View>
+      </BottomSheet>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  reasons: { padding: 8 },
+});

@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Text } from '../../foundation/kit/Text';
+import { typedNumber } from '../../foundation/numbers';
+import { colors, fonts } from '../../foundation/tokens';
+import type { AdProposal, ApprovalEdits } from './approvalsClient';
+
+type Props = { proposal: AdProposal; onClose: () => void; onPublish: (edits: ApprovalEdits) => void };
+
+/** Changes a proposal's budget and texts before it goes live. An emptied text stays as it was. */
+export function EditSheet({ proposal: { copy, dailyBudget, perDay }, onClose, onPublish }: Props) {
+  const [budget, setBudget] = useState(String(Math.round(dailyBudget || perDay)));
+  const [headline, setHeadline] = useState(copy?.headline ?? '');
+  const [text, setText] = useState(copy?.primaryText ?? '');
+
+  const edits = (): ApprovalEdits => ({
+    daily_budget: typedNumber(budget) || undefined,
+    copy: copy
+      ? {
+          ...copy,
+          headline: headline.trim() || copy.headline,
+          primaryText: text.trim() || copy.primaryText,
+          angle: 'Owner edited',
+        }
+      : undefined,
+  });
+
+  return (
+    <FormSheet
+      visible
+      title="Edit & Approve"
+      submitLabel="Save & Publish"
+      onClose={onClose}
+      onSubmit={() => onPublish(edits())}
+    >
+      <Field label="Daily Budget (₹)" value={budget} onChange={setBudget} keyboardType="number-pad" />
+      {copy && <Field label="Headline" value={headline} onChange={setHeadline} />}
+      {copy && <Field label="Ad Text" value={text} onChange={setText} multiline />}
+      <Text style={styles.note}>
+        Prices are checked again on the server — a price that is not this product’s real price is refused.
+      </Text>
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});

@@ -1,0 +1,97 @@
+import { StyleSheet, View } from 'react-native';
+import { PANEL_BORDER } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { AdCopy, AdProposal } from './approvalsClient';
+import { hostOf } from './proposalTexts';
+
+type Props = { proposal: Pick<AdProposal, 'image' | 'landingUrl'>; copy: AdCopy };
+
+/** An ad as people will see it among their friends' posts. */
+export const FeedPreview = ({ proposal: { image, landingUrl }, copy }: Props) => (
+  <View style={styles.ad} role="group" aria-label="Preview">
+    <View style={styles.head}>
+      <View style={styles.mark}>
+        <Icon name="shopping-bag" size={16} color="#FFFFFF" />
+      </View>
+      <View style={styles.texts}>
+        <Text style={styles.strong}>Kalvora Dry Fruits Sweet</Text>
+        <Text style={styles.small}>Sponsored</Text>
+      </View>
+    </View>
+    <Text style={styles.text}>{copy.primaryText}</Text>
+    {!!image && (
+      <View style={styles.picture}>
+        <Photo url={image} />
+      </View>
+    )}
+    <View style={styles.bar}>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.small}>
+          {hostOf(landingUrl)}
+        </Text>
+        <Text numberOfLines={2} style={styles.strong}>
+          {copy.headline}
+        </Text>
+        {!!copy.description && (
+          <Text numberOfLines={2} style={styles.small}>
+            {copy.description}
+          </Text>
+        )}
+      </View>
+      {!!copy.cta && <Text style={styles.call}>{copy.cta}</Text>}
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  ad: {
+    width: '100%',
+    maxWidth: 420,
+    marginTop: 12,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    borderRadius: 10,
+    overflow: 'hidden',
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10, padding: 10 },
+  mark: {
+    width: 34,
+    height: 34,
+    borderRadius: 17,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.warning,
+  },
+  texts: { flex: 1 },
+  strong: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  small: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  text: {
+    paddingHorizontal: 10,
+    paddingBottom: 10,
+    fontFamily: fonts.body,
+    fontSize: 13.5,
+    lineHeight: 20,
+    color: colors.text,
+  },
+  picture: { width: '100%', aspectRatio: 1, backgroundColor: colors.border },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 10,
+    backgroundColor: colors.surfaceMuted,
+  },
+  call: {
+    paddingHorizontal: 12,
+    paddingVertical: 7,
+    borderRadius: 6,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    color: colors.text,
+    backgroundColor: colors.border,
+    overflow: 'hidden',
+  },
+});

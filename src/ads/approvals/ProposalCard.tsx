@@ -1,0 +1,126 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { SumRow } from '../../foundation/kit/SumRow';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useNow } from '../../foundation/useNow';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { AdButton } from '../kit/AdButton';
+import { money } from '../kit/adLabels';
+import type { AdProposal } from './approvalsClient';
+import { FeedPreview } from './FeedPreview';
+import { expiryLabel, kindLabel, reasonsOf } from './proposalTexts';
+
+type Props = {
+  proposal: AdProposal;
+  /** A decision was sent, and nobody knows what became of it. */
+  isUnsure: boolean;
+  onLookAgain: () => void;
+  onApprove: () => void;
+  onEdit: () => void;
+  onReject: () => void;
+};
+
+/** Names a decision about a proposal: one at a time. */
+export const workOn = (id: number): string => `ad proposal ${id}`;
+
+const MINUTE_MS = 60_000;
+
+export function ProposalCard({ proposal, isUnsure, onLookAgain, onApprove, onEdit, onReject }: Props) {
+  const { id, subject, isOfAi, kind, copy, why, audience, audienceNote, perDay, per30Days } = proposal;
+  const { running } = useOneAtATime(workOn(id));
+  const now = useNow(MINUTE_MS);
+  const reasons = reasonsOf(proposal);
+  return (
+    <Panel style={styles.card}>
+      <Text accessibilityRole="header" style={styles.subject}>
+        {subject}
+      </Text>
+      <Text style={styles.small}>
+        {kindLabel(proposal)} · {isOfAi ? 'Suggested by AI' : 'Requested from the panel'}
+      </Text>
+      {kind === 'new_campaign' && copy && <FeedPreview proposal={proposal} copy={copy} />}
+      <Block title="Why This Ad">
+        {!!why.reason && <Text style={styles.text}>{why.reason}</Text>}
+        {reasons.map(([name, value]) => (
+          <View key={name} style={styles.reason}>
+            <Text style={styles.name}>{name}</Text>
+            <Text style={styles.value}>{value}</Text>
+          </View>
+        ))}
+        {!!why.note && <Text style={styles.small}>{why.note}</Text>}
+      </Block>
+      {!!audience && (
+        <Block title="Who Sees It">
+          <Text style={styles.text}>{audience}</Text>
+          {!!audienceNote && <Text style={[styles.small, { color: colors.danger }]}>{audienceNote}</Text>}
+        </Block>
+      )}
+      <Block title="Money">
+        <SumRow label="Per Day" value={money(perDay)} />
+        <SumRow label="Over 30 Days" value={money(per30Days)} />
+        {!!why.governor && <Text style={styles.small}>{why.governor}</Text>}
+        <Text style={[styles.small, { color: colors.warning }]}>{expiryLabel(proposal, now)}</Text>
+      </Block>
+      {isUnsure ? (
+        <View style={styles.unsure} accessibilityRole="alert">
+          <Text style={styles.text}>No answer came: this may have been done already.</Text>
+          <AdButton icon="refresh-cw" text="See What Became of It" onPress={onLookAgain} />
+        </View>
+      ) : (
+        <View style={styles.buttons}>
+          <AdButton
+            kind="success"
+            icon="check"
+            text="Approve"
+            label={`Approve ${subject}`}
+            busy={running}
+            style={styles.approve}
+            onPress={onApprove}
+          />
+          <AdButton
+            kind="ghost"
+            icon="edit-2"
+            text="Edit"
+            label={`Edit ${subject}`}
+            disabled={running}
+            onPress={onEdit}
+          />
+          <SoftButton
+            icon="x"
+            text="Reject"
+            label={`Reject ${subject}`}
+            color={colors.danger}
+            background={colors.dangerSoft}
+            disabled={running}
+            onPress={onReject}
+          />
+        </View>
+      )}
+    </Panel>
+  );
+}
+
+const Block = ({ title, children }: { title: string; children: ReactNode }) => (
+  <View style={styles.block}>
+    <Text style={styles.heading}>{title}</Text>
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  card: { marginBottom: SECTION_Y },
+  subject: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  block: { gap: 4, marginTop: 14, paddingTop: 12, borderTopWidth: 1, borderTopColor: colors.borderLight },
+  heading: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 20, color: colors.text },
+  reason: { flexDirection: 'row', gap: 12, paddingVertical: 2 },
+  name: { width: 130, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textMuted },
+  value: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: colors.text },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginTop: 16 },
+  approve: { flexGrow: 1 },
+  unsure: { gap: 10, marginTop: 16 },
+});

@@ -1,0 +1,50 @@
+import { groupIndian } from '../../foundation/numbers';
+import { readServerTime } from '../../foundation/time';
+import { money } from '../kit/adLabels';
+import type { AdProposal } from './approvalsClient';
+
+const HOUR_MS = 3_600_000;
+
+const KINDS: Record<string, string> = {
+  new_campaign: 'New Ad',
+  budget_raise: 'Budget Increase',
+  resume: 'Restart Ad',
+};
+
+export const kindLabel = ({ kind }: Pick<AdProposal, 'kind'>): string => KINDS[kind] ?? 'New Creative';
+
+/** What publishing it does, for the last question before it costs money. */
+export function publishQuestion({ kind, subject, perDay, dailyBudget }: AdProposal): string {
+  const effect =
+    kind === 'new_campaign'
+      ? `${money(perDay)} per day — about ${money(perDay * 30)} over 30 days.\n\nIt goes live on Meta now.`
+      : `Budget changes to ${money(dailyBudget)} per day.`;
+  return `${subject}\n\n${effect}`;
+}
+
+export function expiryLabel({ expiresAt }: Pick<AdProposal, 'expiresAt'>, now: number): string {
+  const hours = Math.floor(((readServerTime(expiresAt)?.getTime() ?? 0) - now) / HOUR_MS);
+  return hours > 0 ? `Expires in ${hours} hours — prices and stock move.` : 'Expiring now.';
+}
+
+/** The site that an ad opens, without the rest of its address. */
+export const hostOf = (address: string): string => address.replace(/^https?:\/\//i, '').split('/')[0] ?? '';
+
+/** The figures behind a proposal, each with its name. */
+export function reasonsOf({ why }: Pick<AdProposal, 'why'>): [name: string, value: string][] {
+  const { stockKg, sold, repeatBuyers, pricePerKg, packs, lastWeek, budget } = why;
+  const rows: [string, string | false | null | 0][] = [
+    ['In Stock', stockKg !== null && `${groupIndian(stockKg, 1)} kg`],
+    [
+      'Sold In 90 Days',
+      sold &&
+        `${groupIndian(sold.units, 0)} units · ${money(sold.revenue)} · ${groupIndian(sold.bills)} bills`,
+    ],
+    ['Repeat Buyers', repeatBuyers !== null && groupIndian(repeatBuyers)],
+    ['Price', pricePerKg && `${money(pricePerKg)}/kg`],
+    ['Packs', packs.map(({ label, price }) => `${label} ${money(price)}`).join(' · ')],
+    ['Last 7 Days', lastWeek && `${money(lastWeek.spend)} spent · ${groupIndian(lastWeek.results)} results`],
+    ['Budget', budget && `${money(budget.now)} → ${money(budget.proposed)} per day`],
+  ];
+  return rows.filter((row): row is [string, string] => !!row[1]);
+}

@@ -1,0 +1,157 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { PageList } from '../../foundation/kit/PageList';
+import { Panel } from '../../foundation/kit/Panel';
+import { Pill } from '../../foundation/kit/Pill';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import type { AdPlatform } from '../adsRecords';
+import { count, money } from '../kit/adLabels';
+import { Figures } from '../kit/Figures';
+import { Skeleton } from '../kit/Skeleton';
+import { PERIODS } from '../periods';
+import { type AdsRange, deleteCampaign, getSnapshot, updateNode } from '../pilotClient';
+import { useAdWork } from '../useAdWork';
+import { MetaPreviewSheet } from './MetaPreviewSheet';
+import { TreeCard } from './TreeCard';
+import { type Level, type Scope, type TreeRow, treeRows } from './treeRows';
+
+const LEVELS: { key: Level; text: string }[] = [
+  { key: 'campaign', text: 'Campaigns' },
+  { key: 'adset', text: 'Ad Sets' },
+  { key: 'ad', text: 'Ads' },
+];
+
+const PLATFORMS: { key: AdPlatform | 'all'; text: string }[] = [
+  { key: 'all', text: 'All' },
+  { key: 'meta', text: 'Meta' },
+  { key: 'google', text: 'Google' },
+];
+
+const OTHERWISE = 'Meta/Google refused.';
+
+/** How a row stands on the platforms now; undefined when it is no longer there. */
+const present = async (row: TreeRow): Promise<TreeRow | undefined> =>
+  treeRows((await getSnapshot('today', true)).tree, row.level, 'all', null).find(
+    ({ key }) => key === row.key,
+  );
+
+/** Everything that runs on Meta and Google, from campaigns down to single ads. */
+export function CampaignsTab() {
+  const [period, setPeriod] = useState<AdsRange>('last_7d');
+  const [level, setLevel] = useState<Level>('campaign');
+  const [platform, setPlatform] = useState<AdPlatform | 'all'>('all');
+  const [scope, setScope] = useState<Scope | null>(null);
+  /** The row that asks for a budget, or whether it shall be deleted. */
+  const [asking, setAsking] = useState<{ key: string; for: 'budget' | 'delete' } | null>(null);
+  const [shown, setShown] = useState<TreeRow | null>(null);
+  const page = usePageData({
+    active: true,
+    what: period,
+    read: getSnapshot,
+    otherwise: 'Could not load the campaigns.',
+  });
+  const { problem, start } = useAdWork(page.reload);
+
+  function open({ level: from, id, campaignId, name }: TreeRow): void {
+    setScope({ campaignId, adsetId: from === 'adset' ? id : undefined, label: name });
+    setLevel(from === 'campaign' ? 'adset' : 'ad');
+  }
+
+  const switchOn = (row: TreeRow, on: boolean) =>
+    start({
+      name: `ad switch ${row.key}`,
+      change: () => updateNode(row, { on }),
+      hasHappened: async () => (await present(row))?.on === on,
+      done: on ? 'Chalu ho gaya.' : 'Paused — kharcha band.',
+      otherwise: OTHERWISE,
+    });
+
+  const setBudget = (row: TreeRow, dailyBudget: number) =>
+    start({
+      name: `ad budget ${row.key}`,
+      change: () => updateNode(row, { dailyBudget }),
+      hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
+      done: 'Budget badal gaya.',
+      otherwise: OTHERWISE,
+      after: () => setAsking(null),
+    });
+
+  const remove = (row: TreeRow) =>
+    start({
+      name: `ad delete ${row.key}`,
+      change: () => deleteCampaign(row.platform, row.id),
+      hasHappened: async () => !(await present(row)),
+      done: `"${row.name}" deleted.`,
+      otherwise: OTHERWISE,
+      after: () => setAsking(null),
+    });
+
+  const { data, isFormer } = page;
+  const rows = data && !isFormer ? treeRows(data.tree, level, platform, scope) : [];
+  const cards = rows.map((row) => (
+    <TreeCard
+      key={row.key}
+      row={row}
+      asksFor={asking?.key === row.key ? asking.for : null}
+      onAsk={(what) => setAsking(what && { key: row.key, for: what })}
+      onOpen={() => open(row)}
+      onPreview={() => setShown(row)}
+      onSwitch={(on) => void switchOn(row, on)}
+      onBudget={(budget) => void setBudget(row, budget)}
+      onDelete={() => void remove(row)}
+    />
+  ));
+  const waits = [1, 2, 3].map((nth) => (
+    <View key={nth} style={styles.waiting}>
+      <Skeleton height={130} />
+    </View>
+  ));
+  const none = <EmptyState key="none" icon="list" text="Is samay ke liye kuch nahi mila." />;
+
+  const totals = data?.totals;
+  const head = (
+    <View style={styles.head}>
+      <Panel>
+        <Figures
+          items={[
+            { label: 'Kharcha', value: money(totals?.spend) },
+            { label: 'Results', value: count(totals?.results) },
+            { label: 'Clicks', value: count(totals?.clicks) },
+            { label: 'Live', value: count(totals?.live) },
+          ]}
+        />
+      </Panel>
+      <TabPills tabs={PERIODS} value={period} onChange={setPeriod} />
+      <TabPills tabs={LEVELS} value={level} onChange={setLevel} />
+      <TabPills tabs={PLATFORMS} value={platform} onChange={setPlatform} />
+      {scope && level !== 'campaign' && (
+        <View style={styles.scope}>
+          <Pill icon="x" text={`Sirf: ${scope.label}`} on={false} onPress={() => setScope(null)} />
+        </View>
+      )}
+    </View>
+  );
+
+  return (
+    <>
+      <PageList
+        problem={problem || page.error}
+        head={head}
+        items={cards.length ? cards : data && !isFormer ? [none] : page.error ? undefined : waits}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      <MetaPreviewSheet ad={shown} onClose={() => setShown(null)} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { gap: 10, marginBottom: SECTION_Y },
+  scope: { alignItems: 'flex-start' },
+  waiting: { marginBottom: SECTION_Y },
+});

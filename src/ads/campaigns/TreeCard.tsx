@@ -1,0 +1,178 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Panel } from '../../foundation/kit/Panel';
+import { Pill } from '../../foundation/kit/Pill';
+import { Switch } from '../../foundation/kit/Switch';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { Photo } from '../../platform/Photo';
+import { AdButton } from '../kit/AdButton';
+import { count, money } from '../kit/adLabels';
+import { Figures } from '../kit/Figures';
+import { PlatformDot } from '../kit/PlatformDot';
+import { subLine, type TreeRow } from './treeRows';
+
+type Props = {
+  row: TreeRow;
+  asksFor: 'budget' | 'delete' | null;
+  onAsk: (what: 'budget' | 'delete' | null) => void;
+  /** Shows what it is made of. */
+  onOpen: () => void;
+  onPreview: () => void;
+  onSwitch: (on: boolean) => void;
+  onBudget: (budget: number) => void;
+  onDelete: () => void;
+};
+
+/** A campaign, an ad set or an ad, with what it costs and brings. */
+export function TreeCard({ row, asksFor, onAsk, onOpen, onPreview, onSwitch, onBudget, onDelete }: Props) {
+  const { key, level, platform, name, on, delivery, delivering, blocked, dailyBudget, figures } = row;
+  const isSwitching = useOneAtATime(`ad switch ${key}`).running;
+  const hasPreview = level === 'ad' && platform === 'meta';
+  const state = blocked ? colors.danger : delivering ? colors.success : colors.textMuted;
+  return (
+    <Panel style={styles.card}>
+      <View style={styles.head}>
+        {level !== 'campaign' && <Thumb row={row} onPress={hasPreview ? onPreview : undefined} />}
+        <Pressable
+          accessibilityRole={level === 'ad' ? undefined : 'button'}
+          accessibilityLabel={level === 'ad' ? undefined : `Open ${name}`}
+          disabled={level === 'ad'}
+          onPress={onOpen}
+          style={styles.texts}
+        >
+          <View style={styles.title}>
+            <View style={styles.dot}>
+              <PlatformDot platform={platform} />
+            </View>
+            <Text numberOfLines={2} style={styles.name}>
+              {name}
+            </Text>
+          </View>
+          <Text numberOfLines={1} style={styles.sub}>
+            {subLine(row)}
+          </Text>
+          <Text style={[styles.sub, { color: state }]}>● {delivery}</Text>
+        </Pressable>
+        <Switch label={`${name} on`} on={on} disabled={isSwitching} onChange={onSwitch} />
+      </View>
+      <Figures
+        items={[
+          { label: 'Kharcha', value: money(figures.spend) },
+          { label: figures.resultLabel || 'Results', value: count(figures.results || null) },
+          { label: 'Per Result', value: money(figures.perResult) },
+          { label: 'Clicks', value: count(figures.clicks) },
+        ]}
+      />
+      {asksFor === 'budget' ? (
+        <BudgetEditor row={row} onSave={onBudget} onClose={() => onAsk(null)} />
+      ) : (
+        <View style={styles.actions}>
+          {dailyBudget !== null && (
+            <Pill
+              icon="credit-card"
+              text={`${money(dailyBudget)}/day`}
+              on={false}
+              onPress={() => onAsk('budget')}
+            />
+          )}
+          {hasPreview && <Pill icon="eye" text="Preview" on={false} onPress={onPreview} />}
+          {level !== 'ad' && <Pill icon="chevron-right" text="Andar dekhein" on={false} onPress={onOpen} />}
+          {level === 'campaign' && asksFor !== 'delete' && (
+            <View style={styles.bin}>
+              <IconButton
+                icon="trash-2"
+                label={`Delete ${name}`}
+                color={colors.danger}
+                background={colors.dangerSoft}
+                size={36}
+                onPress={() => onAsk('delete')}
+              />
+            </View>
+          )}
+        </View>
+      )}
+      {asksFor === 'delete' && <DeleteQuestion row={row} onYes={onDelete} onNo={() => onAsk(null)} />}
+    </Panel>
+  );
+}
+
+const Thumb = ({ row, onPress }: { row: TreeRow; onPress?: () => void }) => (
+  <Pressable
+    accessibilityRole={onPress && 'button'}
+    accessibilityLabel={onPress && `Preview ${row.name}`}
+    disabled={!onPress}
+    onPress={onPress}
+    style={styles.thumb}
+  >
+    {row.picture ? (
+      <Photo url={row.picture} />
+    ) : (
+      <Icon name={row.platform === 'meta' ? 'image' : 'type'} size={18} color={colors.textFaint} />
+    )}
+  </Pressable>
+);
+
+type EditorProps = { row: TreeRow; onSave: (budget: number) => void; onClose: () => void };
+
+function BudgetEditor({ row, onSave, onClose }: EditorProps) {
+  const [typed, setTyped] = useState(String(Math.round(row.dailyBudget ?? 0)));
+  const { running } = useOneAtATime(`ad budget ${row.key}`);
+  return (
+    <View style={styles.actions}>
+      <NumberBox
+        label={`Daily budget of ${row.name}`}
+        sign="₹"
+        unit="/day"
+        value={typed}
+        keyboardType="number-pad"
+        autoFocus
+        onChange={(text) => setTyped(text.replace(/\D/g, ''))}
+        style={styles.budget}
+      />
+      <AdButton kind="dark" icon="check" text="Save" busy={running} onPress={() => onSave(Number(typed))} />
+      <IconButton icon="x" label="Close budget" onPress={onClose} />
+    </View>
+  );
+}
+
+type QuestionProps = { row: TreeRow; onYes: () => void; onNo: () => void };
+
+function DeleteQuestion({ row, onYes, onNo }: QuestionProps) {
+  const { running } = useOneAtATime(`ad delete ${row.key}`);
+  return (
+    <View style={styles.question}>
+      <Text style={styles.sure}>Pakka delete?</Text>
+      <AdButton kind="ghost" icon="x" text="Nahi" onPress={onNo} />
+      <AdButton kind="danger" icon="trash-2" text="Haan" busy={running} onPress={onYes} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginBottom: SECTION_Y },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  thumb: {
+    width: 46,
+    height: 46,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    backgroundColor: colors.surfaceMuted,
+    overflow: 'hidden',
+  },
+  texts: { flex: 1, gap: 1 },
+  title: { flexDirection: 'row', gap: 8 },
+  dot: { paddingTop: 7 },
+  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 21, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  budget: { flexGrow: 1, flexShrink: 1, flexBasis: 150 },
+  bin: { marginLeft: 'auto' },
+  question: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 8 },
+  sure: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.danger },
+});

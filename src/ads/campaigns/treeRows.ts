@@ -1,0 +1,93 @@
+import type { AdNode, AdPlatform, LiveCampaign, PlatformId } from '../adsRecords';
+import type { NodeAddress } from '../pilotClient';
+
+export type Level = NodeAddress['level'];
+
+/** What the lower levels are narrowed to. */
+export type Scope = { campaignId: PlatformId; adsetId?: PlatformId; label: string };
+
+/** A campaign, an ad set or an ad as the list shows it. */
+export type TreeRow = Omit<AdNode, 'id'> &
+  NodeAddress & {
+    key: string;
+    campaignId: PlatformId;
+    /** Where it belongs, or what it is for. */
+    sub: string;
+    /** Null where another level has the budget. */
+    dailyBudget: number | null;
+    picture: string;
+    link: string;
+    /** How many ad sets or ads it has. */
+    children: number;
+  };
+
+/** "OUTCOME_SALES" as "Sales". */
+const objectiveLabel = (objective: string): string => {
+  const words = objective.replace('OUTCOME_', '').toLowerCase();
+  return words.charAt(0).toUpperCase() + words.slice(1);
+};
+
+/** The rows of one level: what is being shown to people first, then by what it has cost. */
+export function treeRows(
+  tree: readonly LiveCampaign[],
+  level: Level,
+  platform: AdPlatform | 'all',
+  scope: Scope | null,
+): TreeRow[] {
+  const rows: TreeRow[] = [];
+  const add = (node: AdNode, more: Omit<TreeRow, keyof AdNode | 'key' | 'level'>): void => {
+    rows.push({ ...node, ...more, level, key: `${level} ${node.platform} ${node.id}` });
+  };
+  for (const campaign of tree) {
+    const { id: campaignId, name, adsets } = campaign;
+    if (platform !== 'all' && campaign.platform !== platform) continue;
+    if (level === 'campaign') {
+      add(campaign, {
+        campaignId,
+        sub: objectiveLabel(campaign.objective),
+        dailyBudget: campaign.dailyBudget,
+        picture: '',
+        link: '',
+        children: adsets.length,
+      });
+      continue;
+    }
+    if (scope && scope.campaignId !== campaignId) continue;
+    for (const adset of adsets) {
+      if (level === 'adset') {
+        add(adset, {
+          campaignId,
+          sub: name,
+          dailyBudget: adset.dailyBudget,
+          picture: adset.ads.find(({ thumb }) => thumb)?.thumb ?? '',
+          link: '',
+          children: adset.ads.length,
+        });
+        continue;
+      }
+      if (scope?.adsetId !== undefined && scope.adsetId !== adset.id) continue;
+      for (const ad of adset.ads) {
+        add(ad, {
+          campaignId,
+          adsetId: adset.id,
+          sub: `${name} › ${adset.name}`,
+          dailyBudget: null,
+          picture: ad.thumb,
+          link: ad.link,
+          children: 0,
+        });
+      }
+    }
+  }
+  return rows.sort(
+    (one, other) =>
+      Number(other.delivering) - Number(one.delivering) || other.figures.spend - one.figures.spend,
+  );
+}
+
+const PARTS = { campaign: 'ad set', adset: 'ad', ad: '' };
+
+/** The row's second line: " · 3 ad sets" stands behind what has any. */
+export function subLine({ sub, children, level }: Pick<TreeRow, 'sub' | 'children' | 'level'>): string {
+  return children ? `${sub} · ${children} ${PARTS[level]}${children > 1 ? 's' : ''}` : sub;
+}

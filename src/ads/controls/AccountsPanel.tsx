@@ -1,0 +1,60 @@
+import { StyleSheet, View } from 'react-native';
+import { AD_BILLING_PAGE } from '../../foundation/config';
+import { Icon } from '../../foundation/kit/Icon';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { openLink } from '../../foundation/outsideLinks';
+import { colors, fonts } from '../../foundation/tokens';
+import { money } from '../kit/adLabels';
+import { PlatformDot } from '../kit/PlatformDot';
+import type { ControlProps } from './ControlsTab';
+
+/** With less than this, in rupees, Meta's ads soon stop. */
+const LOW_WALLET = 300;
+
+/** Whether the shop's accounts with Meta and Google are there, and what they still hold. */
+export function AccountsPanel({ pilot: { budget } }: ControlProps) {
+  const accounts = [
+    ['meta', 'Meta', budget?.metaConnected],
+    ['google', 'Google', budget?.googleConnected],
+  ] as const;
+  const wallet = budget?.wallet ?? null;
+  const ink = wallet !== null && wallet < LOW_WALLET ? colors.danger : colors.text;
+  return (
+    <Panel title="Accounts">
+      {accounts.map(([platform, name, isConnected]) => (
+        <View key={platform} style={styles.row}>
+          <PlatformDot platform={platform} />
+          <Text style={styles.name}>{name}</Text>
+          <Text style={[styles.state, { color: isConnected ? colors.success : colors.danger }]}>
+            {isConnected ? 'Connected' : 'Not connected'}
+          </Text>
+        </View>
+      ))}
+      {wallet !== null && (
+        <View style={styles.row}>
+          <Icon name="credit-card" size={16} color={ink} />
+          <Text style={[styles.name, { color: ink }]}>Meta wallet {money(wallet)}</Text>
+          <SoftButton icon="external-link" text="Recharge" onPress={() => void openLink(AD_BILLING_PAGE)} />
+        </View>
+      )}
+      <Text style={styles.note}>
+        Account connect / badalna owner panel (web) → Ads → More → Connections se hota hai.
+      </Text>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
+  name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  state: { fontFamily: fonts.bodySemi, fontSize: 13 },
+  note: {
+    marginTop: 8,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+});

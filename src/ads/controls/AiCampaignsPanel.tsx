@@ -1,0 +1,155 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
+import type { PilotCampaign } from '../adsRecords';
+import { AdButton } from '../kit/AdButton';
+import { money } from '../kit/adLabels';
+import { PlatformDot } from '../kit/PlatformDot';
+import { campaignAction, checkNow, getPilotState } from '../pilotClient';
+import type { ControlProps } from './ControlsTab';
+
+const CHECK = 'ad controls check';
+const OTHERWISE = 'Could not do that.';
+
+/** How one of the AI's campaigns stands now; undefined when it is no longer there. */
+const present = async ({ id }: PilotCampaign): Promise<PilotCampaign | undefined> =>
+  (await getPilotState()).campaigns.find((one) => one.id === id);
+
+/** The campaigns that the AI has made, to be stopped within a second. */
+export function AiCampaignsPanel({ pilot: { campaigns }, work }: ControlProps) {
+  const isChecking = useOneAtATime(CHECK).running;
+  const [deleting, setDeleting] = useState<PilotCampaign['id'] | null>(null);
+
+  const check = () =>
+    work.start({
+      name: CHECK,
+      change: checkNow,
+      hasHappened: async () => false,
+      done: 'Check shuru — 1 minute mein ho jaayega.',
+      otherwise: OTHERWISE,
+    });
+
+  const switchOver = (campaign: PilotCampaign) =>
+    work.start({
+      name: `ad controls switch ${campaign.id}`,
+      change: () => campaignAction(campaign.id, campaign.isActive ? 'pause' : 'resume'),
+      hasHappened: async () => (await present(campaign))?.isActive === !campaign.isActive,
+      done: campaign.isActive ? 'Ruk gayi — kharcha band.' : 'Phir se chalu.',
+      otherwise: OTHERWISE,
+    });
+
+  const remove = (campaign: PilotCampaign) =>
+    work.start({
+      name: `ad controls delete ${campaign.id}`,
+      change: () => campaignAction(campaign.id, 'delete'),
+      hasHappened: async () => !(await present(campaign)),
+      done: 'Delete ho gayi.',
+      otherwise: OTHERWISE,
+      after: () => setDeleting(null),
+    });
+
+  return (
+    <Panel
+      title="AI Ki Campaigns"
+      sub="Roz subah 9 baje AI saari ads check karta hai aur paisa bigaadne wali ads khud band karta hai."
+      aside={
+        <AdButton
+          kind="ghost"
+          icon="shield"
+          text="Check Now"
+          busy={isChecking}
+          onPress={() => void check()}
+        />
+      }
+    >
+      {!campaigns.length && (
+        <Text style={styles.small}>Abhi koi nahi. AI Studio mein bolo &quot;ads banao&quot;.</Text>
+      )}
+      {campaigns.map((campaign) => (
+        <Row
+          key={`${campaign.platform} ${campaign.id}`}
+          campaign={campaign}
+          asks={deleting === campaign.id}
+          onAsk={(asks) => setDeleting(asks ? campaign.id : null)}
+          onSwitch={() => void switchOver(campaign)}
+          onDelete={() => void remove(campaign)}
+        />
+      ))}
+    </Panel>
+  );
+}
+
+type RowProps = {
+  campaign: PilotCampaign;
+  /** Whether it shall be deleted. */
+  asks: boolean;
+  onAsk: (asks: boolean) => void;
+  onSwitch: () => void;
+  onDelete: () => void;
+};
+
+function Row({ campaign, asks, onAsk, onSwitch, onDelete }: RowProps) {
+  const { id, name, platform, dailyBudget, isActive } = campaign;
+  const isSwitching = useOneAtATime(`ad controls switch ${id}`).running;
+  const isDeleting = useOneAtATime(`ad controls delete ${id}`).running;
+  const anyRuns = useAnyRunning('ad controls');
+  return (
+    <View style={styles.row}>
+      <View style={styles.line}>
+        <PlatformDot platform={platform} />
+        <View style={styles.texts}>
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+          <Text style={styles.small}>
+            {platform === 'meta' ? 'Meta' : 'Google'} · {money(dailyBudget)}/din ·{' '}
+            <Text style={isActive && { color: colors.success }}>{isActive ? 'Chal rahi' : 'Ruki hui'}</Text>
+          </Text>
+        </View>
+        <IconButton
+          icon={isActive ? 'pause' : 'play'}
+          label={`${isActive ? 'Pause' : 'Resume'} ${name}`}
+          size={40}
+          busy={isSwitching}
+          disabled={anyRuns}
+          onPress={onSwitch}
+        />
+        <IconButton
+          icon="trash-2"
+          label={`Delete ${name}`}
+          size={40}
+          color={colors.danger}
+          background={colors.dangerSoft}
+          onPress={() => onAsk(!asks)}
+        />
+      </View>
+      {asks && (
+        <View style={styles.question}>
+          <Text style={styles.sure}>Hamesha ke liye delete? Wapas nahi aayegi.</Text>
+          <AdButton kind="ghost" icon="x" text="Nahi" onPress={() => onAsk(false)} />
+          <AdButton kind="danger" icon="trash-2" text="Delete" busy={isDeleting} onPress={onDelete} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: 10, paddingVertical: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  question: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 8,
+  },
+  sure: { flexGrow: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: colors.danger },
+});

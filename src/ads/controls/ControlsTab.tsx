@@ -1,0 +1,52 @@
+import { StyleSheet } from 'react-native';
+import { PageList } from '../../foundation/kit/PageList';
+import { SECTION_Y } from '../../foundation/tokens';
+import type { usePageData } from '../../foundation/usePageData';
+import type { AdsPilotState } from '../adsRecords';
+import { FadeIn } from '../kit/FadeIn';
+import { Skeleton } from '../kit/Skeleton';
+import { useAdWork } from '../useAdWork';
+import { AccountsPanel } from './AccountsPanel';
+import { AiCampaignsPanel } from './AiCampaignsPanel';
+import { AreasPanel } from './AreasPanel';
+import { BudgetPanel } from './BudgetPanel';
+
+type Props = { page: ReturnType<typeof usePageData<AdsPilotState>> };
+
+/** What each panel gets: the state that it shows, and the way to change it. */
+export type ControlProps = { pilot: AdsPilotState; work: ReturnType<typeof useAdWork> };
+
+/** The limits within which the AI may run ads by itself. */
+export function ControlsTab({ page }: Props) {
+  const { data: pilot, error, refreshing, refresh, reload } = page;
+  const work = useAdWork(reload);
+  const shared = pilot && { pilot, work };
+  const panels = shared
+    ? [
+        <BudgetPanel key="budget" {...shared} />,
+        <AiCampaignsPanel key="campaigns" {...shared} />,
+        <AreasPanel key="areas" {...shared} />,
+        <AccountsPanel key="accounts" {...shared} />,
+      ]
+    : [<Skeleton key="first" height={240} />, <Skeleton key="second" height={160} />];
+  return (
+    <PageList
+      problem={work.problem || error}
+      head={<></>}
+      items={
+        pilot || !error
+          ? panels.map((panel, nth) => (
+              <FadeIn key={panel.key} delay={nth * 70} style={styles.panel}>
+                {panel}
+              </FadeIn>
+            ))
+          : undefined
+      }
+      refreshing={refreshing}
+      onRefresh={refresh}
+      onRetry={reload}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ panel: { marginBottom: SECTION_Y } });

@@ -1,0 +1,9 @@
+import type { AdsRange } from './pilotClient';
+
+/** The spans of time that figures are shown for. */
+export const PERIODS: { key: AdsRange; text: string }[] = [
+  { key: 'today', text: 'Aaj' },
+  { key: 'last_7d', text: '7 Din' },
+  { key: 'last_30d', text: '30 Din' },
+  { key: 'this_month', text: 'Is Mahine' },
+];

@@ -1,0 +1,64 @@
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { AdLeader } from '../adsRecords';
+import { count, money } from '../kit/adLabels';
+import { PlatformDot } from '../kit/PlatformDot';
+
+type Props = {
+  title: string;
+  sub: string;
+  rows: AdLeader[];
+  /** Of what they have cost. */
+  color: string;
+};
+
+const MOST_ROWS = 6;
+
+/** The ads that stand out, in the order of the ads service. */
+export const LeaderPanel = ({ title, sub, rows, color }: Props) => (
+  <Panel title={title} sub={sub}>
+    {!rows.length && <Text style={styles.small}>Abhi kuch nahi.</Text>}
+    {rows.slice(0, MOST_ROWS).map((row) => (
+      <View key={`${row.platform} ${row.id}`} style={styles.row}>
+        <View style={styles.picture}>
+          {row.thumb ? <Photo url={row.thumb} /> : <PlatformDot platform={row.platform} />}
+        </View>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.name}>
+            {row.name}
+          </Text>
+          <Text numberOfLines={2} style={styles.small}>
+            {row.reason}
+          </Text>
+        </View>
+        <View style={styles.figures}>
+          <Text style={[styles.spend, { color }]}>{money(row.spend)}</Text>
+          <Text style={styles.small}>
+            {row.results ? `${count(row.results)} ${row.resultLabel}` : 'no result'}
+          </Text>
+        </View>
+      </View>
+    ))}
+  </Panel>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 8 },
+  picture: {
+    width: 42,
+    height: 42,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 8,
+    backgroundColor: colors.surfaceMuted,
+    overflow: 'hidden',
+  },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  figures: { alignItems: 'flex-end', maxWidth: '40%' },
+  spend: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, lineHeight: 20 },
+});

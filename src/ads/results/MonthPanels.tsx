@@ -1,0 +1,81 @@
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { AdsPilotState } from '../adsRecords';
+import { META } from '../kit/adColors';
+import { count, money } from '../kit/adLabels';
+import { FadeIn } from '../kit/FadeIn';
+import { Figures } from '../kit/Figures';
+import { monthSales } from '../monthSales';
+import { funnelSteps } from './funnel';
+
+/** What the running month has cost and brought. Nothing stands for what could not be read yet. */
+export function MonthPanels({ pilot }: { pilot: AdsPilotState | null }) {
+  const spent = pilot?.budget?.spent;
+  const { orders, sales } = pilot ? monthSales(pilot) : { orders: null, sales: null };
+  const steps = pilot ? funnelSteps(pilot) : [];
+  return (
+    <>
+      <FadeIn>
+        <Panel title="Kharcha vs Bikri" sub="Is mahine · Meta + Google sab milaakar">
+          <Figures
+            big
+            items={[
+              { label: 'Kharcha', value: money(spent) },
+              { label: 'Orders', value: count(orders) },
+              { label: 'Bikri', value: money(sales), tone: 'good' },
+              { label: '1 Order =', value: money(orders ? (spent ?? 0) / orders : null) },
+            ]}
+          />
+        </Panel>
+      </FadeIn>
+      <FadeIn delay={80}>
+        <Panel title="Funnel" sub="Kitne logon ne ad dekhi, aur kitne kharidne tak pahunche">
+          <View style={styles.steps}>
+            {steps.map(({ label, value, length, share }, nth) => (
+              <View key={label} style={styles.step}>
+                <Text style={styles.label}>{label}</Text>
+                <Text style={styles.value}>
+                  {count(value)}
+                  {!!share && <Text style={styles.share}> {share}</Text>}
+                </Text>
+                <View style={styles.track}>
+                  <View
+                    style={[
+                      styles.bar,
+                      { width: `${length}%`, opacity: 1 - nth * 0.12 },
+                      nth === steps.length - 1 && { backgroundColor: colors.success },
+                    ]}
+                  />
+                </View>
+              </View>
+            ))}
+          </View>
+          {orders === 0 && (
+            <Text style={styles.note}>
+              Website order pixel se ginte hain. Abhi tak is mahine kisi ad se order nahi aaya.
+            </Text>
+          )}
+        </Panel>
+      </FadeIn>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  steps: { gap: 10 },
+  step: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 4 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  value: { fontFamily: fonts.bodyBold, fontSize: 13.5, lineHeight: 18, color: colors.text },
+  share: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
+  track: { width: '100%', height: 10, borderRadius: 5, backgroundColor: colors.border, overflow: 'hidden' },
+  bar: { height: '100%', borderRadius: 5, backgroundColor: META },
+  note: {
+    marginTop: 12,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,112 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { PageList } from '../../foundation/kit/PageList';
+import { Panel } from '../../foundation/kit/Panel';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import type { AdsPilotState, AdsSnapshot } from '../adsRecords';
+import { FadeIn } from '../kit/FadeIn';
+import { Skeleton } from '../kit/Skeleton';
+import { PERIODS } from '../periods';
+import { type AdsRange, getSnapshot } from '../pilotClient';
+import { LeaderPanel } from './LeaderPanel';
+import { MonthPanels } from './MonthPanels';
+
+type Props = {
+  /** Null until it was read. */
+  pilot: AdsPilotState | null;
+  onRefreshPilot: () => Promise<void>;
+};
+
+const OFFERED = PERIODS.filter(({ key }) => key !== 'today');
+const MOST_ALERTS = 6;
+
+/** What the month's ads have brought for their money, and which of them do and do not. */
+export function ResultsTab({ pilot, onRefreshPilot }: Props) {
+  const [period, setPeriod] = useState<AdsRange>('this_month');
+  const page = usePageData({
+    active: true,
+    what: period,
+    read: getSnapshot,
+    otherwise: 'Could not load.',
+  });
+
+  const { data, isFormer } = page;
+  const panels = data && [
+    ...(data.alerts.length ? [<Alerts key="alerts" alerts={data.alerts} />] : []),
+    <LeaderPanel
+      key="winners"
+      title="Sabse Achhi Ads"
+      sub="Kam paise mein zyada result"
+      rows={data.winners}
+      color={colors.success}
+    />,
+    <LeaderPanel
+      key="wasters"
+      title="Paisa Bigaad Rahi Hain"
+      sub="Kharcha hua, result nahi — Campaigns tab se band kar sakte ho"
+      rows={data.wasters}
+      color={colors.danger}
+    />,
+  ];
+  const items = panels?.map((panel) => (
+    <FadeIn key={panel.key} delay={120} style={styles.panel}>
+      {panel}
+    </FadeIn>
+  ));
+
+  return (
+    <PageList
+      problem={page.error}
+      head={
+        <View style={styles.head}>
+          <MonthPanels pilot={pilot} />
+          <TabPills tabs={OFFERED} value={period} onChange={setPeriod} />
+        </View>
+      }
+      items={(!isFormer && items) || (page.error ? undefined : [<Skeleton key="waiting" height={160} />])}
+      refreshing={page.refreshing}
+      onRefresh={() => {
+        void onRefreshPilot();
+        page.refresh();
+      }}
+      onRetry={page.reload}
+    />
+  );
+}
+
+const SEVERITIES: Record<string, [icon: string, color: string]> = {
+  critical: ['x-circle', colors.danger],
+  warning: ['alert-triangle', colors.warning],
+};
+
+const Alerts = ({ alerts }: Pick<AdsSnapshot, 'alerts'>) => (
+  <Panel title="Dhyan Dein">
+    {alerts.slice(0, MOST_ALERTS).map(({ severity, title, text }, nth) => {
+      const [icon, color] = SEVERITIES[severity] ?? ['info', colors.textMuted];
+      return (
+        // Two may say the same; they come and go together.
+        // oxlint-disable-next-line react/no-array-index-key
+        <View key={nth} style={styles.alert}>
+          <Icon name={icon} size={17} color={color} />
+          <View style={styles.texts}>
+            <Text style={styles.title}>{title}</Text>
+            {!!text && <Text style={styles.text}>{text}</Text>}
+          </View>
+        </View>
+      );
+    })}
+  </Panel>
+);
+
+const styles = StyleSheet.create({
+  head: { gap: SECTION_Y, marginBottom: SECTION_Y },
+  panel: { marginBottom: SECTION_Y },
+  alert: { flexDirection: 'row', gap: 10, paddingVertical: 6 },
+  texts: { flex: 1 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});

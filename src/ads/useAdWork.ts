@@ -1,0 +1,44 @@
+import { useState } from 'react';
+import { showInAppToast } from '../foundation/alerts/alertStore';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import { oneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { carriedOut } from './carriedOut';
+
+type Work = {
+  /** Names the control, which rests until the page shows what has come of it. */
+  name: string;
+  change: () => Promise<unknown>;
+  /** Looks whether it was done, where no proper answer came. */
+  hasHappened: () => Promise<boolean>;
+  /** What to say when it is done. */
+  done: string;
+  /** Where a failure gives no reason. */
+  otherwise: string;
+  /** Clears away what was entered for it. */
+  after?: () => void;
+};
+
+/** Changes of the ads that somebody asks for on a page. `problem` says why the last one failed. */
+export function useAdWork(reload: () => Promise<void>) {
+  const [problem, setProblem] = useState('');
+  return {
+    problem,
+    setProblem,
+    start: ({ name, change, hasHappened, done, otherwise, after }: Work): Promise<void> =>
+      oneAtATime(name, async () => {
+        setProblem('');
+        try {
+          await carriedOut(change, hasHappened);
+          haptics.success();
+          showInAppToast('success', done);
+          after?.();
+        } catch (error) {
+          haptics.error();
+          setProblem(reasonOf(error, otherwise));
+          if (isRefusal(error)) return;
+        }
+        await reload();
+      }),
+  };
+}
