@@ -39,6 +39,8 @@ test('somebody writes while another chat is open, and is answered with words, a 
   await press(/^Farida Shaikh/);
   const before = chatOf('Sunita Sharma').messages.length;
   receive(staff.office.shop, chatOf('Sunita Sharma'), { message: 'Aur ek dibba rasgulla' });
+  const notice = (text: string) => staff.page.locator('body > button', { hasText: text });
+  await notice('Aur ek dibba').waitFor();
   await press('Back to chats');
   await press(/^Sunita Sharma, 3 unread, Aur ek dibba rasgulla/);
   await shows('Aur ek dibba rasgulla');
@@ -52,6 +54,7 @@ test('somebody writes while another chat is open, and is answered with words, a 
   // Their answer comes by itself.
   receive(staff.office.shop, chatOf('Sunita Sharma'), { message: 'Dhanyawad 🙏' });
   await shows('Dhanyawad 🙏');
+  assert.equal(await notice('Dhanyawad').count(), 0);
 });
 
 test('the same over a line that breaks in the middle of each step: nothing is sent twice, to others or never', async () => {

@@ -1,8 +1,11 @@
 import { loadFactoryBatches } from '../factory/batches';
 import type { FactoryBatch } from '../factory/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
+import { chatNotify } from '../foundation/session/chatNotify';
 import { getUser } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
+import { textOf } from '../foundation/text';
+import { sameWaId } from '../inbox/conversation';
 import { pokeWaLive, requestOpenWhatsAppChat } from '../inbox/waLive';
 import type { Order } from '../orders/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
@@ -159,6 +162,7 @@ whileHere((tell) => {
     ({ data, title }: Notice): void =>
       tell({ way, data, title });
   return pushes.listen({
+    isSeen: ({ data }) => sameWaId(chatNotify.activeChat(), textOf(data.wa_id)),
     onReceived: push('in front'),
     onTapped: push('tap'),
     onStartingTap: push('starting tap'),

@@ -47,6 +47,8 @@ const PATIENCE_MS = 60_000;
 const LOOK_MS = 5000;
 
 export type PushListener = {
+  /** Somebody is looking at what it tells of: it makes no noise and covers nothing. */
+  isSeen(notice: Notice): boolean;
   /** One came while the app is in front. */
   onReceived(notice: Notice): void;
   onTapped(notice: Notice): void;
@@ -86,19 +88,22 @@ export const pushes = {
     answerWithin(PATIENCE_MS, Notifications.unregisterForNotificationsAsync()),
 
   /** Shows notifications also in front and tells of them, until the answered end: then nothing shows there. */
-  listen({ onReceived, onTapped, onStartingTap }: PushListener): () => void {
+  listen({ isSeen, onReceived, onTapped, onStartingTap }: PushListener): () => void {
     if (!hasLibrary('ExpoNotificationsEmitter')) return () => {};
     const tell = (hear: (notice: Notice) => void, notification: Library.Notification): void => {
       const notice = noticeOf(notification);
       void isNew(notice).then((isSo) => isSo && hear(notice));
     };
     Notifications.setNotificationHandler({
-      handleNotification: async () => ({
-        shouldShowBanner: true,
-        shouldShowList: true,
-        shouldPlaySound: true,
-        shouldSetBadge: true,
-      }),
+      async handleNotification(notification) {
+        const isNews = !isSeen(noticeOf(notification));
+        return {
+          shouldShowBanner: isNews,
+          shouldShowList: isNews,
+          shouldPlaySound: isNews,
+          shouldSetBadge: isNews,
+        };
+      },
     });
     const last = Notifications.getLastNotificationResponse();
     if (last) tell(onStartingTap, last.notification);

@@ -28,9 +28,10 @@ export function tap(notice: Notice): void {
 /** Brings a push as a phone's own service would. */
 export function deliver({ title, body = '', data }: DemoPush): Notice {
   const notice = { id: `push ${++count}`, title: title ?? null, data };
-  const isSeen = listener && appState.isInFront();
-  if (title && (isSeen || !appState.isInFront())) showBanner(title, body, () => tap(notice));
-  if (isSeen) listener?.onReceived(notice);
+  const isInFront = appState.isInFront();
+  const shows = isInFront ? listener && !listener.isSeen(notice) : true;
+  if (title && shows) showBanner(title, body, () => tap(notice));
+  if (isInFront) listener?.onReceived(notice);
   return notice;
 }
 
