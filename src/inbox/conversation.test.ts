@@ -149,7 +149,7 @@ describe('reactions', () => {
   });
 
   test('of the phone comes first and once, on that message alone', () => {
-    const rows = withReaction([{ ...katli, reaction: '👍', reactions: ['👍', '🙏'] }, ok(2)], katli, '🙏');
+    const rows = withReaction([{ ...katli, reaction: '👍', reactions: '["👍","🙏"]' }, ok(2)], katli, '🙏');
     expect(rows.map(({ reactions }) => reactions)).toEqual([['🙏', '👍'], null]);
   });
 });

@@ -1,6 +1,7 @@
 import { digitsOf } from '../foundation/mobile';
 import { readServerTime } from '../foundation/time';
 import { type ChatMessage, formatWhatsAppDay, isTempId, whatsAppDayKey } from './chatRecords';
+import { extractReactionEmojis } from './messageContent';
 
 /** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
 export type ChatRow = ChatMessage & {
@@ -97,12 +98,6 @@ function emojiOf(row: ChatMessage): string {
   return reactionIn(row) ?? (text.length <= LONGEST_EMOJI ? text : '👍');
 }
 
-/** All on a message, which may hold one, a list, or records that name one. */
-function emojisOn({ reaction, reactions }: ChatMessage): string[] {
-  const held = [reaction, reactions].flat() as ({ emoji?: unknown } | string | null)[];
-  return held.map((one) => String((typeof one === 'object' ? one?.emoji : one) ?? ''));
-}
-
 function reactedWith<Row extends ChatMessage>(row: Row, emojis: string[]): Row {
   const reactions = [...new Set(emojis)].filter(Boolean);
   return { ...row, reactions, reaction: reactions[0] ?? null };
@@ -110,7 +105,9 @@ function reactedWith<Row extends ChatMessage>(row: Row, emojis: string[]): Row {
 
 /** Shows a reaction on a message before the back office knows of it. */
 export const withReaction = (rows: readonly ChatRow[], to: ChatMessage, emoji: string): ChatRow[] =>
-  rows.map((row) => (rowKey(row) === rowKey(to) ? reactedWith(row, [emoji, ...emojisOn(row)]) : row));
+  rows.map((row) =>
+    rowKey(row) === rowKey(to) ? reactedWith(row, [emoji, ...extractReactionEmojis(row)]) : row,
+  );
 
 /**
  * Reactions come as messages of their own. Each goes to the message that it names by its id, its time or its
@@ -142,7 +139,7 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
   return rows.flatMap((row) => {
     if (targets.get(row)) return [];
     const added = emojis.get(row);
-    return added ? reactedWith(row, [...emojisOn(row), ...added]) : row;
+    return added ? reactedWith(row, [...extractReactionEmojis(row), ...added]) : row;
   });
 }
 
