@@ -33,6 +33,13 @@ describe('a phone with a microphone', () => {
     const { bytes } = here.office.shop.inbox.blobs.get(media_id!)!;
     assert.match(Buffer.from(bytes()).toString(), /^[789]\d{3} ms$/);
     assert.equal(here.microphone.open.size, 0);
+
+    // It ends with the chat.
+    await press('Load voice note');
+    await press('Play voice note');
+    assert.equal(here.notifications.playing.size, 1);
+    await press('Back to chats');
+    assert.equal(here.notifications.playing.size, 0);
   });
 
   test('says so when nothing was recorded, and frees the microphone for whoever leaves the chat', async () => {

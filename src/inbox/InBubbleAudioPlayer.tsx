@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import Svg, { Path } from 'react-native-svg';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { minutesLabel } from '../foundation/time';
 import { evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
+import { GREEN } from './bubbleLook';
 import { useAudioPlayer } from './useAudioPlayer';
 
 type Props = {
@@ -17,10 +19,20 @@ type Props = {
   onHold?: () => void;
 };
 
+const PENDING = '#B4C6BD';
+
 /** The same picture for every note: the sound is never read to draw it. */
 const BARS = [6, 10, 16, 12, 8, 14, 20, 24, 18, 12, 16, 22, 14, 8, 16, 20, 12, 18, 14, 10, 16, 22, 12, 8].map(
   (height, place) => ({ height, place, from: place / 24 }),
 );
+
+const BAR = 2.8;
+const STRIP = 144;
+/** All of them in one stroke: a chat full of notes would be slow to open with as many views. */
+const DRAWN_BARS = BARS.map(({ height, from }) => {
+  const x = BAR / 2 + ((STRIP - BAR) * from * BARS.length) / (BARS.length - 1);
+  return `M${x.toFixed(1)} ${13 - (height - BAR) / 2}v${height - BAR}`;
+}).join('');
 
 const SPEEDS = [1, 1.5, 2];
 
@@ -106,23 +118,24 @@ function Controls({
         )}
       </Pressable>
       <View style={styles.middle}>
-        <View style={styles.bars}>
-          {BARS.map(({ height, place, from }) => {
-            const bar = <View style={[styles.bar, { height }, from <= played && styles.playedBar]} />;
-            if (!onSeek) return <View key={place}>{bar}</View>;
-            return (
+        {onSeek ? (
+          <View style={styles.bars}>
+            {BARS.map(({ height, place, from }) => (
               <Pressable
                 key={place}
                 accessibilityRole="button"
                 accessibilityLabel={`Go to part ${place + 1} of ${BARS.length}`}
                 hitSlop={SEEK_SLOP}
                 onPress={felt(() => onSeek(from))}
-              >
-                {bar}
-              </Pressable>
-            );
-          })}
-        </View>
+                style={[styles.bar, { height }, from <= played && styles.playedBar]}
+              />
+            ))}
+          </View>
+        ) : (
+          <Svg width="100%" height={26} viewBox={`0 0 ${STRIP} 26`} preserveAspectRatio="none">
+            <Path d={DRAWN_BARS} stroke={PENDING} strokeWidth={BAR} strokeLinecap="round" />
+          </Svg>
+        )}
         <View style={styles.foot}>
           <Text style={styles.time}>{text}</Text>
           <Pressable
@@ -146,7 +159,6 @@ function Controls({
 }
 
 const SEEK_SLOP = { top: 10, bottom: 10, left: 2, right: 2 };
-const GREEN = '#00A884';
 
 const styles = StyleSheet.create({
   note: {
@@ -167,7 +179,7 @@ const styles = StyleSheet.create({
   },
   middle: { flex: 1, gap: 4 },
   bars: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', height: 26 },
-  bar: { width: 2.8, borderRadius: 2, backgroundColor: '#B4C6BD' },
+  bar: { width: BAR, borderRadius: 2, backgroundColor: PENDING },
   playedBar: { backgroundColor: GREEN },
   foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   time: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 11.5, color: '#54656F' },

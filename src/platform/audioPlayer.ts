@@ -28,7 +28,7 @@ export function audioPlayer(url: string, tell: (status: AudioStatus) => void): A
     const player = Audio.createAudioPlayer(url || null, { updateInterval: STATUS_EVERY_MS });
     player.addListener('playbackStatusUpdate', (status) => {
       hasFailed ||= !!status.error;
-      hasEnded = status.didJustFinish || (hasEnded && status.currentTime >= status.duration);
+      hasEnded ||= status.didJustFinish;
       // At its end the phone still means to play: it would go on from wherever somebody leads it.
       if (status.didJustFinish) player.pause();
       const { playing, isBuffering, currentTime, duration } = status;
@@ -47,7 +47,10 @@ export function audioPlayer(url: string, tell: (status: AudioStatus) => void): A
   };
 
   const player = quietly(open);
-  const seek = (seconds: number): void => void player?.seekTo(seconds).catch(() => {});
+  const seek = (seconds: number): void => {
+    hasEnded = false;
+    player?.seekTo(seconds).catch(() => {});
+  };
   return {
     play: () =>
       quietly(() => {
