@@ -24,7 +24,7 @@ import {
 } from './itemEntry';
 import { stockText } from './itemSearch';
 import { NewPackForm } from './NewPackForm';
-import { GST_CHOICES } from './PillChoice';
+import { GST_CHOICES } from './gstChoices';
 import { baseOf, numText, type PurchaseLine, qtyUnit, rateLabelUnit, rateUnit } from './purchaseLine';
 import type { PackUnit, TaxMode } from './purchaseRecords';
 import { calcPurchaseTotals } from './purchaseTotals';

@@ -6,6 +6,7 @@ import { FormSheet } from '../foundation/kit/FormSheet';
 import { ROSE } from '../foundation/kit/kitColors';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { Pill } from '../foundation/kit/Pill';
+import { PillChoice } from '../foundation/kit/PillChoice';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import { useNewestWins } from '../foundation/newestWins';
@@ -20,7 +21,7 @@ import { fetchPosCatalog } from '../pos/catalogue';
 import type { ProductDraft } from '../products/productDraft';
 import { fetchProductDetails, fetchUnits } from '../products/productsClient';
 import { addProductNow } from '../products/productWrites';
-import { GST_CHOICES, PillChoice } from './PillChoice';
+import { GST_CHOICES } from './gstChoices';
 import type { PurchaseProduct } from './purchaseRecords';
 
 /** What a bill says of goods that the catalogue lacks. */

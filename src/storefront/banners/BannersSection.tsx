@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
@@ -10,7 +11,6 @@ import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
 import { isVideoUrl } from '../../products/mediaUrl';
-import { Hint } from '../Hint';
 import { MoveButtons, moved } from '../MoveButtons';
 import type { SectionProps } from '../sections';
 import { StatusWord } from '../StatusWord';

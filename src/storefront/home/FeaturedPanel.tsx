@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
-import { Hint } from '../Hint';
-import { LineButton } from '../LineButton';
 import { MoveButtons, moved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';
 import { parseIds } from './shelves';

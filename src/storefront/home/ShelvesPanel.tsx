@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
+import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { Hint } from '../Hint';
-import { LineButton } from '../LineButton';
 import { MoveButtons, moved } from '../MoveButtons';
 import { buildShelfOrder, parseShelves } from './shelves';
 import { useListDraft } from './useListDraft';

@@ -3,12 +3,12 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
+import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { colors, fonts } from '../../foundation/tokens';
-import { Hint } from '../Hint';
-import { LineButton } from '../LineButton';
 import { moved } from '../MoveButtons';
 import { StatusWord } from '../StatusWord';
 import {

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { LIST_WIDTH, PageList } from '../../foundation/kit/PageList';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
-import { Hint } from '../Hint';
 import type { SectionProps } from '../sections';
 import { LIVE } from '../StatusWord';
 import { fetchWebReels, type Reel } from '../storefrontClient';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { label as labelStyle } from '../foundation/formStyles';
-import { TabPills } from '../foundation/kit/TabPills';
-import { Text } from '../foundation/kit/Text';
+import { label as labelStyle } from '../formStyles';
+import { TabPills } from './TabPills';
+import { Text } from './Text';
 
 type Props<Key extends string | number> = {
   label: string;
@@ -17,8 +17,5 @@ export const PillChoice = <Key extends string | number>({ label, choices, ...pil
     <TabPills tabs={choices} {...pills} />
   </View>
 );
-
-/** The rates of GST that goods are sold at. */
-export const GST_CHOICES = [0, 5, 12, 18].map((rate) => ({ key: rate, text: `${rate}%` }));
 
 const styles = StyleSheet.create({ choice: { gap: 6 } });

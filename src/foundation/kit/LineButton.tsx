@@ -1,6 +1,6 @@
-import { SoftButton } from '../foundation/kit/SoftButton';
-import { colors } from '../foundation/tokens';
-import { haptics } from '../platform/haptics';
+import { SoftButton } from './SoftButton';
+import { colors } from '../tokens';
+import { haptics } from '../../platform/haptics';
 
 type Props = {
   icon: string;

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
-import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { Text } from './Text';
+import { colors, fonts } from '../tokens';
 
 /** What something is for, above or below it. */
 export const Hint = ({ text }: { text: string }) => <Text style={styles.hint}>{text}</Text>;

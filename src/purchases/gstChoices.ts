@@ -1,0 +1,2 @@
+/** The rates of GST that goods are sold at. */
+export const GST_CHOICES = [0, 5, 12, 18].map((rate) => ({ key: rate, text: `${rate}%` }));
