@@ -1,6 +1,6 @@
 import { numOrNull, type Row } from '../foundation/rows';
 import { num, roundPaise } from '../foundation/numbers';
-import { cachedFetch, freshFetch } from '../foundation/offline/cache';
+import { pageFetch } from '../foundation/offline/cache';
 import { newJobId, outbox } from '../foundation/offline/outbox';
 import { UnreadableError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
@@ -132,9 +132,7 @@ const askForAccount = (): Promise<unknown> => salesPost('kq_get_staff_account_de
  * somebody who wants to see what has just changed.
  */
 export const fetchStaffSalary = async (_what?: undefined, isAskedFor = false): Promise<StaffSalary> =>
-  salaryOf(
-    isAskedFor ? await freshFetch(COPY, askForAccount) : (await cachedFetch(COPY, askForAccount)).data,
-  );
+  salaryOf((await pageFetch(COPY, askForAccount, isAskedFor)).data);
 
 const SUBMIT = 'kq_submit_advance_request';
 

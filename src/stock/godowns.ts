@@ -1,6 +1,6 @@
 import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
-import { cachedFetch, freshFetch } from '../foundation/offline/cache';
+import { pageFetch } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/text';
 import { resolveMediaUrl } from '../products/mediaUrl';
@@ -25,8 +25,7 @@ export const OVERVIEW = 'godown/overview';
 export const TRANSFERS = 'godown/transfers';
 
 async function read(key: string, isAskedFor: boolean, path = key): Promise<unknown> {
-  const ask = () => jsonRequest(`/${path}`);
-  return (isAskedFor ? await freshFetch(key, ask) : (await cachedFetch(key, ask)).data).data;
+  return (await pageFetch(key, () => jsonRequest(`/${path}`), isAskedFor)).data.data;
 }
 
 const godownOf = (row: Row): Godown => ({

@@ -2,7 +2,7 @@ import { listIn, recordIn } from '../accounting/accountsClient';
 import { isSet, type Row } from '../foundation/rows';
 import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
-import { cachedFetch, type CachedResult, freshFetch, patchCached } from '../foundation/offline/cache';
+import { type CachedResult, pageFetch, patchCached } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/text';
@@ -90,13 +90,10 @@ async function ask(route: string, body?: object): Promise<unknown> {
   }
 }
 
-/** Reads something of which the phone's copy will do without a connection, unless somebody wants to know how it is now. */
 const reader =
   <T>(key: string, read: () => Promise<T>) =>
-  async (isAskedFor = false): Promise<CachedResult<T>> =>
-    isAskedFor
-      ? { data: await freshFetch(key, read), fromCache: false, at: Date.now() }
-      : cachedFetch(key, read);
+  (isAskedFor = false): Promise<CachedResult<T>> =>
+    pageFetch(key, read, isAskedFor);
 
 export const fetchWebSettings = reader(SETTINGS, async (): Promise<WebSettings> => {
   const settings = Object.entries(recordIn(await ask('/web-settings')));

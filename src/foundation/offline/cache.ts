@@ -129,6 +129,16 @@ export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<
   }
 }
 
+/** The same for a page, whose copy will not do for somebody who wants to know how things are now. */
+export const pageFetch = async <T>(
+  key: string,
+  fetcher: Fetcher<T>,
+  isAskedFor = false,
+): Promise<CachedResult<T>> =>
+  isAskedFor
+    ? { data: await freshFetch(key, fetcher), fromCache: false, at: Date.now() }
+    : cachedFetch(key, fetcher);
+
 /** Copy first: it answers at once, and `onFresh` hears what the back office says then. */
 export async function cacheFirst<T>(
   key: string,
