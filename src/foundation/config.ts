@@ -91,6 +91,9 @@ export const SHOP_POSITION = { lat, lng };
 export const SHOP_ADDRESS =
   process.env.EXPO_PUBLIC_SHOP_ADDRESS || '412, Laxmi Road, Narayan Peth, Pune 411030';
 
+/** The shop's name on Instagram. */
+export const SHOP_HANDLE = (process.env.EXPO_PUBLIC_SHOP_HANDLE || 'kvrsweets').replace(/^@/, '');
+
 /** For the back labels of packs: the licence to sell food, and whom customers call. */
 export const FOOD_LICENCE = process.env.EXPO_PUBLIC_FOOD_LICENCE || '11524000000000';
 export const CARE_PHONE = process.env.EXPO_PUBLIC_CARE_PHONE || '+91 20 5550 0100';
