@@ -39,15 +39,20 @@ const untilShown = (page: Page, button: string, wanted: string): Promise<number>
     [button, wanted],
   );
 
-/** Scrolls the longest list from end to end and counts the frames that came late. */
+/**
+ * Scrolls the longest list from end to end and counts the frames that came late. One that begins at its bottom
+ * grows while it is scrolled, and is left after a while.
+ */
 const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }> =>
   page.evaluate(async () => {
     const SPEED = 3;
+    const LONG_ENOUGH_MS = 5000;
     const lists = [...document.querySelectorAll<HTMLElement>('div')].filter(
       (element) =>
         element.scrollHeight > element.clientHeight + 500 && getComputedStyle(element).overflowY !== 'hidden',
     );
     const list = lists.reduce((one, other) => (other.scrollHeight > one.scrollHeight ? other : one));
+    const rises = getComputedStyle(list).flexDirection === 'column-reverse';
     list.scrollTop = 0;
     await new Promise((resolve) => setTimeout(resolve, 500));
     let frames = 0;
@@ -59,8 +64,11 @@ const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }>
         frames++;
         dropped += Math.max(0, Math.round((now - last) / 16.7) - 1);
         last = now;
-        list.scrollTop = (now - start) * SPEED;
-        if (list.scrollTop + list.clientHeight < list.scrollHeight - 1) requestAnimationFrame(frame);
+        list.scrollTop = (now - start) * (rises ? -SPEED : SPEED);
+        const goesOn = rises
+          ? now - start < LONG_ENOUGH_MS
+          : list.scrollTop + list.clientHeight < list.scrollHeight - 1;
+        if (goesOn) requestAnimationFrame(frame);
         else done();
       };
       requestAnimationFrame(frame);
@@ -314,6 +322,40 @@ async function measureParties(): Promise<void> {
   await close();
 }
 
+const MESSAGES = 2000;
+
+/** How late the frames come in a chat that has gone on for years. */
+async function measureChat(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  const chat = office.shop.inbox.chats.find(({ wa_name }) => wa_name === 'Sunita Sharma')!;
+  const said = chat.messages.filter(({ msg_type }) => msg_type === 'text');
+  for (let nth = 0; nth < MESSAGES; nth++) {
+    const like = said[nth % said.length]!;
+    chat.messages.unshift({ ...like, id: 39_000 - nth, message: `${nth} ${like.message}` });
+  }
+  await signIn(3);
+  await page.getByRole('tab', { name: /^WhatsApp/ }).click();
+  await page.getByRole('button', { name: /^Sunita Sharma/ }).waitFor();
+  await page.waitForTimeout(2000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const frames: number[] = [];
+  for (let round = 0; round < 3; round++) {
+    frames.push(await longestFrame(page, () => tap(page, 'Sunita Sharma')));
+    await page.waitForTimeout(1000);
+    if (round < 2) await tap(page, 'Back to chats');
+    await page.waitForTimeout(1000);
+  }
+  const figures = `${MESSAGES} messages, slowed 4 times`;
+  print(`longest frame while a chat opens, ${figures}`, frames.map(ms).join(', '));
+  const { frames: drawn, dropped } = await scrollThrough(page);
+  print(
+    `frames dropped while scrolling it, ${figures}`,
+    `${((100 * dropped) / (drawn + dropped)).toFixed(1)} %`,
+  );
+  await close();
+}
+
 export async function measureBrowser(emptySite: string): Promise<void> {
   print('opening the page until the first screen', ms(await firstScreen(SITE)));
   print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
@@ -321,4 +363,5 @@ export async function measureBrowser(emptySite: string): Promise<void> {
   await measureOrders();
   await measureLabels();
   await measureParties();
+  await measureChat();
 }

@@ -1,4 +1,4 @@
-import type { TextStyle, ViewStyle } from 'react-native';
+import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 import { colors, fonts } from './tokens';
 
 /** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
@@ -20,6 +20,21 @@ export const panel: ViewStyle = {
   shadowRadius: 3,
   elevation: 1,
 };
+
+/** A row of a long list, which stands in a cell of its own. Made once, as there are many. */
+export const { listRow } = StyleSheet.create({
+  listRow: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});
 
 export const field: TextStyle = {
   minHeight: 38,

@@ -1,6 +1,7 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { WA_PICTURE_HOST } from '../foundation/config';
+import { listRow } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { num } from '../foundation/numbers';
@@ -47,7 +48,7 @@ export const ChatListItem = memo(function ChatListItem({ chat, onPress, onLongPr
       onPress={() => onPress(chat)}
       onLongPress={onLongPress && (() => onLongPress(chat))}
       delayLongPress={LONG_PRESS_MS}
-      style={({ pressed }) => [styles.row, isUnread && styles.unread, pressed && styles.pressed]}
+      style={({ pressed }) => [listRow, isUnread && styles.unread, pressed && styles.pressed]}
     >
       <ChatFace chat={chat} size={FACE} />
       <View style={styles.words}>
@@ -102,17 +103,6 @@ export function ChatFace({ chat, size }: FaceProps) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   unread: { backgroundColor: '#F8FAFC' },
   pressed: { backgroundColor: '#F8FAFC', opacity: 0.92 },
   face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },

@@ -1,4 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { listRow } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
@@ -119,7 +120,7 @@ function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party)
       accessibilityRole="button"
       accessibilityLabel={['Write to', name, contact, due?.text].filter(Boolean).join(', ')}
       onPress={() => onPress(party)}
-      style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      style={({ pressed }) => [listRow, pressed && styles.pressed]}
     >
       <View style={[styles.face, { backgroundColor: getAvatarColor(name) }]}>
         <Text style={styles.initial}>{name.trim() ? initialOf(name) : '?'}</Text>
@@ -142,17 +143,6 @@ const styles = StyleSheet.create({
   nothing: { alignItems: 'center' },
   heading: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 6 },
   title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.textMuted },
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   pressed: { backgroundColor: colors.surfaceMuted },
   face: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   initial: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },

@@ -1,7 +1,7 @@
 import { digitsOf } from '../foundation/mobile';
 import { readServerTime } from '../foundation/time';
 import { type ChatMessage, formatWhatsAppDay, isTempId, whatsAppDayKey } from './chatRecords';
-import { extractReactionEmojis } from './messageContent';
+import { extractReactionEmojis, REACTION } from './messageContent';
 
 /** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
 export type ChatRow = ChatMessage & {
@@ -82,7 +82,6 @@ export function withStored(stored: readonly ChatRow[], present: readonly ChatRow
   );
 }
 
-const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
 /** An emoji is no longer than this; whatever else stands in a reaction is a sentence about it. */
 const LONGEST_EMOJI = 4;
 
@@ -131,7 +130,7 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
   const emojis = new Map<Row, string[]>();
   for (const [row, before] of targets) {
     // Messages of one second may be listed behind their reactions.
-    const target = before ?? named.get(row.reply_text?.trim() || ' ');
+    const target = before ?? named.get(row.reply_text?.trim() ?? '');
     if (!target) continue;
     emojis.set(target, [...(emojis.get(target) ?? []), emojiOf(row)]);
     targets.set(row, target);

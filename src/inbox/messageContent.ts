@@ -32,7 +32,8 @@ export type MessageContent = {
   quote: string;
 };
 
-const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
+/** Where a channel has no reactions they come as texts. */
+export const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
 const TEMPLATE = /^\[Template:\s*([^\]]+)\]\s*([\s\S]*)$/;
 
 /** An emoji text, or a record that holds one. */

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { listRow } from '../foundation/formStyles';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
@@ -39,7 +40,7 @@ export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
       accessibilityRole="button"
       accessibilityLabel={`${name}, ${caption} ${amount}`}
       onPress={() => onOpen(party)}
-      style={({ pressed }) => [styles.card, pressed && styles.pressed]}
+      style={({ pressed }) => [listRow, pressed && styles.pressed]}
     >
       <View style={[styles.face, { backgroundColor: FACES[Math.abs(id || name.length) % FACES.length] }]}>
         <Text style={styles.initials}>{initialsOf(name)}</Text>
@@ -65,17 +66,6 @@ export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
 });
 
 const styles = StyleSheet.create({
-  card: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   pressed: { backgroundColor: colors.surfaceMuted },
   face: { width: FACE, height: FACE, borderRadius: FACE / 2, alignItems: 'center', justifyContent: 'center' },
   initials: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { listRow } from '../foundation/formStyles';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
@@ -41,7 +42,7 @@ export const PickRow = memo(function PickRow<Item>({
         haptics.selection();
         onPick(item);
       }}
-      style={({ pressed }) => [styles.row, (pressed || on) && styles.on]}
+      style={({ pressed }) => [listRow, (pressed || on) && styles.on]}
     >
       <View style={styles.words}>
         <Text numberOfLines={1} style={styles.name}>
@@ -57,17 +58,6 @@ export const PickRow = memo(function PickRow<Item>({
 }) as <Item>(props: Props<Item>) => React.ReactElement;
 
 const styles = StyleSheet.create({
-  row: {
-    flex: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    paddingHorizontal: 12,
-    borderRadius: 12,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
   on: { borderColor: colors.primary, backgroundColor: '#F1F6FF' },
   words: { flex: 1, gap: 1 },
   name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: NAME, color: colors.text },
