@@ -1,0 +1,135 @@
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { keepToken } from '../foundation/session/token';
+import { AdsHome } from './AdsHome';
+
+const sees = (text: string | RegExp) => screen.findByText(text);
+async function press(name: string | RegExp): Promise<void> {
+  const [found] = await screen.findAllByRole('button', { name });
+  await settle(() => fireEvent.press(found!));
+}
+const tab = (name: string) => screen.getByRole('tab', { name });
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;
+
+async function open(initialTab = 'studio'): Promise<void> {
+  await render(
+    <>
+      <AdsHome onBack={jest.fn()} initialTab={initialTab} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+}
+
+beforeEach(() => keepToken(office.tokenFor(1)));
+
+test('tells what the month has cost and how many proposals wait, and keeps its tabs as they were left', async () => {
+  await open('campaigns');
+  await sees('₹13,571 / ₹25,000 is mahine · Auto on');
+  expect(tab('Campaigns')).toBeSelected();
+  await screen.findByRole('button', { name: 'Approvals, 3 waiting' });
+  await press('Ad Sets');
+  await settle(() => fireEvent.press(tab('Results')));
+  await sees('Sabse Achhi Ads');
+  const looks = sent('/command');
+  await settle(() => fireEvent.press(tab('Campaigns')));
+  expect(screen.getByRole('button', { name: 'Ad Sets' })).toBeSelected();
+  expect(sent('/command')).toBe(looks);
+});
+
+test('opens on the proposals, and counts them again when they are closed', async () => {
+  await open('approvals');
+  await sees('Ad Activity & Approvals');
+  office.shop.ads.proposals.length = 1;
+  await press('Back');
+  await screen.findByRole('button', { name: 'Approvals, 1 waiting' });
+  expect(tab('AI Studio')).toBeSelected();
+});
+
+test('says why it knows nothing, and goes on with what it knew', async () => {
+  office.shop.ads.monthly = 0;
+  office.shop.ads.auto = false;
+  await open('controls');
+  await sees('Monthly budget set nahi · Auto off');
+  office.faults.add({ on: '/pilot', kind: 'refuse', error: 'Meta is away.' });
+  office.faults.add({ on: '/count', kind: 'drop' });
+  await press(/^Approvals/);
+  await press('Back');
+  expect(await screen.findAllByText('Meta is away.')).not.toHaveLength(0);
+  expect(screen.getByText('Monthly Budget')).toBeTruthy();
+});
+
+describe('the limits of the AI', () => {
+  test('a budget is typed, saved once, and stands only when it does', async () => {
+    await open('controls');
+    await sees('Monthly Budget');
+    expect(screen.getByRole('button', { name: 'Save monthly budget' })).toBeDisabled();
+    await type('Monthly budget', '1,20,000,999');
+    expect(screen.getByLabelText('Monthly budget')).toHaveDisplayValue('120000');
+    office.faults.add({ on: '/settings', kind: 'text', times: 1 });
+    await press('Save monthly budget');
+    await sees('Could not do that.');
+    expect(screen.queryByText(/mahina set/)).toBeNull();
+
+    // This time it is taken, and only the answer is lost.
+    office.faults.add({ on: '/settings', kind: 'lose', times: 1 });
+    await press('Save monthly budget');
+    await sees('Budget ₹1,20,000/mahina set.');
+    expect(sent('/settings')).toBe(2);
+    await sees('₹13,571 / ₹1,20,000 is mahine · Auto on');
+  });
+
+  test('a box that was emptied stays empty', async () => {
+    await open('controls');
+    await sees('Monthly Budget');
+    await type('Monthly budget', '');
+    expect(screen.getByLabelText('Monthly budget')).toHaveDisplayValue('');
+    expect(screen.getByRole('button', { name: 'Save monthly budget' })).toBeDisabled();
+  });
+
+  test('the AI runs nothing by itself without a budget', async () => {
+    office.shop.ads.monthly = 0;
+    office.shop.ads.auto = false;
+    await open('controls');
+    await sees('Auto Mode');
+    await fireEvent(screen.getByLabelText('Auto Mode'), 'valueChange', true);
+    await sees('Pehle monthly budget set kijiye.');
+    expect(sent('/settings')).toBe(0);
+  });
+
+  test('its campaigns are stopped, started and deleted', async () => {
+    await open('controls');
+    await press('Resume Monsoon Farsan');
+    await sees('Phir se chalu.');
+    await press('Pause Monsoon Farsan');
+    await press('Delete Monsoon Farsan');
+    await press('Delete');
+    await waitFor(() => expect(screen.queryByText('Monsoon Farsan')).toBeNull());
+    const monsoon = office.shop.ads.campaigns.find(({ name }) => name === 'Monsoon Farsan');
+    expect(monsoon).toMatchObject({ on: false, isDeleted: true });
+  });
+
+  test('its areas are chosen around the shop and by name', async () => {
+    await open('controls');
+    await press('8 km');
+    await type('Kothrud, Baner, 411030…', ' baner ');
+    await press('Baner Road, Baner');
+    await press('Save Areas');
+    await sees('Areas save ho gaye.');
+    expect(office.shop.ads.areas).toEqual([
+      expect.objectContaining({ radius_km: 8 }),
+      expect.objectContaining({ name: 'Baner Road, Baner', country: 'IN' }),
+    ]);
+    expect(screen.queryByRole('button', { name: 'Save Areas' })).toBeNull();
+  });
+});
+
+test('results: no figure stands for what could not be read', async () => {
+  office.faults.add({ on: '/pilot', kind: 'status', status: 500 });
+  await open('results');
+  await sees('Sabse Achhi Ads');
+  const panel = within((await sees('Kharcha vs Bikri')).parent!.parent!);
+  expect(panel.getAllByText('—')).toHaveLength(4);
+  expect(screen.queryByText(/Abhi tak is mahine/)).toBeNull();
+});

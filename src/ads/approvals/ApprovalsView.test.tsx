@@ -1,0 +1,122 @@
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
+import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { keepToken } from '../../foundation/session/token';
+import { ApprovalsView } from './ApprovalsView';
+
+const BARFI = 'Anjeer Barfi for Diwali gifting';
+const ALL_IS_WELL = 'All Ads Push Live Directly';
+
+const sees = (text: string | RegExp) => screen.findByText(text);
+const button = (name: string) => screen.findByRole('button', { name });
+async function press(name: string): Promise<void> {
+  const found = await button(name);
+  await settle(() => fireEvent.press(found));
+}
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+const proposal = (id: number) => office.shop.ads.proposals.find((one) => one.id === id)!;
+const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;
+
+async function publish(subject: string): Promise<void> {
+  await press(`Approve ${subject}`);
+  await press('Publish');
+}
+
+beforeAll(installGlobalAlertInterceptor);
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  await render(
+    <>
+      <ApprovalsView onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await sees('3 pending items');
+});
+
+test('an ad goes live with another budget and text; a text that was emptied stays', async () => {
+  await press(`Edit ${BARFI}`);
+  await type('Daily Budget (₹)', '320');
+  await type('Headline', ' ');
+  await type('Ad Text', ' Taaza barfi ');
+  const release = office.faults.hold('/approve', 1);
+  await press('Save & Publish');
+  expect(await button(`Approve ${BARFI}`)).toBeBusy();
+  expect(await button('Approve Rakhi Hampers')).toBeEnabled();
+  await settle(release);
+
+  await sees(`${BARFI} is live on Meta.`);
+  await sees('2 pending items');
+  const [campaign] = office.shop.ads.campaigns;
+  expect(campaign).toMatchObject({ name: BARFI, daily_budget: 320, on: true });
+  expect(campaign!.adsets[0]!.ads[0]!.name).toMatch(/^Anjeer Barfi · ₹/);
+});
+
+test('a refused text is told, waits on, and need not be typed again', async () => {
+  await press(`Edit ${BARFI}`);
+  await type('Headline', 'Barfi at ₹99 per kg');
+  await press('Save & Publish');
+  await sees('Not Published');
+  await sees('₹99 is not the price of Anjeer Barfi.');
+  await press('OK');
+  await press(`Edit ${BARFI}`);
+  expect(screen.getByLabelText('Headline')).toHaveDisplayValue('Barfi at ₹99 per kg');
+});
+
+test('a rejection names its reason and costs nothing', async () => {
+  await press(`Reject ${BARFI}`);
+  await press('Too costly');
+  await sees('2 pending items');
+  expect(proposal(61)).toMatchObject({ status: 'rejected', reason: 'Too costly' });
+});
+
+test('an ad whose answer was lost is live, and is not published again', async () => {
+  office.faults.add({ on: '/approve', kind: 'lose', times: 1 });
+  await publish(BARFI);
+  await sees('Published');
+  await sees('2 pending items');
+  expect(screen.queryByText(BARFI)).toBeNull();
+  expect(sent('/approve')).toBe(1);
+});
+
+test('while nobody knows what became of an ad, it cannot be published again', async () => {
+  office.faults.add({ on: '/approvals', kind: 'lose' });
+  await publish(BARFI);
+  await sees('Not Published');
+  await press('OK');
+  await sees('No answer came: this may have been done already.');
+  expect(screen.queryByRole('button', { name: `Approve ${BARFI}` })).toBeNull();
+  expect(await button('Approve Rakhi Hampers')).toBeEnabled();
+
+  office.faults.clear();
+  await press('See What Became of It');
+  await waitFor(() => expect(screen.queryByText(BARFI)).toBeNull());
+});
+
+test.each([
+  ['a page in place of an answer', { kind: 'text' } as const],
+  ['a refusal without a reason', { kind: 'status', status: 200 } as const],
+])('%s has published nothing', async (_, fault) => {
+  office.faults.add({ on: '/approve', times: 1, ...fault });
+  await publish(BARFI);
+  await sees('Could not publish.');
+  expect(proposal(61).status).toBe('pending');
+  expect(screen.getByText(BARFI)).toBeTruthy();
+});
+
+test('a list that could not be read never says that nothing waits', async () => {
+  for (const id of [61, 62]) proposal(id).status = 'rejected';
+  office.faults.add({ on: '/approvals', kind: 'status', status: 500 });
+  await screen.unmount();
+  await render(<ApprovalsView onBack={jest.fn()} />);
+  await sees('Could not load the proposals (HTTP 500)');
+  expect(screen.queryByText(ALL_IS_WELL)).toBeNull();
+
+  office.faults.clear();
+  proposal(63).status = 'rejected';
+  await press('Retry');
+  await sees(ALL_IS_WELL);
+  expect(within(screen.root!).queryByRole('alert')).toBeNull();
+});

@@ -1,0 +1,96 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { keepToken } from '../../foundation/session/token';
+import { CampaignsTab } from './CampaignsTab';
+
+const sees = (text: string | RegExp) => screen.findByText(text);
+async function press(name: string | RegExp): Promise<void> {
+  const [found] = await screen.findAllByRole('button', { name });
+  await settle(() => fireEvent.press(found!));
+}
+const campaign = (name: string) => office.shop.ads.campaigns.find((one) => one.name === name)!;
+const toggle = (name: string) => screen.getByLabelText(`${name} on`);
+const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  await render(
+    <>
+      <CampaignsTab />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await sees('Rakhi Hampers');
+});
+
+test('a campaign is paused, and its new state read before it can be switched again', async () => {
+  const running = toggle('Sugar Free Mithai');
+  const release = office.faults.hold('/command', 1);
+  await settle(() => fireEvent(running, 'valueChange', false));
+  expect(campaign('Sugar Free Mithai').on).toBe(false);
+  await sees('Paused — kharcha band.');
+  expect(running).toBeDisabled();
+  await settle(release);
+  await waitFor(() => expect(running).toBeEnabled());
+  expect(running).toHaveProp('value', false);
+});
+
+test('down to an ad set, whose budget changes and is refused when it is too small', async () => {
+  await press('Open Sugar Free Mithai');
+  await sees('Sirf: Sugar Free Mithai');
+  await press('₹180/day');
+  const box = screen.getByLabelText('Daily budget of Offices · Hinjawadi, Baner');
+  await fireEvent.changeText(box, '₹ 20 a day');
+  await press('Save');
+  await sees('An ad needs at least ₹90 a day.');
+  expect(box).toHaveDisplayValue('20');
+  await fireEvent.changeText(box, '240');
+  await press('Save');
+  await sees('₹240/day');
+  expect(screen.queryByText('An ad needs at least ₹90 a day.')).toBeNull();
+});
+
+test('a change whose answer was lost counts as made once it is seen to be', async () => {
+  office.faults.add({ on: '/update-campaign', kind: 'lose', times: 1 });
+  const paused = toggle('Rakhi Hampers');
+  await settle(() => fireEvent(paused, 'valueChange', true));
+  await sees('Chalu ho gaya.');
+  expect(sent('/update-campaign')).toBe(1);
+});
+
+test('a campaign is deleted only when somebody is sure', async () => {
+  await press('Delete Monsoon Farsan');
+  await press('Nahi');
+  expect(campaign('Monsoon Farsan').isDeleted).toBe(false);
+  await press('Delete Monsoon Farsan');
+  office.faults.add({ on: '/delete-campaign', kind: 'text', times: 1 });
+  await press('Haan');
+  await sees('Meta/Google refused.');
+  await press('Haan');
+  await sees('"Monsoon Farsan" deleted.');
+  expect(screen.queryByRole('button', { name: 'Open Monsoon Farsan' })).toBeNull();
+});
+
+test('figures of another span never stand under its name, and what was read stays when a look fails', async () => {
+  const release = office.faults.hold('/command', 1);
+  await press('Is Mahine');
+  expect(screen.queryByText('Rakhi Hampers')).toBeNull();
+  await settle(release);
+  await sees('₹13,571');
+  office.faults.add({ on: '/command', kind: 'cut' });
+  await press('Aaj');
+  await sees('Network error. Check your connection.');
+  expect(screen.queryByText('Rakhi Hampers')).toBeNull();
+  await press('Is Mahine');
+  await sees('Rakhi Hampers');
+});
+
+test('says where an ad does not run', async () => {
+  await press('Ads');
+  await press('Preview Reel · Kaju Katli, cut by hand');
+  await press('FB Story');
+  await sees('This ad does not run in Facebook stories.');
+  await press('Reels');
+  expect(screen.queryByText('This ad does not run in Facebook stories.')).toBeNull();
+});

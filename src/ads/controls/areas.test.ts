@@ -1,0 +1,20 @@
+import { radiusIn, withPlace, withRadius } from './areas';
+
+const SHOP = { lat: 18.5, lng: 73.8 };
+const BANER = { type: 'neighborhood', key: '411045', name: 'Baner', country: 'IN' };
+
+test('there is one circle around the shop, beside the places that were found', () => {
+  const near = withRadius([BANER], SHOP, 5);
+  const places = withRadius(near, SHOP, 12);
+  expect(places).toEqual([
+    BANER,
+    { type: 'pin', name: '12 km around the shop', lat: 18.5, lng: 73.8, radius_km: 12 },
+  ]);
+  expect([radiusIn(places), radiusIn([BANER])]).toEqual([12, undefined]);
+});
+
+test('a place is there once; one without a key cannot be told from others', () => {
+  expect(withPlace([BANER], { ...BANER, name: 'Baner Road' })).toEqual([BANER]);
+  const unnamed = { key: '', name: 'Aundh' };
+  expect(withPlace([unnamed], unnamed)).toHaveLength(2);
+});
