@@ -23,7 +23,7 @@ export function usePageData<T, What = undefined>({
   otherwise,
 }: Reading<T, What>) {
   const [shown, setShown] = useState<{ what: What; data: T } | null>(null);
-  const [error, setError] = useState('');
+  const [failed, setFailed] = useState<{ what: What; problem: string } | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const readings = useNewestWins();
   /** Whoever asks for a reading after some work wants what the page shows by then. */
@@ -33,7 +33,7 @@ export function usePageData<T, What = undefined>({
     wantedLast.current = wanted;
     const isNewest = readings.ask();
     const finish = (problem: string): void => {
-      setError(problem);
+      setFailed({ what: wanted, problem });
       setRefreshing(false);
     };
     return read(wanted, isAskedFor).then(
@@ -53,7 +53,7 @@ export function usePageData<T, What = undefined>({
   }, [active, what]);
 
   function reload(): Promise<void> {
-    setError('');
+    setFailed(null);
     return load(wantedLast.current, true);
   }
 
@@ -61,7 +61,8 @@ export function usePageData<T, What = undefined>({
     data: shown?.data,
     /** The data is still what the page showed before. */
     isFormer: !!shown && shown.what !== what,
-    error,
+    /** Why what the page shows could not be read; something else that could not be is nothing to it. */
+    error: failed && failed.what === what ? failed.problem : '',
     refreshing,
     reload,
     /** The same for somebody who pulled the page down. */

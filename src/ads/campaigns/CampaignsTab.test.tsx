@@ -33,7 +33,7 @@ test('a campaign is paused, and its new state read before it can be switched aga
   expect(running).toBeDisabled();
   await settle(release);
   await waitFor(() => expect(running).toBeEnabled());
-  expect(running).toHaveProp('value', false);
+  expect(running).toHaveProp('on', false);
 });
 
 test('down to an ad set, whose budget changes and is refused when it is too small', async () => {
@@ -82,7 +82,12 @@ test('figures of another span never stand under its name, and what was read stay
   await press('Aaj');
   await sees('Network error. Check your connection.');
   expect(screen.queryByText('Rakhi Hampers')).toBeNull();
-  await press('Is Mahine');
+
+  office.faults.clear();
+  const letGo = office.faults.hold('/command', 1);
+  await press('30 Din');
+  expect(screen.queryByText('Network error. Check your connection.')).toBeNull();
+  await settle(letGo);
   await sees('Rakhi Hampers');
 });
 

@@ -20,8 +20,8 @@ type Props = {
 /** Figures inside a card, each below its name. */
 export const Figures = ({ items, big = false }: Props) => (
   <View style={styles.row}>
-    {items.map(({ label, value, tone }) => (
-      <View key={label} style={[styles.figure, big && styles.wide]}>
+    {items.map(({ label, value, tone }, nth) => (
+      <View key={label} style={[styles.figure, big ? styles.wide : !nth && styles.first]}>
         <Text numberOfLines={1} style={styles.label}>
           {label}
         </Text>
@@ -39,6 +39,8 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 10, rowGap: 12 },
   figure: { flex: 1, minWidth: 60, gap: 1 },
   wide: { minWidth: 130 },
+  // Money comes first, and takes more room than counts.
+  first: { flex: 1.3 },
   label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
   value: { fontFamily: fonts.displayBold, color: colors.text },
 });

@@ -34,6 +34,7 @@ export function Pill({ text, icon, on, color, big = false, disabled = false, onP
       }}
       style={[
         pill,
+        styles.pill,
         big && styles.big,
         !!color && { borderColor: color },
         on && pillOn,
@@ -41,13 +42,21 @@ export function Pill({ text, icon, on, color, big = false, disabled = false, onP
       ]}
     >
       {icon && <Icon name={icon} size={14} color={on ? '#FFFFFF' : (color ?? colors.textSecondary)} />}
-      <Text style={[pillText, big && styles.bigText, !!color && { color }, on && pillTextOn]}>{text}</Text>
+      <Text
+        numberOfLines={1}
+        style={[pillText, styles.text, big && styles.bigText, !!color && { color }, on && pillTextOn]}
+      >
+        {text}
+      </Text>
     </Pressable>
   );
 }
 
 const styles = StyleSheet.create({
   off: { opacity: 0.5 },
+  // A long name is cut at the screen's edge.
+  pill: { maxWidth: '100%' },
+  text: { flexShrink: 1 },
   big: { height: 46, paddingHorizontal: 12 },
   bigText: { fontSize: 14 },
 });
