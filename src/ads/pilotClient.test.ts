@@ -120,3 +120,23 @@ describe('an answer that says nothing is no success', () => {
     await expect(metaPreview('1', 'INSTAGRAM_STORY')).rejects.toThrow('HTTP 200');
   });
 });
+
+test('waits longest for what Meta and Google are asked about, and says that no answer came', async () => {
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
+  const release = office.faults.hold('/pilot');
+  const ended: string[] = [];
+  const wait = (what: string, call: Promise<unknown>): Promise<void> =>
+    call.then(
+      () => {},
+      (error: Error) => void ended.push(`${what}: ${error.message}`),
+    );
+  const calls = [wait('chat', getChat()), wait('pilot', getPilotState())];
+  await jest.advanceTimersByTimeAsync(31_000);
+  const told = 'Server ne time pe jawab nahi diya — dobara try kijiye.';
+  expect(ended).toEqual([`chat: ${told}`]);
+  await jest.advanceTimersByTimeAsync(15_000);
+  await Promise.all(calls);
+  expect(ended[1]).toBe(`pilot: ${told}`);
+  release();
+  jest.useRealTimers();
+});

@@ -1,6 +1,6 @@
 import { listIn, recordIn } from '../../accounting/accountsClient';
 import { num } from '../../foundation/numbers';
-import { isRefusal, RefusedError, UnreadableError } from '../../foundation/requests/failures';
+import { isRefusal, RefusedError, TimedOutError, UnreadableError } from '../../foundation/requests/failures';
 import { numOrNull, type Row } from '../../foundation/rows';
 import { textOf, textsOf } from '../../foundation/text';
 import { resolveMediaUrl } from '../../products/mediaUrl';
@@ -99,6 +99,8 @@ async function decide(path: string, body: object, timeoutMs?: number): Promise<s
     if (!success) throw new UnreadableError('The ads service did not say how it ended.');
     return textOf(message);
   } catch (error) {
+    if (error instanceof TimedOutError)
+      error.message = 'No answer came in time. Look whether it still waits before you try again.';
     const why = isRefusal(error) && !error.reply.error && textOf(error.reply.message);
     throw why ? new RefusedError(why) : error;
   }
