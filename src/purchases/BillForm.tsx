@@ -4,6 +4,7 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { Field } from '../foundation/kit/Field';
 import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
+import { PhotoModal } from '../foundation/kit/PhotoModal';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
@@ -12,7 +13,6 @@ import { AMBER } from './amber';
 import { BillFoot } from './BillFoot';
 import { BillHead } from './BillHead';
 import { BillPaymentPanel } from './BillPaymentPanel';
-import { BillPhotoViewer } from './BillPhotoViewer';
 import { BillSheets, type OpenSheet, productWantedBy } from './BillSheets';
 import type { PurchaseEditorProps } from './editorProps';
 import { enteredBill, type Entries, repeatedGrades } from './enteredBill';
@@ -176,8 +176,9 @@ export function BillForm({
         onInitWanted={onInitWanted}
       />
       {viewing && photoUrl && (
-        <BillPhotoViewer
+        <PhotoModal
           url={photoUrl}
+          label="Supplier's bill"
           onRemove={() => {
             enter({ photoUrl: null });
             setViewing(false);

@@ -6,6 +6,7 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { ROSE } from '../foundation/kit/kitColors';
+import { PhotoModal } from '../foundation/kit/PhotoModal';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { SumRow } from '../foundation/kit/SumRow';
@@ -17,7 +18,6 @@ import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
-import { BillPhotoViewer } from './BillPhotoViewer';
 import { photoOf } from './billStatus';
 import { qtyLabel, rateUnit } from './purchaseLine';
 import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseInit } from './purchaseRecords';
@@ -151,7 +151,7 @@ export function PurchaseDetailSheet({
           onPress={() => void edit()}
         />
       </View>
-      {isViewing && <BillPhotoViewer url={photo} onClose={() => setViewing(false)} />}
+      {isViewing && <PhotoModal url={photo} label="Supplier's bill" onClose={() => setViewing(false)} />}
     </BottomSheet>
   );
 }

@@ -1,20 +1,24 @@
-import { StyleSheet, View } from 'react-native';
-import { IconButton } from '../foundation/kit/IconButton';
-import { Modal } from '../foundation/kit/Modal';
-import { SoftButton } from '../foundation/kit/SoftButton';
-import { SCREEN_X } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
-import { Photo } from '../platform/Photo';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Photo } from '../../platform/Photo';
+import { SCREEN_X } from '../tokens';
+import { useInsets } from '../useInsets';
+import { IconButton } from './IconButton';
+import { Modal } from './Modal';
+import { SoftButton } from './SoftButton';
 
 type Props = {
   url: string;
-  /** Takes the picture off the bill. */
+  /** What a screen reader says. */
+  label: string;
+  /** Takes the picture away from where it belongs. */
   onRemove?: () => void;
+  /** So does a tap on the picture: nobody reads in it with a finger. */
+  closesOnTap?: boolean;
   onClose: () => void;
 };
 
-/** The picture of a supplier's bill, whole. */
-export function BillPhotoViewer({ url, onRemove, onClose }: Props) {
+/** A picture over the whole screen. */
+export function PhotoModal({ url, label, onRemove, closesOnTap = false, onClose }: Props) {
   const insets = useInsets();
   return (
     <Modal transparent animationType="fade" onRequestClose={onClose} avoidKeyboard={false}>
@@ -39,9 +43,9 @@ export function BillPhotoViewer({ url, onRemove, onClose }: Props) {
             onPress={onClose}
           />
         </View>
-        <View style={styles.picture}>
-          <Photo url={url} label="Supplier's bill" whole />
-        </View>
+        <Pressable focusable={false} onPress={closesOnTap ? onClose : undefined} style={styles.picture}>
+          <Photo url={url} label={label} whole />
+        </Pressable>
       </View>
     </Modal>
   );
