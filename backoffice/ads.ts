@@ -311,7 +311,7 @@ export const monthOf = ({ campaigns }: AdsDesk, platform?: string): AdFigures =>
   );
 
 /** The demo's other spans are parts and multiples of its month. */
-const PARTS: Record<string, number> = { today: 0.05, last_7d: 0.4, last_30d: 1.6 };
+const PARTS: Record<string, number> = { today: 0.05, yesterday: 0.05, last_7d: 0.4, last_30d: 1.6 };
 
 export const figuresIn = (ads: AdRow[], range = ''): AdFigures => {
   const part = PARTS[range] ?? 1;

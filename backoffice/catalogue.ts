@@ -39,7 +39,9 @@ export type Product = {
   sales_count: number;
   /** Goods that come packed by their maker have one. */
   barcode: string;
+  /** The web store's recommended page shows it first, with a badge and in its place. */
   boosted: boolean;
+  boost?: { badgeText: string; badgeType: string; priority: number };
   grades: Grade[];
   packs: Pack[];
   prices: PackPrice[];
@@ -111,6 +113,14 @@ const ENTRIES: Entry[] = SECTIONS.flatMap((section) =>
     .map((line) => ({ section, columns: line.split('|').map((column) => column.trim()) })),
 );
 
+/** What the web store recommends this morning. */
+const BOOSTS: Record<string, Product['boost']> = {
+  'Motichoor Ladoo': { badgeText: 'Hot Seller', badgeType: 'bestseller', priority: 10 },
+  'Kesar Rasmalai': { badgeText: "Chef's Pick", badgeType: 'chef_pick', priority: 8 },
+  Bhakarwadi: { badgeText: 'Recommended', badgeType: 'recommended', priority: 5 },
+  'Royal Dry Fruit Chest': { badgeText: 'दिवाली उपहार', badgeType: 'festival', priority: 5 },
+};
+
 function productOf(index: number): Product {
   const { section, columns } = ENTRIES[index % ENTRIES.length]!;
   const round = Math.floor(index / ENTRIES.length);
@@ -141,7 +151,8 @@ function productOf(index: number): Product {
     picture: { shape: shape as Shape, colour },
     sales_count: Math.round(90 * noise(id) ** 8),
     barcode: ['pouches', 'nuts', 'spices'].includes(section.packing) ? barcodeOf(id) : '',
-    boosted: false,
+    boosted: name in BOOSTS && !round,
+    boost: BOOSTS[name],
     grades: rates.map(({ quality, rate }, nth) => ({
       id: 1001 + index * 3 + nth,
       quality_name: quality,

@@ -1,12 +1,10 @@
 import { stockOf } from './factoryStock.ts';
 import type { Shop, Staff } from './shop.ts';
-import { serverTime } from './time.ts';
+import { dayOf } from './time.ts';
 
 const DAY_MS = 24 * 3_600_000;
 /** What comes in plenty comes in sacks of so many kilograms. */
 const SACK = 10;
-
-const dayOf = (moment: number): string => serverTime(moment).slice(0, 10);
 
 /** What each line of the suppliers' bills brought, the newest first. What is left of a grade is of its newest lots. */
 export function lotsOf(

@@ -41,7 +41,9 @@ import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
 import { PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
 import { receiptPaths } from './routes/receipts.ts';
+import { reportPaths } from './routes/reports.ts';
 import { returnPaths } from './routes/returns.ts';
+import { reviews } from './routes/reviews.ts';
 import { signIn } from './routes/signIn.ts';
 import { staff } from './routes/staff.ts';
 import { reelVideos, storefrontPaths } from './routes/storefront.ts';
@@ -80,6 +82,7 @@ const ACTIONS: Actions = {
   ...lotActions,
   ...wages,
   ...inbox,
+  ...reviews,
 };
 const PATHS: Paths = {
   ...dashboard,
@@ -101,6 +104,7 @@ const PATHS: Paths = {
   ...purchasePaths,
   ...godownPaths,
   ...storefrontPaths,
+  ...reportPaths,
   ...aiSecurityPaths,
 };
 

@@ -19,6 +19,7 @@ import type { Category } from './productBook.ts';
 import { PRINT_PACKS, type PrintPack } from './printPacks.ts';
 import { packUnitsOf } from './purchases.ts';
 import type { PushService } from './pushes.ts';
+import { type ReviewRow, writtenReviews } from './reviews.ts';
 import { openStorefront, type Storefront } from './storefront.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
@@ -130,6 +131,8 @@ export type Shop = {
   readonly inbox: Inbox;
   /** The public web store. */
   readonly storefront: Storefront;
+  /** What customers wrote there about its goods, the newest first. */
+  reviews: ReviewRow[];
   readonly aiSecurity: AiSecurity;
   /** Its ads on Meta and Google, and the talks with the AI that plans them. */
   readonly ads: AdsDesk;
@@ -235,6 +238,7 @@ export function openShop(): Shop {
     media: productPhotos(products),
     mixes: houseMixes(products),
     customers,
+    reviews: writtenReviews({ products, customers }),
     staff: [
       person(1, 'Meera Desai', 'owner', allBut('orders_packing_view')),
       person(

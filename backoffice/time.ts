@@ -1,3 +1,10 @@
 /** A moment as the back office writes it: "YYYY-MM-DD HH:MM:SS" in India. */
 export const serverTime = (moment: number): string =>
   new Date(moment + 5.5 * 3_600_000).toISOString().slice(0, 19).replace('T', ' ');
+
+/** The day in India at a moment, as YYYY-MM-DD. */
+export const dayOf = (moment = Date.now()): string => serverTime(moment).slice(0, 10);
+
+/** The day so many days later, or earlier. */
+export const shifted = (day: string, days: number): string =>
+  new Date(Date.parse(day) + days * 86_400_000).toISOString().slice(0, 10);

@@ -10,6 +10,7 @@ import {
   type Product,
   type SoldLine,
 } from '../catalogue.ts';
+import { Flat } from '../flat.ts';
 import { photoOf } from '../photos.ts';
 import { bookOf } from '../productBook.ts';
 import { Refusal } from '../refusal.ts';
@@ -110,14 +111,18 @@ export const catalogue: Actions = {
     const product = shop.products.find(({ id }) => id === Number(fields.product_id));
     if (!product) throw new Refusal('This product is no longer sold.');
     const boosted = fields.is_active ? fields.is_active === '1' : !product.boosted;
-    replace(shop, { ...product, boosted });
-    return {
-      success: true,
+    const { badge_text, badge_type = '', priority } = fields;
+    const boost =
+      badge_text === undefined
+        ? product.boost
+        : { badgeText: badge_text, badgeType: badge_type, priority: Number(priority) };
+    replace(shop, { ...product, boosted, boost });
+    return new Flat({
       is_boosted: boosted,
       message: boosted
         ? `${product.name} now leads the recommended page.`
         : `${product.name} is back in its usual place.`,
-    };
+    });
   },
   kq_scan_barcode: ({ shop, fields }) => {
     const found = findCode(shop.products, fields.barcode ?? '');

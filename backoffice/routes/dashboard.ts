@@ -3,16 +3,11 @@ import { moneyOf } from '../books.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
-import { serverTime } from '../time.ts';
+import { dayOf, serverTime, shifted } from '../time.ts';
 
-const DAY_MS = 86_400_000;
 const LOW_STOCK_KG = 5;
 const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
-
-const dayOf = (moment: number): string => serverTime(moment).slice(0, 10);
-const shifted = (day: string, days: number): string =>
-  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
 
 /** Every day from one to another, both included. */
 function daysFrom(first: string, last: string): string[] {
@@ -25,7 +20,7 @@ const sum = (bills: Bill[], field: string): number =>
   bills.reduce((total, { fields }) => total + Number(fields[field] ?? 0), 0);
 
 function trendOf(shop: Shop, range: string) {
-  const today = dayOf(Date.now());
+  const today = dayOf();
   const firstOfMonth = `${today.slice(0, 8)}01`;
   const firstOfLast = `${shifted(firstOfMonth, -1).slice(0, 8)}01`;
   const monday = shifted(today, -((new Date(today).getUTCDay() + 6) % 7));
@@ -83,7 +78,7 @@ export const dashboard: Paths = {
   'GET /dashboard/stats': (call) => {
     forOwner(call);
     const { shop } = call;
-    const today = dayOf(Date.now());
+    const today = dayOf();
     const bills = allBills(shop);
     const on = (day: string): Bill[] => bills.filter(({ at }) => dayOf(at) === day);
     const money = moneyOf(shop);

@@ -1,0 +1,217 @@
+import { allBills, sumOf } from '../accounts.ts';
+import { adsOf, type CampaignRow, figuresIn } from '../ads.ts';
+import type { Product } from '../catalogue.ts';
+import { Flat } from '../flat.ts';
+import { noise } from '../noise.ts';
+import { DONE, type OrderRow } from '../orders.ts';
+import { bookOf } from '../productBook.ts';
+import { guarded, Refusal } from '../refusal.ts';
+import type { Shop } from '../shop.ts';
+import { dayOf, shifted } from '../time.ts';
+
+type Span = { first: string; last: string; days: number };
+
+function spanOf(range = ''): Span {
+  const today = dayOf();
+  const yesterday = shifted(today, -1);
+  const spans: Record<string, [string, string]> = {
+    today: [today, today],
+    yesterday: [yesterday, yesterday],
+    last_7d: [shifted(today, -6), today],
+    this_month: [`${today.slice(0, 8)}01`, today],
+    last_30d: [shifted(today, -29), today],
+  };
+  const [first, last] = spans[range] ?? [];
+  if (!first || !last) throw new Refusal(`Unknown range ${range}`);
+  return { first, last, days: (Date.parse(last) - Date.parse(first)) / 86_400_000 + 1 };
+}
+
+const isIn = ({ first, last }: Span, day: string): boolean => day >= first && day <= last;
+
+/** What customers bought on the web store, and did not cancel. */
+const webOrders = (shop: Shop, span: Span): OrderRow[] =>
+  [...shop.orders, ...shop.earlierOnline].filter(
+    ({ source, status, created_at }) =>
+      source === 'website' && status !== 'cancelled' && isIn(span, created_at.slice(0, 10)),
+  );
+
+const totalOf = (orders: OrderRow[]): number => sumOf(orders, ({ total_amount }) => total_amount);
+const average = (sum: number, count: number): number => (count ? Math.round(sum / count) : 0);
+const percent = (part: number, whole: number): string => (whole ? (part / whole) * 100 : 0).toFixed(1);
+
+/** Each step of the way to an order has fewer people than the one before. */
+function funnelOf(purchase: number, { days, last }: Span) {
+  const visits = Math.round(days * (90 + noise(Number(last.slice(8))) * 60)) + purchase * 24;
+  const viewItem = Math.round(visits * 0.64);
+  const addToCart = Math.round(viewItem * 0.13) + purchase;
+  const initiateCheckout = Math.round((addToCart - purchase) * 0.35) + purchase;
+  return {
+    visits,
+    viewItem,
+    addToCart,
+    initiateCheckout,
+    purchase,
+    rates: {
+      overallConversion: percent(purchase, visits),
+      visitToView: percent(viewItem, visits),
+      viewToCart: percent(addToCart, viewItem),
+      cartToCheckout: percent(initiateCheckout, addToCart),
+      checkoutToPurchase: percent(purchase, initiateCheckout),
+    },
+  };
+}
+
+const CHANNELS: { name: string; part: number; platform?: CampaignRow['platform'] }[] = [
+  { name: 'Instagram & Facebook', part: 0.41, platform: 'meta' },
+  { name: 'Google Search', part: 0.27, platform: 'google' },
+  { name: 'WhatsApp', part: 0.14 },
+  { name: 'Direct', part: 0.18 },
+];
+
+/** Where the web store's visitors and orders came from; together as many as there were. */
+function channelsOf(shop: Shop, orders: OrderRow[], visits: number, range: string | undefined) {
+  let left = visits;
+  return CHANNELS.map(({ name, part, platform }, nth) => {
+    const brought = orders.filter(({ id }) => id % CHANNELS.length === nth);
+    const came = nth < CHANNELS.length - 1 ? Math.round(visits * part) : left;
+    left -= came;
+    const revenue = totalOf(brought);
+    const ads = shop.ads.campaigns.filter((campaign) => campaign.platform === platform).flatMap(adsOf);
+    const { spend } = figuresIn(ads, range);
+    return {
+      name,
+      visits: came,
+      orders: brought.length,
+      revenue,
+      roas: spend ? Number((revenue / spend).toFixed(1)) : 0,
+    };
+  });
+}
+
+type Sold = { product: string; quality: string; posQty: number; webQty: number; revenue: number };
+type BillLine = { product: string; quality_name: string; grams: number; amount: number };
+
+function topProducts(carts: BillLine[], orders: OrderRow[]) {
+  const sold = new Map<string, Sold>();
+  const add = (product: string, quality: string, more: Partial<Sold>): void => {
+    const key = `${product}|${quality}`;
+    const before = sold.get(key) ?? { product, quality, posQty: 0, webQty: 0, revenue: 0 };
+    sold.set(key, {
+      ...before,
+      posQty: before.posQty + (more.posQty ?? 0),
+      webQty: before.webQty + (more.webQty ?? 0),
+      revenue: before.revenue + (more.revenue ?? 0),
+    });
+  };
+  for (const { product, quality_name, grams, amount } of carts)
+    add(product, quality_name, { posQty: grams / 1000, revenue: amount });
+  for (const line of orders.flatMap(({ items }) => items)) {
+    const webQty = (line.weight_grams / 1000 || 1) * line.quantity;
+    add(line.product_name, line.quality_name, { webQty, revenue: line.subtotal });
+  }
+  return [...sold.values()]
+    .sort((one, other) => other.revenue - one.revenue)
+    .slice(0, 10)
+    .map((one) => ({ ...one, totalQty: one.posQty + one.webQty }));
+}
+
+const isOnWeb = (product: Product): boolean => {
+  const { status, product_type, web_visible } = bookOf(product);
+  return !!status && !!web_visible && product_type === 'sale';
+};
+
+function boostRow(shop: Shop, product: Product, orders: OrderRow[], { days }: Span) {
+  const { id, name, image, category_ids, grades, boosted, boost } = product;
+  const bought = orders.filter(({ items }) => items.some(({ product_id }) => product_id === id));
+  const impressions = Math.round(days * (4 + noise(id) * 40) * (boosted ? 3 : 1)) + bought.length * 12;
+  const clicks = Math.round(impressions * 0.06) + bought.length * 2;
+  return {
+    id,
+    name,
+    image,
+    category_id: Number(category_ids),
+    category_name: shop.categories.find((one) => String(one.id) === category_ids)?.name ?? '',
+    stock_qty: sumOf(grades, ({ stock }) => stock),
+    min_price: Math.min(...grades.map(({ price_per_kg }) => price_per_kg)),
+    impressions,
+    clicks,
+    add_to_cart: Math.round(clicks * 0.2) + bought.length,
+    orders: bought.length,
+    is_boosted: boosted,
+    boost_config: boost && { ...boost, isActive: boosted },
+  };
+}
+
+export const reportPaths = {
+  ...guarded('page_analytics', {
+    'GET /analytics': ({ shop, fields: { range } }) => {
+      const span = spanOf(range);
+      const bills = allBills(shop).filter(({ at }) => isIn(span, dayOf(at)));
+      const orders = webOrders(shop, span);
+      const taken = (field: string): number => sumOf(bills, ({ fields }) => Number(fields[field] ?? 0));
+      const counter = taken('total_amount');
+      const web = totalOf(orders);
+      const delivered = orders.filter(({ status }) => DONE.includes(status)).length;
+      const funnel = funnelOf(orders.length, span);
+      return new Flat({
+        overview: {
+          totalGrossRevenue: counter + web,
+          totalTransactions: bills.length + orders.length,
+          blendedAov: average(counter + web, bills.length + orders.length),
+          pos: {
+            revenue: counter,
+            bills: bills.length,
+            aov: average(counter, bills.length),
+            upi: taken('pay_upi'),
+            cash: taken('pay_cash'),
+          },
+          web: {
+            revenue: web,
+            orders: orders.length,
+            aov: average(web, orders.length),
+            delivered,
+            active: orders.length - delivered,
+          },
+        },
+        funnel,
+        channels: channelsOf(shop, orders, funnel.visits, range),
+        topProducts: topProducts(
+          bills.flatMap(({ fields }) => JSON.parse(fields.cart || '[]') as BillLine[]),
+          orders,
+        ),
+      });
+    },
+  }),
+  ...guarded('page_ads', {
+    'GET /analytics/ads': ({ shop, fields }) => {
+      const span = spanOf(fields.range);
+      const orders = webOrders(shop, span);
+      const products = shop.products.filter(isOnWeb).map((one) => boostRow(shop, one, orders, span));
+      const boosted = products.filter(({ is_boosted }) => is_boosted);
+      const ids = new Set(boosted.map(({ id }) => id));
+      const brought = orders.filter(({ items }) => items.some(({ product_id }) => ids.has(product_id)));
+      const impressions = sumOf(products, (one) => one.impressions);
+      const clicks = sumOf(products, (one) => one.clicks);
+      return new Flat({
+        summary: {
+          total_active_boosts: boosted.length,
+          total_impressions: impressions,
+          total_clicks: clicks,
+          ctr: Number(percent(clicks, impressions)),
+          total_revenue: totalOf(brought),
+          total_orders: brought.length,
+        },
+        categories: shop.categories.map(({ id, name }) => {
+          const own = products.filter(({ category_id }) => category_id === id);
+          return {
+            id,
+            name,
+            total_products: own.length,
+            boosted_count: own.filter(({ is_boosted }) => is_boosted).length,
+          };
+        }),
+        products,
+      });
+    },
+  }),
+};

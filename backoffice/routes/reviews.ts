@@ -1,0 +1,31 @@
+import { Refusal, refuseWithout } from '../refusal.ts';
+import type { ReviewRow } from '../reviews.ts';
+import type { Actions, Call } from '../server.ts';
+
+function reviewIn({ shop, fields }: Call): ReviewRow {
+  const review = shop.reviews.find(({ id }) => id === Number(fields.review_id));
+  if (!review) throw new Refusal('Somebody has deleted this review meanwhile.');
+  return review;
+}
+
+export const reviews: Actions = {
+  kq_get_reviews: (call) => {
+    refuseWithout('page_products', call);
+    const { shop, fields } = call;
+    const having = (wanted: string): ReviewRow[] => shop.reviews.filter(({ status }) => status === wanted);
+    return {
+      reviews: fields.status === 'all' ? shop.reviews : having(fields.status ?? ''),
+      pending_count: having('pending').length,
+      approved_count: having('approved').length,
+    };
+  },
+  kq_approve_review: (call) => {
+    refuseWithout('page_products', call);
+    reviewIn(call).status = 'approved';
+  },
+  kq_delete_review: (call) => {
+    refuseWithout('page_products', call);
+    const gone = reviewIn(call);
+    call.shop.reviews = call.shop.reviews.filter((review) => review !== gone);
+  },
+};
