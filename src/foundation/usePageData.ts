@@ -28,6 +28,7 @@ export function usePageData<T, What = undefined>({
   const readings = useNewestWins();
   /** Whoever asks for a reading after some work wants what the page shows by then. */
   const wantedLast = useRef(what);
+  const shownLast = useRef(what);
 
   function load(wanted: What, isAskedFor = false): Promise<void> {
     wantedLast.current = wanted;
@@ -39,6 +40,7 @@ export function usePageData<T, What = undefined>({
     return read(wanted, isAskedFor).then(
       (data) => {
         if (!isNewest()) return;
+        shownLast.current = wanted;
         setShown({ what: wanted, data });
         finish('');
       },
@@ -75,6 +77,8 @@ export function usePageData<T, What = undefined>({
       readings.drop();
       setRefreshing(false);
       setShown((present) => present && { ...present, data: alter(present.data) });
+      // The page has been turned to something else meanwhile, which still has to come.
+      if (wantedLast.current !== shownLast.current) void load(wantedLast.current);
     },
   };
 }

@@ -172,7 +172,7 @@ test('a rate and a boost are set at the office', async () => {
   await expect(setGradeRate(1001, 0)).rejects.toThrow('Enter a rate above 0.');
   expect((await toggleProductBoost(101)).is_boosted).toBe(true);
   expect((await toggleProductBoost(101)).is_boosted).toBe(false);
-  expect(await toggleProductBoost(101, false)).toMatchObject({ success: true, is_boosted: false });
+  expect(await toggleProductBoost(101, false)).toMatchObject({ is_boosted: false });
 });
 
 test('rows of any shape become products', () => {

@@ -1,8 +1,9 @@
 import { listenerSet } from '../foundation/listenerSet';
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
-import { UnreadableError } from '../foundation/requests/failures';
+import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
+import { isSet, type Row } from '../foundation/rows';
 import type { Id, PosCatalog } from '../foundation/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
 import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
@@ -133,16 +134,28 @@ export async function setGradeRate(gradeId: Id, rate: number): Promise<RateChang
   };
 }
 
-export type BoostState = { success: boolean; is_boosted: boolean; message: string };
+/** Where a product stands on the web shop's recommended page, and what its badge says. */
+export type Boost = { badge: string; badgeType: string; priority: number };
+
+export type BoostState = { is_boosted: boolean; message: string };
+
+/** A product's boost is no longer what the back office told before. */
+export const onBoostChanged = listenerSet<[]>();
 
 /** Turns a product's place on the web shop's recommended page on or off, or over when not told which. */
-export async function toggleProductBoost(productId: Id, isOn?: boolean): Promise<BoostState> {
+export async function toggleProductBoost(productId: Id, isOn?: boolean, boost?: Boost): Promise<BoostState> {
   const fields: FormFields = { product_id: productId };
   if (isOn !== undefined) fields.is_active = isOn ? '1' : '0';
-  const reply = await salesPost<Partial<BoostState> | null>('kq_toggle_product_boost', fields);
-  return {
-    success: Boolean(reply?.success ?? true),
-    is_boosted: !!reply?.is_boosted && String(reply.is_boosted) !== '0',
-    message: String(reply?.message ?? ''),
-  };
+  if (boost)
+    Object.assign(fields, {
+      badge_text: boost.badge,
+      badge_type: boost.badgeType,
+      priority: boost.priority,
+    });
+  const reply = await salesPost<Row | null>('kq_toggle_product_boost', fields);
+  const message = String(reply?.message ?? '');
+  // The answer itself may be in order, and the boost in it refused.
+  if (reply?.success === false) throw new RefusedError(message);
+  onBoostChanged.tell();
+  return { is_boosted: isSet(reply?.is_boosted), message };
 }

@@ -13,6 +13,8 @@ type Props = {
   subtitle?: string;
   /** For people who stand and have one hand free. */
   big?: boolean;
+  /** A tap beside the sheet does nothing: what was entered would be lost. */
+  staysOnTap?: boolean;
   onClose: () => void;
   onSubmit: () => void;
   submitLabel: string;
@@ -27,6 +29,7 @@ export function FormSheet({
   title,
   subtitle,
   big = false,
+  staysOnTap = false,
   onClose,
   onSubmit,
   submitLabel,
@@ -36,7 +39,7 @@ export function FormSheet({
 }: Props) {
   const inert = busy || disabled;
   return (
-    <BottomSheet visible={visible} onClose={onClose}>
+    <BottomSheet visible={visible} staysOnTap={staysOnTap} onClose={onClose}>
       <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
       <ScrollView
         style={styles.scroll}

@@ -45,6 +45,9 @@ export function setCacheScope(staffId: number | string | null | undefined): void
   scope = staffId ? String(staffId) : 'anon';
 }
 
+/** Whose files those are, for what is held in memory alone. */
+export const cacheScope = (): string => scope;
+
 async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
   try {
     await makeFolder();

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { PageList } from '../../foundation/kit/PageList';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { colors, SECTION_Y } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { REPORT_RANGES } from '../reports/reportRanges';
+import { useReport } from '../reports/useReport';
+import { analytics } from './analyticsClient';
+import { SalesPanels } from './SalesPanels';
+
+type Props = { active: boolean; onBack: () => void };
+
+/** How the shop did on some days, at the counter and on the web store. */
+export function AnalyticsScreen({ active, onBack }: Props) {
+  const { report, asOf, range, setRange, ...page } = useReport({
+    active,
+    first: 'today',
+    read: analytics.fetchReport,
+    otherwise: 'Failed to load analytics.',
+  });
+  return (
+    <View style={styles.page}>
+      <MoneyHeader title="Analytics & Tracking" subtitle={asOf ?? 'Counter and web store'} onBack={onBack}>
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh"
+          busy={page.refreshing}
+          onPress={() => {
+            haptics.medium();
+            page.refresh();
+          }}
+        />
+      </MoneyHeader>
+      <PageList
+        problem={page.error}
+        head={
+          <View style={styles.head}>
+            <TabPills tabs={[...REPORT_RANGES]} value={range} onChange={setRange} />
+          </View>
+        }
+        items={report && [<SalesPanels key="report" report={report} />]}
+        isFormer={page.isFormer}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { marginBottom: SECTION_Y },
+});

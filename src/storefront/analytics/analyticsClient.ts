@@ -1,0 +1,111 @@
+import { recordIn } from '../../accounting/accountsClient';
+import { num } from '../../foundation/numbers';
+import { UnreadableError } from '../../foundation/requests/failures';
+import { type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { reportReader } from '../reports/reportReader';
+
+/** What the shop sold on some days, at the counter and on the web store. Money is in rupees. */
+export type SalesReport = {
+  revenue: number;
+  /** Bills and orders. */
+  sales: number;
+  average: number;
+  counter: { revenue: number; bills: number; average: number; upi: number; cash: number };
+  web: { revenue: number; orders: number; average: number; delivered: number; active: number };
+  /** How many came how far on the web store, and each step's percentage of the one before as the back office words it. */
+  funnel: {
+    visits: number;
+    views: number;
+    carts: number;
+    checkouts: number;
+    orders: number;
+    rates: { overall: string; views: string; carts: string; checkouts: string; orders: string };
+  };
+  channels: Channel[];
+  goods: SoldGood[];
+};
+
+export type Channel = {
+  name: string;
+  visits: number;
+  orders: number;
+  revenue: number;
+  /** How many rupees each rupee for ads has brought; 0 where none was spent. */
+  roas: number;
+};
+
+export type SoldGood = {
+  name: string;
+  grade: string;
+  atCounter: number;
+  onWeb: number;
+  total: number;
+  revenue: number;
+};
+
+/** A percentage may come as a number or a text; "0" is one too. */
+const rate = (value: unknown): string => String(value ?? '');
+
+function readReport(reply: Row): SalesReport {
+  const overview = recordIn(reply.overview);
+  // Without any figures there is nothing to show, not even that nothing was sold.
+  if (!Object.keys(overview).length) throw new UnreadableError('The back office sent no figures');
+  const [counter, web, funnel] = [overview.pos, overview.web, reply.funnel].map(recordIn) as [Row, Row, Row];
+  const rates = recordIn(funnel.rates);
+  return {
+    revenue: num(overview.totalGrossRevenue),
+    sales: num(overview.totalTransactions),
+    average: num(overview.blendedAov),
+    counter: {
+      revenue: num(counter.revenue),
+      bills: num(counter.bills),
+      average: num(counter.aov),
+      upi: num(counter.upi),
+      cash: num(counter.cash),
+    },
+    web: {
+      revenue: num(web.revenue),
+      orders: num(web.orders),
+      average: num(web.aov),
+      delivered: num(web.delivered),
+      active: num(web.active),
+    },
+    funnel: {
+      visits: num(funnel.visits),
+      views: num(funnel.viewItem),
+      carts: num(funnel.addToCart),
+      checkouts: num(funnel.initiateCheckout),
+      orders: num(funnel.purchase),
+      rates: {
+        overall: rate(rates.overallConversion),
+        views: rate(rates.visitToView),
+        carts: rate(rates.viewToCart),
+        checkouts: rate(rates.cartToCheckout),
+        orders: rate(rates.checkoutToPurchase),
+      },
+    },
+    channels: rowsIn(reply.channels).map((row) => ({
+      name: textOf(row.name),
+      visits: num(row.visits),
+      orders: num(row.orders),
+      revenue: num(row.revenue),
+      roas: num(row.roas),
+    })),
+    goods: rowsIn(reply.topProducts).map((row) => ({
+      name: textOf(row.product),
+      grade: textOf(row.quality),
+      atCounter: num(row.posQty),
+      onWeb: num(row.webQty),
+      total: num(row.totalQty),
+      revenue: num(row.revenue),
+    })),
+  };
+}
+
+export const analytics = reportReader({
+  name: 'analytics',
+  path: '/analytics',
+  timeoutMs: 7_000,
+  read: readReport,
+});

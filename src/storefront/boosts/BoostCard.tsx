@@ -1,0 +1,127 @@
+import { StyleSheet, View } from 'react-native';
+import { money } from '../../ads/kit/adLabels';
+import { Icon } from '../../foundation/kit/Icon';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { groupIndian } from '../../foundation/numbers';
+import { legible, pictured } from '../../foundation/tablet';
+import { colors, fonts, radius } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { Photo } from '../../platform/Photo';
+import { counted } from '../reports/counted';
+import type { BoostProduct } from './boostsClient';
+
+type Props = {
+  product: BoostProduct;
+  onToggle: (product: BoostProduct) => Promise<void>;
+  onCustomise: (product: BoostProduct) => void;
+  onShare: (product: BoostProduct) => void;
+};
+
+const PHOTO = 56;
+
+/** The photo and the buttons keep their size, whatever that of the letters. */
+export function boostCardHeight(fontScale: number): number {
+  const words = (legible(21) + 2 * legible(18) + 5) * fontScale;
+  return 88 + Math.max(pictured(PHOTO), words) + legible(19) * fontScale;
+}
+
+/** Nobody may change a product's boost in two ways at once. */
+export const boostWork = ({ id }: Pick<BoostProduct, 'id'>): string => `boost of product ${id}`;
+
+/** A product of the web store: how it fares, and whether the store recommends it. */
+export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
+  const { name, image, category, stock, price, views, clicks, carts, orders, isBoosted, boost } = product;
+  const { running, start } = useOneAtATime(`website: ${boostWork(product)}`);
+  return (
+    <View style={[styles.card, isBoosted && styles.boosted]}>
+      <View style={styles.top}>
+        <View style={styles.photo}>
+          {image ? <Photo url={image} /> : <Icon name="package" size={22} color={colors.textFaint} />}
+        </View>
+        <View style={styles.words}>
+          <Text numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          <Text numberOfLines={1} style={styles.line}>
+            {price > 0 ? money(price) : '₹—'} · {category || 'General'} ·{' '}
+            {stock > 0 ? (
+              `Stock: ${groupIndian(stock)} kg`
+            ) : (
+              <Text style={{ color: colors.danger }}>Out of stock</Text>
+            )}
+          </Text>
+          <Text numberOfLines={1} style={[styles.line, isBoosted && styles.badge]}>
+            {isBoosted ? `★ ${boost.badge}` : 'Not boosted on storefront'}
+          </Text>
+        </View>
+      </View>
+      <Text numberOfLines={1} style={styles.results}>
+        {[counted(views, 'View'), counted(clicks, 'Click'), counted(carts, 'Add')].join(' · ')}
+        {orders > 0 && <Text style={styles.sold}> · {counted(orders, 'Order')}</Text>}
+      </Text>
+      <View style={styles.buttons}>
+        <SoftButton
+          set="mci"
+          icon="whatsapp"
+          text="Share"
+          label={`Share ${name} on WhatsApp`}
+          color={colors.successStrong}
+          background={colors.successSoft}
+          style={styles.button}
+          onPress={() => onShare(product)}
+        />
+        <SoftButton
+          icon="sliders"
+          text="Customise"
+          label={`Customise ${name}`}
+          style={[styles.button, styles.long]}
+          onPress={() => onCustomise(product)}
+        />
+        <SoftButton
+          icon={isBoosted ? 'zap' : 'plus'}
+          text={isBoosted ? 'Boosted' : 'Boost'}
+          label={isBoosted ? `Stop boosting ${name}` : `Boost ${name}`}
+          color={isBoosted ? '#FFFFFF' : colors.successStrong}
+          background={isBoosted ? colors.successStrong : colors.surface}
+          busy={running}
+          style={[styles.button, styles.boost]}
+          onPress={() => void start(() => onToggle(product))}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flex: 1,
+    justifyContent: 'space-between',
+    padding: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surface,
+  },
+  boosted: { borderColor: colors.successStrong },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  photo: {
+    width: pictured(PHOTO),
+    height: pictured(PHOTO),
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  words: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  badge: { fontFamily: fonts.bodyBold, color: colors.successStrong },
+  results: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.text },
+  sold: { color: colors.successStrong },
+  buttons: { flexDirection: 'row', gap: 8 },
+  button: { flex: 1, paddingHorizontal: 4 },
+  long: { flex: 1.2 },
+  boost: { borderWidth: 1, borderColor: colors.successStrong },
+});

@@ -1,0 +1,104 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { ToastType } from '../../foundation/alerts/alertStore';
+import { label } from '../../foundation/formStyles';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Pill } from '../../foundation/kit/Pill';
+import { Presets } from '../../foundation/kit/Presets';
+import { Text } from '../../foundation/kit/Text';
+import { haptics } from '../../platform/haptics';
+import { type Boost, toggleProductBoost } from '../../pos/catalogue';
+import { useFormWork } from '../useFormWork';
+import { boostWork } from './BoostCard';
+import { type BoostProduct, RECOMMENDED } from './boostsClient';
+
+/** Sign | badge | its type on the web store */
+const BADGES = [
+  ['★', RECOMMENDED, 'recommended'],
+  ['🔥', 'Hot Seller', 'bestseller'],
+  ['👑', "Chef's Pick", 'chef_pick'],
+  ['🎁', 'Festival Gift', 'festival'],
+  ['⚡', 'Special Offer', 'deal'],
+] as const;
+
+const HIGHEST = 10;
+const PRIORITIES = [1, 3, 5, 8, HIGHEST];
+
+type Props = {
+  product: BoostProduct;
+  showToast: (type: ToastType, message: string) => void;
+  onClose: () => void;
+  onSaved: (product: BoostProduct, boost: Boost) => void;
+};
+
+/** Boosts a product with a badge and a place of its own. */
+export function BoostSheet({ product, showToast, onClose, onSaved }: Props) {
+  const [boost, setBoost] = useState(product.boost);
+  const saved = { ...boost, badge: boost.badge.trim() };
+  const { running, work } = useFormWork<'save'>(boostWork(product), {
+    showToast,
+    onClose,
+    onChanged: () => onSaved(product, { ...saved, badge: saved.badge || RECOMMENDED }),
+  });
+
+  function save(): void {
+    const done = `Customization saved for "${product.name}"!`;
+    void work(
+      'save',
+      () => toggleProductBoost(product.id, true, saved),
+      done,
+      'Could not save customization.',
+    );
+  }
+
+  return (
+    <FormSheet
+      visible
+      title="Customise Product Boost"
+      subtitle={product.name}
+      submitLabel="Save & Apply to Website"
+      busy={running}
+      staysOnTap
+      onClose={onClose}
+      onSubmit={save}
+    >
+      <View style={styles.part}>
+        <Text style={label}>Quick Badge Presets</Text>
+        <View style={styles.badges}>
+          {BADGES.map(([sign, badge, badgeType]) => (
+            <Pill
+              key={badge}
+              text={`${sign} ${badge}`}
+              on={boost.badge === badge}
+              onPress={() => setBoost({ ...boost, badge, badgeType })}
+            />
+          ))}
+        </View>
+      </View>
+      <Field
+        label="Badge Text on Storefront"
+        value={boost.badge}
+        onChange={(badge) => setBoost({ ...boost, badge })}
+        placeholder="e.g. Recommended, Special Offer"
+      />
+      <View style={styles.part}>
+        <Text style={label}>Display Priority (1 - 10)</Text>
+        <Presets
+          values={PRIORITIES}
+          current={boost.priority}
+          textOf={(priority) => (priority === HIGHEST ? `${priority} (Top)` : String(priority))}
+          onPick={(priority) => {
+            haptics.selection();
+            setBoost({ ...boost, priority });
+          }}
+        />
+      </View>
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: 8 },
+  badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

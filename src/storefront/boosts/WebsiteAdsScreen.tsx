@@ -1,0 +1,171 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { usePageToast } from '../../foundation/alerts/usePageToast';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { openLink, openWhatsApp } from '../../foundation/outsideLinks';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, FLOATING_ROOM } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { toggleProductBoost } from '../../pos/catalogue';
+import { REPORT_RANGES } from '../reports/reportRanges';
+import { useReport } from '../reports/useReport';
+import { BoostCard, boostCardHeight } from './BoostCard';
+import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
+import { BoostHead, FORMER } from './BoostHead';
+import { type BoostProduct, boosts } from './boostsClient';
+import { BoostSheet } from './BoostSheet';
+
+type Props = { active: boolean; onBack: () => void };
+
+const keyOf = ({ id }: BoostProduct): string => id;
+
+/** Which goods the web store recommends, and how they fare there. */
+export function WebsiteAdsScreen({ active, onBack }: Props) {
+  const { report, asOf, range, setRange, alter, ...page } = useReport({
+    active,
+    first: 'last_30d',
+    read: boosts.fetchReport,
+    otherwise: 'Could not load website ads data.',
+  });
+  const [toast, showToast] = usePageToast();
+  const [wanted, setWanted] = useState<Wanted>({ categoryId: '', show: 'all', search: '' });
+  // A key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(wanted);
+  const [open, setOpen] = useState<BoostProduct | null>(null);
+  const { width, fontScale } = useWindowDimensions();
+  const isWide = width >= 600;
+
+  const change = (id: string, news: Partial<BoostProduct>): void =>
+    alter((now) => ({
+      ...now,
+      products: now.products.map((product) => (product.id === id ? { ...product, ...news } : product)),
+    }));
+
+  async function toggle({ id, isBoosted: before }: BoostProduct): Promise<void> {
+    haptics.medium();
+    change(id, { isBoosted: !before });
+    try {
+      await toggleProductBoost(id, !before);
+    } catch (error) {
+      haptics.error();
+      showToast('error', reasonOf(error, 'Could not update boost state.'));
+      change(id, { isBoosted: before });
+      return page.reload();
+    }
+    haptics.success();
+    // Once more: a report that was read meanwhile may not know of it.
+    change(id, { isBoosted: !before });
+  }
+
+  function share(product: BoostProduct): void {
+    haptics.light();
+    void openWhatsApp(undefined, offerText(product), product.name);
+  }
+
+  async function openStore(): Promise<void> {
+    haptics.light();
+    if (!(await openLink(RECOMMENDED_PAGE))) showToast('error', 'Unable to open browser.');
+  }
+
+  function customise(product: BoostProduct): void {
+    haptics.light();
+    setOpen(product);
+  }
+
+  const draw = (product: BoostProduct) => (
+    <View style={[styles.card, page.isFormer && { opacity: FORMER }]}>
+      <BoostCard product={product} onToggle={toggle} onCustomise={customise} onShare={share} />
+    </View>
+  );
+
+  function body() {
+    const ranges = <TabPills tabs={[...REPORT_RANGES]} value={range} onChange={setRange} />;
+    if (!report)
+      return (
+        <>
+          <View style={styles.ranges}>{ranges}</View>
+          {page.error ? (
+            <FailedState icon="alert-circle" message={page.error} onRetry={page.reload} />
+          ) : (
+            <LoadingState />
+          )}
+        </>
+      );
+    return (
+      <LongList
+        items={listedProducts(report.products, listed)}
+        keyOf={keyOf}
+        heightOf={() => boostCardHeight(fontScale)}
+        draw={draw}
+        columns={isWide ? 2 : 1}
+        startAgainFor={JSON.stringify(listed)}
+        header={
+          <BoostHead
+            report={report}
+            isFormer={page.isFormer}
+            isWide={isWide}
+            wanted={wanted}
+            onWant={setWanted}
+            onOpenStore={() => void openStore()}
+          >
+            {ranges}
+          </BoostHead>
+        }
+        empty={
+          <EmptyState
+            icon="package"
+            title="No products found"
+            text="Try changing your category, search, or status filter."
+          />
+        }
+        roomBelow={FLOATING_ROOM}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+      />
+    );
+  }
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Website Ads & Boost"
+        subtitle={asOf ?? 'Storefront Hub · /recommended'}
+        onBack={onBack}
+      >
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh"
+          busy={page.refreshing}
+          onPress={() => {
+            haptics.light();
+            page.refresh();
+          }}
+        />
+      </MoneyHeader>
+      {!!report && !!page.error && <OutdatedStrip error={page.error} onRetry={page.refresh} />}
+      {body()}
+      {open && (
+        <BoostSheet
+          key={open.id}
+          product={open}
+          showToast={showToast}
+          onClose={() => setOpen((now) => (now === open ? null : now))}
+          onSaved={({ id }, boost) => change(id, { isBoosted: true, boost })}
+        />
+      )}
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  card: { flex: 1 },
+  ranges: { paddingHorizontal: 8, paddingTop: 12 },
+});

@@ -1,0 +1,46 @@
+import { type BoostProduct } from './boostsClient';
+import { listedProducts, offerText, type Wanted } from './boostRules';
+
+const product = (name: string, more: Partial<BoostProduct>): BoostProduct => ({
+  id: name,
+  name,
+  image: '',
+  categoryId: '1',
+  category: 'Sweets',
+  stock: 1,
+  price: 100,
+  views: 0,
+  clicks: 0,
+  carts: 0,
+  orders: 0,
+  isBoosted: false,
+  boost: { badge: '', badgeType: '', priority: 5 },
+  ...more,
+});
+
+const SHELF = [
+  product('Peda', { views: 5 }),
+  product('Jalebi', { views: 5 }),
+  product('Katli', { views: 90 }),
+  product('Sev', { isBoosted: true, categoryId: '4', category: 'Namkeen' }),
+  product('Ladoo', { isBoosted: true, views: 2 }),
+];
+
+test.each<[Partial<Wanted>, string]>([
+  [{}, 'Ladoo Sev Katli Jalebi Peda'],
+  [{ show: 'boosted' }, 'Ladoo Sev'],
+  [{ show: 'unboosted', search: ' SWEET ' }, 'Katli Jalebi Peda'],
+  [{ categoryId: '4' }, 'Sev'],
+  [{ categoryId: '4', search: 'ladoo' }, ''],
+])('%j lists %s', (wanted, names) => {
+  const all: Wanted = { categoryId: '', show: 'all', search: '' };
+  const listed = listedProducts(SHELF, { ...all, ...wanted });
+  expect(listed.map(({ name }) => name).join(' ')).toBe(names);
+});
+
+test('a customer is offered nothing for ₹0', () => {
+  expect(offerText({ name: 'Kaju Katli', price: 112_000 })).toMatch(
+    /^\*Kalvora .*\*\n\n🌟 .*\*Kaju Katli\*\n🏷️ Special Price: ₹1,12,000\n✨ .*\n\n👉 .*\/recommended$/,
+  );
+  expect(offerText({ name: 'Kaju Katli', price: 0 })).not.toMatch('₹');
+});

@@ -1,0 +1,87 @@
+import { recordIn } from '../../accounting/accountsClient';
+import { num } from '../../foundation/numbers';
+import { UnreadableError } from '../../foundation/requests/failures';
+import { isSet, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { type Boost, onBoostChanged } from '../../pos/catalogue';
+import { resolveMediaUrl } from '../../products/mediaUrl';
+import { reportReader } from '../reports/reportReader';
+
+/** How the web store's goods fared on some days, and which of them it recommends now. */
+export type BoostReport = {
+  /** Of all goods; sales and orders of those that are recommended. */
+  views: number;
+  clicks: number;
+  /** Percent of the views that were clicked. */
+  clickRate: number;
+  sales: number;
+  orders: number;
+  categories: { id: string; name: string }[];
+  products: BoostProduct[];
+};
+
+export type BoostProduct = {
+  id: string;
+  name: string;
+  image: string;
+  categoryId: string;
+  category: string;
+  /** In kilograms. */
+  stock: number;
+  /** The lowest; 0 for none. */
+  price: number;
+  views: number;
+  clicks: number;
+  /** How often it was put into a cart. */
+  carts: number;
+  orders: number;
+  isBoosted: boolean;
+  boost: Boost;
+};
+
+export const RECOMMENDED = 'Recommended';
+
+function productOf(row: Row): BoostProduct {
+  const boost = recordIn(row.boost_config);
+  return {
+    id: textOf(row.id),
+    name: textOf(row.name),
+    image: resolveMediaUrl(row.image),
+    categoryId: textOf(row.category_id),
+    category: textOf(row.category_name),
+    stock: num(row.stock_qty),
+    price: num(row.min_price),
+    views: num(row.impressions),
+    clicks: num(row.clicks),
+    carts: num(row.add_to_cart),
+    orders: num(row.orders),
+    isBoosted: isSet(row.is_boosted),
+    boost: {
+      badge: textOf(boost.badgeText, RECOMMENDED),
+      badgeType: textOf(boost.badgeType, 'recommended'),
+      priority: num(boost.priority) || 5,
+    },
+  };
+}
+
+export const boosts = reportReader({
+  name: 'website_ads',
+  path: '/analytics/ads',
+  timeoutMs: 8_000,
+  read(reply: Row): BoostReport {
+    // Without a list there is nothing to show, not even that there are no goods.
+    if (!Array.isArray(reply.products)) throw new UnreadableError('The back office sent no list.');
+    const summary = recordIn(reply.summary);
+    return {
+      views: num(summary.total_impressions),
+      clicks: num(summary.total_clicks),
+      clickRate: num(summary.ctr),
+      sales: num(summary.total_revenue),
+      orders: num(summary.total_orders),
+      categories: rowsIn(reply.categories).map(({ id, name }) => ({ id: textOf(id), name: textOf(name) })),
+      products: rowsIn(reply.products).map(productOf),
+    };
+  },
+});
+
+onBoostChanged.add(boosts.forget);

@@ -1,0 +1,95 @@
+import { getCached, setCacheScope } from '../../foundation/offline/cache';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { toggleProductBoost } from '../../pos/catalogue';
+import { analytics } from '../analytics/analyticsClient';
+import { boosts } from '../boosts/boostsClient';
+import type { ReportRange } from './reportRanges';
+
+const ON = '/api/v1/analytics';
+const DAY_MS = 86_400_000;
+/** Half past eleven in the evening in India, when it is still the afternoon in London. */
+const EVENING = Date.parse('2027-01-14T23:30:00+05:30');
+
+let now = EVENING;
+const asked = (): number => office.requests.length;
+
+beforeEach(async () => {
+  now = EVENING;
+  jest.spyOn(Date, 'now').mockImplementation(() => now);
+  netStatus.markOnline();
+  setCacheScope(1);
+  await keepToken(office.tokenFor(1, 90 * 86_400));
+  analytics.forget();
+  boosts.forget();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('a report is added up once a day, and whenever somebody asks', async () => {
+  const { data } = await analytics.fetchReport('today');
+  expect((await analytics.fetchReport('today')).data).toBe(data);
+  expect(asked()).toBe(1);
+  await analytics.fetchReport('today', true);
+  await analytics.fetchReport('yesterday');
+  expect(asked()).toBe(3);
+
+  // An hour later it is another day in India, and the evening's sales are yesterday's.
+  now += DAY_MS / 24;
+  await analytics.fetchReport('today');
+  expect(asked()).toBe(4);
+});
+
+test('a report that is refused takes the place of none', async () => {
+  const { data } = await analytics.fetchReport('today');
+  office.faults.add({ kind: 'refuse', error: 'The reports are being counted.', on: ON });
+  await expect(analytics.fetchReport('today', true)).rejects.toThrow('The reports are being counted.');
+  await expect(analytics.fetchReport('yesterday')).rejects.toThrow('The reports are being counted.');
+  expect((await analytics.fetchReport('today')).data).toBe(data);
+  expect((await getCached('analytics/today'))?.data).toBe(data);
+
+  office.faults.clear();
+  office.faults.add({ kind: 'text', text: '{"success":true}', on: ON });
+  await expect(analytics.fetchReport('last_7d')).rejects.toThrow('no figures');
+  await expect(boosts.fetchReport('last_7d')).rejects.toThrow('no list');
+});
+
+test.each<[string, ReportRange, string, boolean]>([
+  ['today’s sales', 'today', '2027-01-15T09:00:00+05:30', false],
+  ['yesterday’s sales', 'yesterday', '2027-01-15T09:00:00+05:30', false],
+  ['the month’s sales', 'this_month', '2027-01-15T09:00:00+05:30', true],
+  ['the month’s sales of the month before', 'this_month', '2027-02-01T09:00:00+05:30', false],
+  ['the last 30 days’ sales', 'last_30d', '2027-02-01T09:00:00+05:30', true],
+])('without a connection the copy of %s stands for no others', async (_name, range, later, stands) => {
+  const { data } = await analytics.fetchReport(range);
+  now = Date.parse(later);
+  office.faults.add({ kind: 'drop' });
+  const read = analytics.fetchReport(range);
+  if (stands) expect(await read).toEqual({ data, fromCache: true, at: EVENING });
+  else await expect(read).rejects.toThrow('Check your connection');
+});
+
+test('nobody sees what was told to somebody else', async () => {
+  await analytics.fetchReport('today');
+  setCacheScope(3);
+  await keepToken(office.tokenFor(3, 90 * 86_400));
+  await expect(analytics.fetchReport('today')).rejects.toThrow('Your login may not do this.');
+  office.faults.add({ kind: 'drop' });
+  await expect(analytics.fetchReport('today')).rejects.toThrow('Check your connection');
+});
+
+test('a boost that was changed anywhere is in the next report, whatever comes late', async () => {
+  const isBoosted = async (): Promise<boolean | undefined> =>
+    (await boosts.fetchReport('last_30d')).data.products.find(({ id }) => id === '101')?.isBoosted;
+  expect(await isBoosted()).toBe(false);
+  const { data: before } = await boosts.fetchReport('last_30d');
+  office.faults.add({ kind: 'refuse', error: 'Not today.', on: 'kq_toggle', times: 1 });
+  await expect(toggleProductBoost(101, true)).rejects.toThrow('Not today.');
+  expect((await boosts.fetchReport('last_30d')).data).toBe(before);
+
+  const release = office.faults.hold('/analytics/ads', 1);
+  const late = boosts.fetchReport('last_30d', true);
+  await toggleProductBoost(101, true);
+  release();
+  await late;
+  expect(await isBoosted()).toBe(true);
+});

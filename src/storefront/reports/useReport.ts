@@ -1,0 +1,40 @@
+import { useState } from 'react';
+import type { CachedResult } from '../../foundation/offline/cache';
+import { dayInIndia, fmtDate, serverTime } from '../../foundation/time';
+import { useNow } from '../../foundation/useNow';
+import { usePageData } from '../../foundation/usePageData';
+import type { ReportRange } from './reportRanges';
+
+type Options<T> = {
+  active: boolean;
+  /** The days that the page opens with. */
+  first: ReportRange;
+  read: (range: ReportRange, isAskedFor: boolean) => Promise<CachedResult<T>>;
+  /** What to say of a failure without words. */
+  otherwise: string;
+};
+
+/** A page's report of the chosen days. A page that is left open over night turns to the new day by itself. */
+export function useReport<T>({ active, first, read, otherwise }: Options<T>) {
+  const [range, setRange] = useState(first);
+  const today = dayInIndia(useNow(60_000));
+  const page = usePageData<CachedResult<T>, `${ReportRange} ${string}`>({
+    active,
+    what: `${range} ${today}`,
+    read: (what, isAskedFor) => read(what.split(' ')[0] as ReportRange, isAskedFor),
+    otherwise,
+  });
+  // Other days' figures must not be read as those of the chosen ones.
+  const shown = page.isFormer && page.error ? undefined : page.data;
+  return {
+    ...page,
+    range,
+    setRange,
+    report: shown?.data,
+    /** Until when the figures go. */
+    asOf: shown && `${shown.fromCache ? 'Offline, saved' : 'Updated'} ${fmtDate(serverTime(shown.at))}`,
+    isFormer: page.isFormer && !!shown,
+    /** Changes what is shown. */
+    alter: (change: (report: T) => T): void => page.change((read) => ({ ...read, data: change(read.data) })),
+  };
+}
