@@ -175,13 +175,21 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
   ),
   ads: screen(() => import('../ads/AdsHome').then((file) => file.AdsHome), 'onBack', 'initialTab'),
-  website_ads: coming('onBack'),
+  website_ads: screen(
+    () => import('../storefront/boosts/WebsiteAdsScreen').then((file) => file.WebsiteAdsScreen),
+    'active',
+    'onBack',
+  ),
   website: screen(
     () => import('../storefront/WebsiteScreen').then((file) => file.WebsiteScreen),
     'active',
     'onBack',
   ),
-  analytics: coming('onBack'),
+  analytics: screen(
+    () => import('../storefront/analytics/AnalyticsScreen').then((file) => file.AnalyticsScreen),
+    'active',
+    'onBack',
+  ),
   salary: screen(
     () => import('../accounting/SalaryScreen').then((file) => file.SalaryScreen),
     'active',
@@ -224,7 +232,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  reviews: coming('onBack'),
+  reviews: screen(
+    () => import('../storefront/reviews/ReviewsScreen').then((file) => file.ReviewsScreen),
+    'active',
+    'onBack',
+  ),
   account: screen(
     () => import('./AccountScreen').then((file) => file.AccountScreen),
     'onNavigate',

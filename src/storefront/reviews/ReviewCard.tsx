@@ -1,0 +1,185 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { openTelephone } from '../../foundation/outsideLinks';
+import { clockLabel, dateLabel, readServerTime, serverTime } from '../../foundation/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import type { StoreReview } from './reviewsClient';
+
+type Props = {
+  review: StoreReview;
+  onApprove: (review: StoreReview) => Promise<void>;
+  onDelete: (review: StoreReview) => Promise<void>;
+  onPhoto: (url: string) => void;
+};
+
+/** "5 Mar 2025, 02:30 pm"; nothing for what is no time. */
+function timeLabel(text: string): string {
+  const date = readServerTime(text);
+  return date ? `${dateLabel(serverTime(date.getTime()))}, ${clockLabel(date)}` : '';
+}
+
+/** A customer's review, and what the shop can do about it. */
+export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
+  const { id, isPending, rating, words, customer, mobile, product, picture, photos, writtenAt } = review;
+  const { running, start } = useOneAtATime(`review ${id}`);
+  const [doing, setDoing] = useState<'approve' | 'delete'>('approve');
+  const about = [review.grade, review.orderId && `Order #${review.orderId}`].filter(Boolean).join(' · ');
+
+  function work(what: 'approve' | 'delete'): void {
+    setDoing(what);
+    void start(() => (what === 'approve' ? onApprove(review) : onDelete(review)));
+  }
+
+  function ask(): void {
+    showInAppAlert(
+      isPending ? 'Reject Review?' : 'Remove From Website?',
+      `${rating}★ review by ${customer} on ${product} will be deleted permanently.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        { text: isPending ? 'Reject' : 'Remove', style: 'destructive', onPress: () => work('delete') },
+      ],
+    );
+  }
+
+  return (
+    <View style={[panel, styles.card]}>
+      <View style={styles.head}>
+        <View style={styles.picture}>
+          {picture ? <Photo url={picture} /> : <Icon name="package" color={colors.textFaint} />}
+        </View>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.product}>
+            {product}
+          </Text>
+          <Text numberOfLines={1} style={styles.note}>
+            {about || 'Website review'}
+          </Text>
+        </View>
+        <Text style={[styles.status, { color: isPending ? '#B45309' : '#15803D' }]}>
+          {isPending ? 'Pending' : 'Approved'}
+        </Text>
+      </View>
+
+      <View style={styles.line}>
+        <Text aria-hidden style={styles.stars}>
+          {[1, 2, 3, 4, 5].map((star) => (
+            <Text key={star} style={star > rating && { color: colors.border }}>
+              ★
+            </Text>
+          ))}
+        </Text>
+        <Text style={styles.rating}>{rating}/5</Text>
+        {review.isVerified && <Text style={styles.verified}>✓ Verified Buyer</Text>}
+      </View>
+
+      <Text style={words ? styles.words : styles.note}>{words || 'Rating only, no written review'}</Text>
+
+      {photos.length > 0 && (
+        <View style={styles.photos}>
+          {photos.map((url, place) => (
+            <Pressable
+              // A customer may send the same picture twice.
+              // oxlint-disable-next-line react/no-array-index-key
+              key={place}
+              accessibilityRole="button"
+              accessibilityLabel={`Photo ${place + 1} of ${customer}`}
+              onPress={() => onPhoto(url)}
+              style={styles.photo}
+            >
+              <Photo url={url} />
+            </Pressable>
+          ))}
+        </View>
+      )}
+
+      <View style={styles.head}>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.customer}>
+            {customer}
+          </Text>
+          <Text style={styles.note}>{timeLabel(writtenAt)}</Text>
+        </View>
+        {!!mobile && (
+          <SoftButton
+            icon="phone"
+            text={mobile}
+            label={`Call ${customer}`}
+            onPress={() => void openTelephone(mobile)}
+          />
+        )}
+      </View>
+
+      <View style={styles.buttons}>
+        {isPending && (
+          <SoftButton
+            icon="check"
+            text="Approve"
+            label={`Approve the review by ${customer}`}
+            color="#FFFFFF"
+            background={colors.successStrong}
+            busy={running && doing === 'approve'}
+            disabled={running}
+            style={styles.button}
+            onPress={() => {
+              haptics.medium();
+              work('approve');
+            }}
+          />
+        )}
+        <SoftButton
+          icon={isPending ? 'x' : 'trash-2'}
+          text={isPending ? 'Reject' : 'Remove From Website'}
+          label={`${isPending ? 'Reject' : 'Remove'} the review by ${customer}`}
+          color={isPending ? colors.danger : colors.textSecondary}
+          background={isPending ? colors.dangerSoft : colors.surfaceMuted}
+          busy={running && doing === 'delete'}
+          disabled={running}
+          style={styles.button}
+          onPress={ask}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 10, marginTop: SECTION_Y, padding: 14 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  picture: {
+    width: 44,
+    height: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  texts: { flex: 1, gap: 1 },
+  product: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  status: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
+  stars: { fontSize: 19, lineHeight: 24, color: '#F59E0B' },
+  rating: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  verified: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.successStrong },
+  words: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 22, color: colors.text },
+  photos: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  photo: {
+    width: 64,
+    height: 64,
+    borderRadius: 9,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  customer: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1 },
+});

@@ -1,0 +1,65 @@
+import { num } from '../../foundation/numbers';
+import { salesPost } from '../../foundation/requests/transport';
+import { isSet, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { resolveMediaUrl } from '../../products/mediaUrl';
+
+/** What a customer wrote on the web store about something they bought. */
+export type StoreReview = {
+  id: string;
+  /** Waits for the shop; the others stand on the web store. */
+  isPending: boolean;
+  /** In stars, from 0 to 5. */
+  rating: number;
+  words: string;
+  customer: string;
+  mobile: string;
+  product: string;
+  picture: string;
+  /** The customer's own. */
+  photos: string[];
+  grade: string;
+  orderId: string;
+  isVerified: boolean;
+  writtenAt: string;
+};
+
+export type ReviewTab = 'pending' | 'approved' | 'all';
+
+/** Reviews of one kind, and how many there are of each. */
+export type ReviewList = { reviews: StoreReview[]; pending: number; approved: number };
+
+const photosIn = (images: unknown): string[] =>
+  (Array.isArray(images) ? images.map((image) => resolveMediaUrl(String(image ?? ''))) : []).filter(Boolean);
+
+const reviewOf = (row: Row): StoreReview => ({
+  id: textOf(row.id),
+  isPending: row.status === 'pending',
+  rating: Math.min(5, Math.max(0, num(row.rating))),
+  words: textOf(row.review),
+  customer: textOf(row.customer_name, 'Customer'),
+  mobile: textOf(row.customer_phone),
+  product: textOf(row.product_name, 'Product'),
+  picture: resolveMediaUrl(row.product_image),
+  photos: photosIn(row.images),
+  grade: textOf(row.quality_name),
+  orderId: textOf(row.order_id),
+  isVerified: isSet(row.is_verified_buyer),
+  writtenAt: textOf(row.created_at),
+});
+
+export async function fetchReviews(status: ReviewTab): Promise<ReviewList> {
+  const reply = await salesPost<Row | null>('kq_get_reviews', { status });
+  return {
+    reviews: rowsIn(reply?.reviews).map(reviewOf),
+    pending: num(reply?.pending_count),
+    approved: num(reply?.approved_count),
+  };
+}
+
+/** Puts a review on the web store. */
+export const approveReview = (id: string): Promise<unknown> =>
+  salesPost('kq_approve_review', { review_id: id });
+
+export const deleteReview = (id: string): Promise<unknown> =>
+  salesPost('kq_delete_review', { review_id: id });
