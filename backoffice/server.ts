@@ -35,6 +35,7 @@ import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { packing } from './routes/packing.ts';
 import { partyActions, partyPaths } from './routes/parties.ts';
 import { placePaths, places } from './routes/places.ts';
+import { postQueuePaths } from './routes/postQueues.ts';
 import { productPaths } from './routes/products.ts';
 import { purchasePaths } from './routes/purchases.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
@@ -105,6 +106,7 @@ const PATHS: Paths = {
   ...godownPaths,
   ...storefrontPaths,
   ...reportPaths,
+  ...postQueuePaths,
   ...aiSecurityPaths,
 };
 

@@ -20,6 +20,7 @@ import { PRINT_PACKS, type PrintPack } from './printPacks.ts';
 import { packUnitsOf } from './purchases.ts';
 import type { PushService } from './pushes.ts';
 import { type ReviewRow, writtenReviews } from './reviews.ts';
+import { openPostQueues, type PostQueues } from './postQueues.ts';
 import { openStorefront, type Storefront } from './storefront.ts';
 import { type SubscriptionRow, subscriptionPlans } from './subscriptions.ts';
 import { type SupportRequestRow, supportRequests } from './supportRequests.ts';
@@ -137,6 +138,8 @@ export type Shop = {
   /** Its ads on Meta and Google, and the talks with the AI that plans them. */
   readonly ads: AdsDesk;
   readonly adsStudio: AdsStudio;
+  /** What goes up on its Instagram and Google pages, one post a day. */
+  readonly postQueues: PostQueues;
   /** Photos of packed bags by their file names. */
   bagPhotos: Map<string, { type: string; bytes: Uint8Array }>;
   supportRequests: SupportRequestRow[];
@@ -232,6 +235,7 @@ export function openShop(): Shop {
   let aiSecurity: AiSecurity | undefined;
   let ads: AdsDesk | undefined;
   let adsStudio: AdsStudio | undefined;
+  let postQueues: PostQueues | undefined;
   return {
     products,
     categories: SECTIONS.map(({ id, name }) => ({ id, name, parent_id: 0, image: '', status: 1 })),
@@ -349,6 +353,10 @@ export function openShop(): Shop {
     get adsStudio() {
       adsStudio ??= openAdsStudio(this);
       return adsStudio;
+    },
+    get postQueues() {
+      postQueues ??= openPostQueues(products, this.storefront.reels);
+      return postQueues;
     },
     bagPhotos: new Map(),
     supportRequests: supportRequests(),

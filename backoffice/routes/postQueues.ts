@@ -1,0 +1,117 @@
+import { Flat } from '../flat.ts';
+import { type InstagramPostRow, inTone, isUpcoming, plan, type PostStatus, publish } from '../postQueues.ts';
+import { guarded, Refusal } from '../refusal.ts';
+import type { Shop } from '../shop.ts';
+
+const MOST_LIBRARY_PICTURES = 9;
+
+function postIn<Row extends { id: number }>({ posts }: { posts: Row[] }, id: unknown): Row {
+  const post = posts.find((one) => one.id === Number(id));
+  if (!post) throw new Refusal('This post is no longer in the queue.');
+  return post;
+}
+
+function remove<Row extends { id: number }>(queue: { posts: Row[] }, id: unknown): void {
+  const post = postIn(queue, id);
+  queue.posts = queue.posts.filter((one) => one !== post);
+}
+
+/** What comes next first, then what was last. */
+const inOrder = (posts: InstagramPostRow[]): InstagramPostRow[] => {
+  const rising = posts.toSorted((one, other) => one.scheduled_at.localeCompare(other.scheduled_at));
+  return [...rising.filter(isUpcoming), ...rising.filter((post) => !isUpcoming(post)).toReversed()];
+};
+
+/** A reel that was posted shows on the web store as well. */
+function showOnSite({ storefront }: Shop, post: InstagramPostRow): void {
+  const { id, video_url, cover_url = '', video_title: title = '', product_name } = post;
+  if (!video_url) return;
+  const sort_order = storefront.reels.length;
+  storefront.reels = [
+    ...storefront.reels,
+    {
+      id,
+      source: 'instagram',
+      title,
+      video_url,
+      thumbnail_url: cover_url,
+      sort_order,
+      hidden: false,
+      product_name,
+    },
+  ];
+}
+
+/** The posts that the back office puts on the shop's Instagram and Google pages. */
+export const postQueuePaths = guarded(
+  'page_instagram',
+  {
+    'GET /instagram/scheduled': ({ shop, fields: { status, limit, offset } }) => {
+      const { posts } = shop.postQueues.instagram;
+      const count = (wanted: PostStatus): number => posts.filter((post) => post.status === wanted).length;
+      const found = inOrder(posts).filter((post) => !status || post.status === status);
+      return new Flat({
+        posts: found.slice(Number(offset), Number(offset) + Number(limit)),
+        counts: {
+          all: posts.length,
+          scheduled: count('scheduled'),
+          published: count('published'),
+          failed: count('failed'),
+        },
+        settings: { auto_generate_30days: true, daily_post_count: 1, preferred_time_slot: '11:30' },
+      });
+    },
+    'POST /instagram/scheduled/generate': ({ shop, body: { days, time_slot, force_replace } }) => {
+      const generated_count = plan(shop.postQueues.instagram, shop.products, {
+        days: Number(days),
+        time: String(time_slot),
+        replaces: !!force_replace,
+      });
+      return new Flat({ generated_count });
+    },
+    'POST /instagram/scheduled/:id/publish-now': async ({ shop, fields }) => {
+      const post = postIn(shop.postQueues.instagram, fields.id);
+      await publish(shop.postQueues.instagram, post);
+      showOnSite(shop, post);
+      return new Flat({});
+    },
+    'POST /instagram/scheduled/:id/regenerate': ({ shop, fields, body }) => {
+      const post = postIn(shop.postQueues.instagram, fields.id);
+      const product = shop.products.find(({ id }) => id === post.product_id);
+      if (!product) throw new Refusal('This product is no longer in the book.');
+      const written = inTone(product, String(body.style));
+      Object.assign(post, written, { created_by: 'ai_llm' });
+      return new Flat(written);
+    },
+    'PUT /instagram/scheduled/:id': ({ shop, fields, body: { image_url } }) => {
+      postIn(shop.postQueues.instagram, fields.id).image_url = String(image_url);
+    },
+    'DELETE /instagram/scheduled/:id': ({ shop, fields }) => remove(shop.postQueues.instagram, fields.id),
+    'GET /instagram/product-images/:id': ({ shop: { products, media }, fields }) => {
+      const product = products.find(({ id }) => id === Number(fields.id));
+      return new Flat({
+        product_images: product ? [product.image] : [],
+        shop_media: media.slice(0, MOST_LIBRARY_PICTURES).map(({ file_path }) => file_path),
+      });
+    },
+
+    'GET /gbp/scheduled': ({ shop }) => new Flat({ posts: shop.postQueues.google.posts }),
+    'POST /gbp/scheduled/generate-30-day': ({ shop, body: { days, timeSlot, forceReplace } }) => {
+      const generated_count = plan(shop.postQueues.google, shop.products, {
+        days: Number(days),
+        time: String(timeSlot),
+        replaces: !!forceReplace,
+      });
+      return new Flat({ generated_count });
+    },
+    'POST /gbp/scheduled/:id/publish-now': async ({ shop, fields }) => {
+      await publish(shop.postQueues.google, postIn(shop.postQueues.google, fields.id));
+      return new Flat({});
+    },
+    'PATCH /gbp/scheduled/:id': ({ shop, fields, body }) => {
+      Object.assign(postIn(shop.postQueues.google, fields.id), body);
+    },
+    'DELETE /gbp/scheduled/:id': ({ shop, fields }) => remove(shop.postQueues.google, fields.id),
+  },
+  401,
+);
