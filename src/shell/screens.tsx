@@ -205,8 +205,16 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  instagram: coming('onBack'),
-  google_posts: coming('onBack'),
+  instagram: screen(
+    () => import('../posts/instagram/InstagramScreen').then((file) => file.InstagramScreen),
+    'active',
+    'onBack',
+  ),
+  google_posts: screen(
+    () => import('../posts/google/GooglePostsScreen').then((file) => file.GooglePostsScreen),
+    'active',
+    'onBack',
+  ),
   ai_security: screen(
     () => import('../inbox/aiSecurity/AiSecurityScreen').then((file) => file.AiSecurityScreen),
     'active',

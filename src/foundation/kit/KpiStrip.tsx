@@ -54,7 +54,7 @@ function Tile({ label, value, tone, onPress, on = false }: KpiItem) {
 
 const styles = StyleSheet.create({
   strip: { flexDirection: 'row', gap: 8 },
-  tile: { flex: 1, gap: 2, paddingHorizontal: 12, paddingVertical: 10 },
+  tile: { flex: 1, gap: 2, paddingHorizontal: 10, paddingVertical: 10 },
   on: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.surfaceSoft },
   label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },

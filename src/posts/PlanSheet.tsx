@@ -1,0 +1,30 @@
+import type { ReactNode } from 'react';
+import { FormSheet } from '../foundation/kit/FormSheet';
+import { Hint } from '../foundation/kit/Hint';
+import { PillChoice } from '../foundation/kit/PillChoice';
+
+type Props = {
+  title: string;
+  /** What will be planned. */
+  about: string;
+  /** Over the choice of days. */
+  label: string;
+  days: number;
+  onDays: (days: number) => void;
+  submitLabel: string;
+  busy?: boolean;
+  onClose: () => void;
+  onSubmit: () => void;
+  children: ReactNode;
+};
+
+const DAYS = [7, 15, 30].map((days) => ({ key: days, text: `${days} Days` }));
+
+/** Has a queue filled for the next days. */
+export const PlanSheet = ({ about, label, days, onDays, children, ...sheet }: Props) => (
+  <FormSheet visible {...sheet}>
+    <Hint text={about} />
+    <PillChoice label={label} choices={DAYS} value={days} onChange={onDays} />
+    {children}
+  </FormSheet>
+);

@@ -1,0 +1,59 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { Text } from '../../foundation/kit/Text';
+import { pictured } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import type { GooglePost } from './googleClient';
+import { postTime, STATES } from './googleRules';
+
+type Props = { post: GooglePost; onOpen: () => void };
+
+export function GooglePostRow({ post, onOpen }: Props) {
+  const { product, image, text } = post;
+  const state = STATES[post.status];
+  const problem = post.status === 'failed' && post.problem;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={[product || 'Google Post', state?.label].filter(Boolean).join(', ')}
+      onPress={() => {
+        haptics.selection();
+        onOpen();
+      }}
+      style={({ pressed }) => [styles.row, pressed && { opacity: 0.6 }]}
+    >
+      <View style={styles.picture}>{!!image && <Photo url={image} />}</View>
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={styles.product}>
+            {product}
+          </Text>
+          {state && <Text style={[styles.state, { color: state.color }]}>{state.label}</Text>}
+        </View>
+        <Text style={styles.time}>{postTime(post)}</Text>
+        <Text numberOfLines={2} style={[styles.text, !!problem && { color: ROSE }]}>
+          {problem || text}
+        </Text>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 12, paddingVertical: 12 },
+  picture: {
+    width: pictured(52),
+    height: pictured(52),
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  texts: { flex: 1, gap: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  product: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  state: { fontFamily: fonts.bodyBold, fontSize: 12 },
+  time: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  text: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+});

@@ -1,0 +1,214 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { LineButton } from '../../foundation/kit/LineButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { Photo } from '../../platform/Photo';
+import { isLive as isPublished, putUp, queueWork } from '../queueWork';
+import {
+  deleteGbpPost,
+  fetchGbpPosts,
+  type GooglePost,
+  publishGbpPostNow,
+  updateGbpPost,
+} from './googleClient';
+import { postTime, STATES, workOn } from './googleRules';
+
+type Props = {
+  post: GooglePost;
+  onClose: () => void;
+  /** Shows a change at once; null takes the post away. */
+  onChange: (change: Partial<GooglePost> | null) => void;
+  /** Reads the list. */
+  reload: () => Promise<void>;
+};
+
+type Doing = 'save' | 'publish' | 'pause' | 'delete';
+
+/** A post of the Google queue: read, corrected, held back, put up at once or deleted. */
+export function GooglePostSheet({ post, onClose, onChange, reload }: Props) {
+  const { id, status, product, image, problem } = post;
+  /** Null until somebody types: another phone's new text is nobody's change here. */
+  const [entered, setEntered] = useState<string | null>(null);
+  const [doing, setDoing] = useState<Doing | null>(null);
+  const { running } = useOneAtATime(workOn(id));
+  const state = STATES[status];
+  const isLive = isPublished(post);
+  const isPaused = status === 'draft';
+  const text = entered ?? post.text;
+  const typed = text.trim();
+  const isChanged = !isLive && entered !== null && typed !== post.text;
+
+  async function work(what: Doing, act: () => Promise<void>, failed: string, otherwise: string) {
+    setDoing(what);
+    await queueWork({ name: workOn(id), act, reload, failed, otherwise });
+    setDoing(null);
+  }
+
+  async function sendText(): Promise<void> {
+    if (!isChanged) return;
+    await updateGbpPost(id, { summary: typed });
+    onChange({ text: typed });
+    // What was typed meanwhile stays.
+    setEntered((now) => (now === entered ? null : now));
+  }
+
+  /** Whether there is something that can be put up. */
+  function hasText(): boolean {
+    if (!typed && !isLive) showInAppAlert('Post Text', 'The post cannot be empty.');
+    return isLive || !!typed;
+  }
+
+  function save(): void {
+    if (!hasText()) return;
+    if (!isChanged) return onClose();
+    void work(
+      'save',
+      async () => {
+        await sendText();
+        onClose();
+      },
+      'Not Saved',
+      'Save failed',
+    );
+  }
+
+  /** With the text as it stands here: whoever has corrected it wants no other one to go live. */
+  async function publish(): Promise<void> {
+    await sendText();
+    onChange({ status: 'publishing' });
+    try {
+      await putUp(id, publishGbpPostNow, async () => (await fetchGbpPosts(undefined, true)).data);
+    } catch (error) {
+      onChange({ status });
+      throw error;
+    }
+    onChange({ status: 'published' });
+    onClose();
+    showInAppAlert('Published', `"${product}" is live on Google Maps.`);
+  }
+
+  const askToPublish = (): void => {
+    if (!hasText()) return;
+    showInAppAlert('Publish Now?', `"${product}" goes live on the Google Maps listing right away.`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Publish',
+        onPress: () => void work('publish', publish, 'Not Published', 'Google refused the post'),
+      },
+    ]);
+  };
+
+  const pause = (): void =>
+    void work(
+      'pause',
+      async () => {
+        const next = isPaused ? 'scheduled' : 'draft';
+        await updateGbpPost(id, { status: next });
+        onChange({ status: next });
+      },
+      'Not Updated',
+      'Could not update',
+    );
+
+  const askToDelete = (): void =>
+    showInAppAlert(
+      'Delete Post?',
+      isLive
+        ? 'This removes it from this list only. The post stays on Google Maps.'
+        : `The "${product}" post will not be published.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Delete',
+          style: 'destructive',
+          onPress: () =>
+            void work(
+              'delete',
+              async () => {
+                await deleteGbpPost(id);
+                onClose();
+                onChange(null);
+              },
+              'Not Deleted',
+              'Delete failed',
+            ),
+        },
+      ],
+    );
+
+  const button = { disabled: running };
+  return (
+    <FormSheet
+      visible
+      title={product || 'Google Post'}
+      submitLabel={isLive ? 'Close' : 'Save Text'}
+      busy={doing === 'save'}
+      disabled={running}
+      onClose={onClose}
+      onSubmit={save}
+    >
+      <Text style={styles.time}>
+        {state && <Text style={{ color: state.color }}>{state.label} · </Text>}
+        {postTime(post)}
+      </Text>
+      {status === 'failed' && !!problem && (
+        <View style={styles.refused} accessibilityRole="alert">
+          <Text style={styles.refusedTitle}>Google refused this post</Text>
+          <Text style={styles.refusedText}>{problem}</Text>
+        </View>
+      )}
+      {!!image && (
+        <View style={styles.picture}>
+          <Photo url={image} />
+        </View>
+      )}
+      {isLive ? (
+        <Text style={styles.text}>{post.text}</Text>
+      ) : (
+        <Field label="Post Text (no prices)" value={text} onChange={setEntered} multiline />
+      )}
+      {!isLive && (
+        <LineButton
+          {...button}
+          icon="send"
+          label={status === 'failed' ? 'Retry Now' : 'Publish Now'}
+          busy={doing === 'publish'}
+          onPress={askToPublish}
+        />
+      )}
+      {(isPaused || status === 'scheduled') && (
+        <LineButton
+          {...button}
+          icon={isPaused ? 'play' : 'pause'}
+          label={isPaused ? 'Resume' : 'Pause'}
+          tone={colors.textSecondary}
+          busy={doing === 'pause'}
+          onPress={pause}
+        />
+      )}
+      <LineButton
+        {...button}
+        icon="trash-2"
+        label="Delete"
+        tone={ROSE}
+        busy={doing === 'delete'}
+        onPress={askToDelete}
+      />
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  time: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+  refused: { gap: 2, padding: 12, borderRadius: 12, backgroundColor: '#FFF1F2' },
+  refusedTitle: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: ROSE },
+  refusedText: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.text },
+  picture: { height: 170, borderRadius: 12, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+  text: { fontFamily: fonts.body, fontSize: 14, lineHeight: 21, color: colors.text },
+});

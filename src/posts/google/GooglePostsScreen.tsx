@@ -1,0 +1,140 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { PageList, panelItems } from '../../foundation/kit/PageList';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { fmtDate } from '../../foundation/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { changed, queueWork } from '../queueWork';
+import { fetchGbpPosts, generateGbpSchedule, type GooglePlan, type GooglePost } from './googleClient';
+import { GooglePlanSheet } from './GooglePlanSheet';
+import { GooglePostRow } from './GooglePostRow';
+import { GooglePostSheet } from './GooglePostSheet';
+import { FILTERS, type GoogleFilter, inOrder, nextPost, passes } from './googleRules';
+
+type Props = { active: boolean; onBack: () => void };
+
+const PLANNING = 'google posts: plan';
+
+/** What goes up on the shop's page on Google Maps, a post a day. */
+export function GooglePostsScreen({ active, onBack }: Props) {
+  const [filter, setFilter] = useState<GoogleFilter>('all');
+  const [plan, setPlan] = useState<GooglePlan>({ days: 30, time: '10:00', replaces: false });
+  const [isPlanOpen, setPlanOpen] = useState(false);
+  const [openId, setOpenId] = useState('');
+  const { running: isPlanning } = useOneAtATime(PLANNING);
+  const page = usePageData({ active, read: fetchGbpPosts, otherwise: 'Could not load Google posts' });
+  const { data: read, error, reload } = page;
+  const posts = read?.data ?? [];
+  const open = posts.find(({ id }) => id === openId);
+  const next = nextPost(posts);
+
+  const countOf = (key: GoogleFilter): number => posts.filter((post) => passes(post, key)).length;
+  const figure = (key: GoogleFilter): string => (read ? String(countOf(key)) : '–');
+
+  const schedule = (wanted: GooglePlan): void =>
+    void queueWork({
+      name: PLANNING,
+      async act() {
+        const message = await generateGbpSchedule(wanted);
+        setPlanOpen(false);
+        showInAppAlert('Schedule Ready', message);
+      },
+      reload,
+      failed: 'Not Generated',
+      otherwise: 'Could not plan the posts',
+    });
+
+  const change = (id: string, news: Partial<GooglePost> | null): void =>
+    page.change((now) => ({ ...now, data: changed(now.data, id, news) }));
+
+  const rows = inOrder(posts.filter((post) => passes(post, filter))).map((post) => (
+    <GooglePostRow key={post.id} post={post} onOpen={() => setOpenId(post.id)} />
+  ));
+  const none = (
+    <EmptyState
+      key="none"
+      icon="map-pin"
+      text={filter === 'all' ? 'No Google posts yet. Tap Plan to schedule the next 30 days.' : 'Nothing here'}
+    />
+  );
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Google Posts"
+        subtitle="Google Maps · posted automatically"
+        onBack={onBack}
+        action={{ label: 'Plan', onPress: () => setPlanOpen(true) }}
+      />
+      <PageList
+        problem={error}
+        head={
+          <View style={styles.head}>
+            <KpiStrip
+              items={[
+                { label: 'Scheduled', value: figure('scheduled'), tone: colors.primary },
+                { label: 'Published', value: figure('published'), tone: colors.success },
+                { label: 'Failed', value: figure('failed'), tone: countOf('failed') ? ROSE : undefined },
+              ]}
+            />
+            {next ? (
+              <Text style={styles.next}>
+                Next post: {next.product} · {fmtDate(next.scheduledAt)}
+              </Text>
+            ) : (
+              !!posts.length && (
+                <Text style={styles.warning}>Nothing scheduled — tap Plan to fill the next days.</Text>
+              )
+            )}
+            {read?.fromCache && <Text style={styles.warning}>Offline — showing the saved list.</Text>}
+            <TabPills
+              tabs={FILTERS.map((one) => ({ ...one, count: countOf(one.key) }))}
+              value={filter}
+              onChange={setFilter}
+            />
+          </View>
+        }
+        items={read && (rows.length ? panelItems(rows, '', undefined, 'posts') : [none])}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={reload}
+      />
+      {open && (
+        <GooglePostSheet
+          key={openId}
+          post={open}
+          // Its work may end when another post has been opened.
+          onClose={() => setOpenId((now) => (now === openId ? '' : now))}
+          onChange={(news) => change(open.id, news)}
+          reload={reload}
+        />
+      )}
+      {isPlanOpen && (
+        <GooglePlanSheet
+          plan={plan}
+          onChange={setPlan}
+          busy={isPlanning}
+          onClose={() => setPlanOpen(false)}
+          onSubmit={schedule}
+        />
+      )}
+    </View>
+  );
+}
+
+const line = { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 };
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+  next: { ...line, color: colors.textSecondary },
+  warning: { ...line, color: AMBER },
+});

@@ -1,0 +1,40 @@
+import { listIn } from '../../accounting/accountsClient';
+import { num } from '../../foundation/numbers';
+import { type CachedResult, pageFetch } from '../../foundation/offline/cache';
+import type { Row } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';
+
+export type GooglePost = QueuedPost & { text: string };
+
+export type GooglePlan = { days: number; time: string; replaces: boolean };
+
+const queue = postQueue('/gbp/scheduled', {
+  denied: 'You do not have permission for Google Posts (needs Instagram / social posting access).',
+});
+
+const postOf = (row: Row): GooglePost => ({ ...queuedPostOf(row), text: textOf(row.summary) });
+
+const readPosts = async (): Promise<GooglePost[]> => listIn((await queue.ask('')).posts).map(postOf);
+
+export const fetchGbpPosts = (_what?: undefined, isAskedFor?: boolean): Promise<CachedResult<GooglePost[]>> =>
+  pageFetch('gbp-scheduled-posts', readPosts, isAskedFor);
+
+/** Has an AI write a post a day. Answers what to say of it. */
+export async function generateGbpSchedule({ days, time, replaces }: GooglePlan): Promise<string> {
+  const { message, generated_count } = await queue.plan('/generate-30-day', {
+    days,
+    timeSlot: time,
+    forceReplace: replaces,
+    useAi: true,
+  });
+  return textOf(message, `${num(generated_count)} posts scheduled.`);
+}
+
+export const publishGbpPostNow = queue.publish;
+export const deleteGbpPost = queue.remove;
+
+export type GooglePostChange = { summary: string } | { status: 'draft' | 'scheduled' };
+
+export const updateGbpPost = (id: string, change: GooglePostChange): Promise<unknown> =>
+  queue.ask(pathOf(id), { method: 'PATCH', body: change });

@@ -1,0 +1,50 @@
+import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { fmtDate } from '../../foundation/time';
+import { colors } from '../../foundation/tokens';
+import type { GooglePost } from './googleClient';
+
+export const STATES: Record<string, { label: string; color: string }> = {
+  scheduled: { label: 'Scheduled', color: colors.primary },
+  publishing: { label: 'Publishing', color: AMBER },
+  published: { label: 'Published', color: colors.success },
+  failed: { label: 'Failed', color: ROSE },
+  draft: { label: 'Paused', color: colors.textMuted },
+};
+
+export const FILTERS = [
+  { key: 'all', text: 'All' },
+  { key: 'scheduled', text: 'Scheduled' },
+  { key: 'published', text: 'Published' },
+  { key: 'failed', text: 'Failed' },
+  { key: 'draft', text: 'Paused' },
+] as const;
+
+export type GoogleFilter = (typeof FILTERS)[number]['key'];
+
+/** One that is just going up counts as scheduled until it is live. */
+export const passes = ({ status }: GooglePost, filter: GoogleFilter): boolean =>
+  filter === 'all' || (status === 'publishing' ? 'scheduled' : status) === filter;
+
+const isUpcoming = ({ status }: GooglePost): boolean => ['scheduled', 'draft', 'publishing'].includes(status);
+
+const byTime =
+  (timeOf: (post: GooglePost) => string) =>
+  (one: GooglePost, other: GooglePost): number =>
+    timeOf(one).localeCompare(timeOf(other));
+
+const rising = byTime(({ scheduledAt }) => scheduledAt);
+const sinceLive = byTime(({ publishedAt, scheduledAt }) => publishedAt || scheduledAt);
+
+/** What is still to come in its order, then what is over, the newest first. */
+export const inOrder = (posts: GooglePost[]): GooglePost[] => [
+  ...posts.filter(isUpcoming).sort(rising),
+  ...posts.filter((post) => !isUpcoming(post)).sort((one, other) => sinceLive(other, one)),
+];
+
+export const nextPost = (posts: GooglePost[]): GooglePost | undefined =>
+  posts.filter(({ status }) => status === 'scheduled').sort(rising)[0];
+
+export const workOn = (id: string): string => `google post ${id}`;
+
+export const postTime = ({ status, publishedAt, scheduledAt }: GooglePost): string =>
+  status === 'published' && publishedAt ? `Posted ${fmtDate(publishedAt)}` : fmtDate(scheduledAt);

@@ -1,0 +1,154 @@
+import { fireEvent, render, screen, within } from '@testing-library/react-native';
+import type { InstagramPostRow } from '../../../backoffice/postQueues.ts';
+import { settle } from '../../../tests/settle';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { closeInAppAlert } from '../../foundation/alerts/alertStore';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { InstagramScreen } from './InstagramScreen';
+
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+const press = async (name: string | RegExp) => {
+  const found = await button(name);
+  await settle(() => fireEvent.press(found));
+};
+const queue = () => office.shop.postQueues.instagram;
+const postOf = (product: string): InstagramPostRow =>
+  queue().posts.find(({ product_name }) => product_name === product)!;
+const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
+
+async function open(): Promise<void> {
+  await render(
+    <>
+      <InstagramScreen active onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await button(/^All/);
+  await settle();
+}
+
+beforeEach(async () => {
+  closeInAppAlert();
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+  queue().publishMs = 0;
+});
+
+test('a post whose answer got lost is looked up, and told as live', async () => {
+  await open();
+  office.faults.add({ kind: 'lose', on: '/publish-now' });
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText('Published! 🎉')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Post Kesar Rasmalai now' })).toBeNull();
+  expect(netStatus.isOnline()).toBe(true);
+});
+
+test('a post of which nothing is known goes out once, however often somebody presses', async () => {
+  await open();
+  office.faults.add({ kind: 'lose', on: '/publish-now', times: 1 });
+  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', times: 2 });
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText(/It may have gone through all the same/)).toBeVisible();
+  await press('OK');
+  const { published_at } = postOf('Kesar Rasmalai');
+  expect(published_at).not.toBeNull();
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  expect(await screen.findByText('Published! 🎉')).toBeVisible();
+  expect(postOf('Kesar Rasmalai').published_at).toBe(published_at);
+});
+
+test('each post rests until its own work is done', async () => {
+  await open();
+  const release = office.faults.hold('/publish-now', 1);
+  await press('Post Kesar Rasmalai now');
+  await press('Post Now 🚀');
+  await press('Delete Sugar Free Kaju Katli');
+  await press('Delete');
+  expect(screen.queryByText('Sugar Free Kaju Katli')).toBeNull();
+  expect(await button('All (6)')).toBeVisible();
+  expect(await button('Post Kesar Rasmalai now')).toBeDisabled();
+  expect(await button('Post Motichoor Ladoo now')).toBeEnabled();
+  await settle(release);
+  expect(await screen.findByText('Published! 🎉')).toBeVisible();
+});
+
+test('a plan without an answer is made once, and the list is read before anybody plans again', async () => {
+  await open();
+  await press(/Auto-Generate/);
+  await press('15 Days');
+  office.faults.add({ kind: 'lose', on: '/generate', times: 1 });
+  await press('Generate 15 Days Now');
+  expect(await screen.findByText(/It may have gone through all the same/)).toBeVisible();
+  await press('OK');
+  // Three of the days had their posts already.
+  expect(await button('Scheduled (15)')).toBeVisible();
+  await press(/Auto-Generate/);
+  await press('Generate 15 Days Now');
+  expect(await screen.findByText('Successfully queued 12 upcoming posts.')).toBeVisible();
+  expect(await button('Scheduled (15)')).toBeVisible();
+});
+
+test('a late answer never stands under another filter, and a failed one never looks empty', async () => {
+  await open();
+  const release = office.faults.hold('/instagram/scheduled', 1);
+  await press(/^Failed/);
+  await press(/^Published/);
+  expect(await screen.findByText('Soan Papdi')).toBeVisible();
+  await settle(release);
+  expect(screen.queryByText('Pista Barfi')).toBeNull();
+  office.faults.add({ kind: 'status', status: 500, on: '/instagram/scheduled', times: 1 });
+  await press(/^Failed/);
+  expect(await screen.findByText('Could not load Instagram posts (HTTP 500)')).toBeVisible();
+  expect(screen.queryByText('Soan Papdi')).toBeNull();
+  await press('Retry');
+  expect(await screen.findByText('Pista Barfi')).toBeVisible();
+});
+
+test('a caption is written anew, and stays when nothing was written', async () => {
+  await open();
+  await press('Rewrite the caption of Pista Barfi');
+  await press('👑 Royal Heritage & Luxury');
+  expect(await screen.findByText(/^👑 Pista Barfi/)).toBeVisible();
+  office.faults.add({ kind: 'text', text: '{"success":true,"caption":""}', on: '/regenerate' });
+  await press('Rewrite the caption of Pista Barfi');
+  await press('🎉 Festive Gifting & Joy');
+  expect(await screen.findByText('Could not rewrite caption.')).toBeVisible();
+  expect(screen.getByText(/^👑 Pista Barfi/)).toBeVisible();
+});
+
+test('a post gets another photo; a reel without a video offers photos too', async () => {
+  Object.assign(postOf('Motichoor Ladoo'), {
+    video_url: '',
+    cover_url: '',
+    image_url: 'uploads/reels/ladoo.mp4?v=2',
+  });
+  await open();
+  office.faults.add({ kind: 'drop', on: '/product-images', times: 1 });
+  await press('Play the reel of Motichoor Ladoo');
+  expect(screen.queryAllByRole('radio')).toHaveLength(0);
+  await press('Retry');
+  const photos = await screen.findAllByRole('radio');
+  // The product's own picture is one of the shop's as well.
+  expect(photos).toHaveLength(9);
+  await settle(() => fireEvent.press(photos[0]!));
+  await press('Apply Selected Photo');
+  expect(postOf('Motichoor Ladoo').image_url).toMatch(/uploads\/products\/102\.png$/);
+  expect(asked('/product-images/102')).toBe(2);
+});
+
+test('posts say what they are and when they go up, by India’s clock', async () => {
+  const [post] = queue().posts;
+  queue().posts = [
+    { ...post!, status: 'publishing', scheduled_at: '2025-03-01T20:00:00Z' },
+    { ...post!, id: 2, status: 'published', published_at: '2025-03-01 09:05:00' },
+    { ...post!, id: 3, scheduled_at: 'soon' },
+  ];
+  await open();
+  for (const text of ['Sun, 2 Mar · 1:30 AM', 'Posted Sat, 1 Mar · 9:05 AM', '—', 'Live on @kvrsweets'])
+    expect(screen.getByText(text)).toBeVisible();
+  expect(within(screen.getByText('Sun, 2 Mar · 1:30 AM').parent!).getByText('Scheduled')).toBeVisible();
+});

@@ -1,0 +1,238 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { SHOP_HANDLE } from '../../foundation/config';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { PageList } from '../../foundation/kit/PageList';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { VideoModal } from '../../foundation/kit/VideoModal';
+import { colors, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { changed, putUp, queueWork } from '../queueWork';
+import {
+  deleteScheduledPost,
+  fetchScheduledPosts,
+  generate30DaySchedule,
+  type InstagramPlan,
+  type InstagramPost,
+  POST_FILTERS,
+  type PostFilter,
+  publishPostNow,
+  regenerateCaption,
+  setPostPhoto,
+  type Tone,
+  USUAL_TIME,
+} from './instagramClient';
+import { InstagramPlanSheet } from './InstagramPlanSheet';
+import { PhotoSheet } from './PhotoSheet';
+import { PostCard } from './PostCard';
+import { workOn } from './postRules';
+import { ToneSheet } from './ToneSheet';
+
+type Props = { active: boolean; onBack: () => void };
+
+type Sheet = { kind: 'plan' } | { kind: 'photo' | 'tone'; post: InstagramPost };
+
+const PLANNING = 'instagram posts: plan';
+const TITLE = 'Auto-Generate Next 30 Days';
+
+const nameOf = (filter: PostFilter): string => filter.charAt(0).toUpperCase() + filter.slice(1);
+
+/** What goes up on the shop's Instagram page, a post a day. */
+export function InstagramScreen({ active, onBack }: Props) {
+  const [filter, setFilter] = useState<PostFilter>('all');
+  const [plan, setPlan] = useState<InstagramPlan>({
+    days: 30,
+    time: USUAL_TIME,
+    replaces: false,
+    usesAi: false,
+  });
+  const [sheet, setSheet] = useState<Sheet | null>(null);
+  const [playing, setPlaying] = useState('');
+  const { running: isPlanning } = useOneAtATime(PLANNING);
+  const page = usePageData({
+    active,
+    what: filter,
+    read: fetchScheduledPosts,
+    otherwise: 'Could not load Instagram posts.',
+  });
+  const { data: queue, error, reload } = page;
+  const { counts } = queue ?? {};
+  // Another filter's posts must not be read as the chosen one's.
+  const posts = page.isFormer && error ? undefined : queue?.posts;
+
+  const close = (): void => setSheet(null);
+
+  const openPlan = (): void => {
+    haptics.medium();
+    setSheet({ kind: 'plan' });
+  };
+
+  function generate(): void {
+    close();
+    void queueWork({
+      name: PLANNING,
+      act: async () => showInAppAlert('Queue Generated! 🚀', await generate30DaySchedule(plan)),
+      reload,
+      failed: 'Generation Failed',
+      otherwise: 'Could not generate schedule.',
+    });
+  }
+
+  /** Changes a post and shows it at once: it is not to be sent again should the list fail to load. */
+  function work(
+    { id }: InstagramPost,
+    act: () => Promise<Partial<InstagramPost> | null>,
+    failed: string,
+    otherwise: string,
+  ): void {
+    close();
+    void queueWork({
+      name: workOn(id),
+      async act() {
+        const change = await act();
+        page.change((now) => ({ ...now, posts: changed(now.posts, id, change) }));
+      },
+      reload,
+      failed,
+      otherwise,
+    });
+  }
+
+  async function publish({ id }: InstagramPost): Promise<Partial<InstagramPost>> {
+    const message = await putUp(id, publishPostNow, async () => (await fetchScheduledPosts()).posts);
+    showInAppAlert('Published! 🎉', message || 'Post is live on Instagram!');
+    return { status: 'published' };
+  }
+
+  const askToPublish = (post: InstagramPost): void =>
+    showInAppAlert('Publish to Instagram', `Post "${post.product}" to @${SHOP_HANDLE} right now?`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Post Now 🚀',
+        onPress: () => work(post, () => publish(post), 'Publish Failed', 'Meta API returned an error.'),
+      },
+    ]);
+
+  const askToDelete = (post: InstagramPost): void =>
+    showInAppAlert('Remove from Queue', `Delete scheduled post for "${post.product}"?`, [
+      { text: 'Cancel', style: 'cancel' },
+      {
+        text: 'Delete',
+        style: 'destructive',
+        onPress: () =>
+          work(
+            post,
+            async () => {
+              await deleteScheduledPost(post.id);
+              return null;
+            },
+            'Delete Failed',
+            'Could not delete post.',
+          ),
+      },
+    ]);
+
+  const rewrite = (post: InstagramPost, tone: Tone): void =>
+    work(post, () => regenerateCaption(post.id, tone), 'Rewrite Failed', 'Could not rewrite caption.');
+
+  const applyPhoto = (post: InstagramPost, image: string): void =>
+    work(
+      post,
+      async () => {
+        await setPostPhoto(post.id, image);
+        return { image };
+      },
+      'Failed',
+      'Could not update image.',
+    );
+
+  const cards = posts?.map((post) => (
+    <PostCard
+      key={post.id}
+      post={post}
+      onPublish={() => askToPublish(post)}
+      onRewrite={() => setSheet({ kind: 'tone', post })}
+      onMedia={() => (post.isReel && post.video ? setPlaying(post.video) : setSheet({ kind: 'photo', post }))}
+      onDelete={() => askToDelete(post)}
+    />
+  ));
+  const none =
+    filter === 'all' ? (
+      <View key="none">
+        <EmptyState
+          icon="instagram"
+          title="No Posts in Queue"
+          text={`Tap the "${TITLE}" button above to immediately schedule posts for genuine retail sale products!`}
+        />
+        <BigButton text="Generate 30 Days Now" busy={isPlanning} onPress={openPlan} />
+      </View>
+    ) : (
+      <EmptyState key="none" icon="instagram" text="Nothing here" />
+    );
+  const figure = (key: PostFilter): string => (counts ? String(counts[key]) : '–');
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader title="Instagram Auto-Post" subtitle="30-Day Queue & 1-Tap Publishing" onBack={onBack}>
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh"
+          size={40}
+          busy={page.refreshing}
+          onPress={page.refresh}
+        />
+      </MoneyHeader>
+      <PageList
+        problem={error}
+        head={
+          <View style={styles.head}>
+            <KpiStrip
+              items={[
+                { label: 'Scheduled', value: figure('scheduled'), tone: colors.primary },
+                { label: 'Published', value: figure('published'), tone: colors.success },
+                { label: 'Auto Time', value: queue?.dailyTime ?? '–' },
+                { label: 'Engine', value: 'Free' },
+              ]}
+            />
+            <BigButton text={`⚡ ${TITLE}`} busy={isPlanning} onPress={openPlan} />
+            <Hint text="1-Tap Instant queue · Pure retail sale items · $0 Free" />
+            <TabPills
+              tabs={POST_FILTERS.map((key) => ({
+                key,
+                text: counts ? `${nameOf(key)} (${counts[key]})` : nameOf(key),
+              }))}
+              value={filter}
+              onChange={setFilter}
+            />
+          </View>
+        }
+        items={cards?.length ? cards : cards && [none]}
+        isFormer={page.isFormer && !!posts}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={reload}
+      />
+      {sheet?.kind === 'plan' && (
+        <InstagramPlanSheet plan={plan} onChange={setPlan} onClose={close} onSubmit={generate} />
+      )}
+      {sheet?.kind === 'photo' && (
+        <PhotoSheet post={sheet.post} onClose={close} onApply={(image) => applyPhoto(sheet.post, image)} />
+      )}
+      {sheet?.kind === 'tone' && <ToneSheet onClose={close} onPick={(tone) => rewrite(sheet.post, tone)} />}
+      <VideoModal url={playing} onClose={() => setPlaying('')} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+});

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Hint } from '../../foundation/kit/Hint';
+import { Icon } from '../../foundation/kit/Icon';
+import { LoadNote } from '../../foundation/kit/LoadNote';
+import { colors } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import { fetchProductImages, type InstagramPost } from './instagramClient';
+import { pictureOf } from './postRules';
+
+type Props = { post: InstagramPost; onClose: () => void; onApply: (url: string) => void };
+
+/** Offers other photos for a post: those of its product and of the shop. */
+export function PhotoSheet({ post, onClose, onApply }: Props) {
+  const [chosen, setChosen] = useState(post.image);
+  const { data, error, reload } = usePageData({
+    active: true,
+    read: () => fetchProductImages(post.productId),
+    otherwise: 'Could not load the photos.',
+  });
+  const own = pictureOf({ ...post, cover: '' });
+  const photos = [...new Set([own, ...(data ?? [])])].filter(Boolean);
+  return (
+    <FormSheet
+      visible
+      title="Choose Post Image"
+      subtitle={post.product}
+      submitLabel="Apply Selected Photo"
+      disabled={!chosen}
+      onClose={onClose}
+      onSubmit={() => onApply(chosen)}
+    >
+      <View style={styles.grid} accessibilityRole="radiogroup">
+        {photos.map((url, nth) => (
+          <Pressable
+            key={url}
+            accessibilityRole="radio"
+            accessibilityLabel={`Photo ${nth + 1}`}
+            aria-checked={url === chosen}
+            onPress={() => {
+              haptics.selection();
+              setChosen(url);
+            }}
+            style={[styles.photo, url === chosen && styles.chosen]}
+          >
+            <Photo url={url} />
+            {url === chosen && (
+              <View style={styles.check}>
+                <Icon name="check" size={14} color="#FFFFFF" />
+              </View>
+            )}
+          </Pressable>
+        ))}
+      </View>
+      {!data && <LoadNote problem={error} loading="Loading photos..." onRetry={reload} />}
+      {data && !photos.length && <Hint text="No alternative gallery photos found." />}
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  photo: {
+    width: '31.5%',
+    aspectRatio: 1,
+    borderWidth: 3,
+    borderColor: 'transparent',
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  chosen: { borderColor: colors.primary },
+  check: {
+    position: 'absolute',
+    top: 4,
+    right: 4,
+    padding: 4,
+    borderRadius: 12,
+    backgroundColor: colors.primary,
+  },
+});

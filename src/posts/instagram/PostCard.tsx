@@ -1,0 +1,202 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { SHOP_HANDLE } from '../../foundation/config';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { pictured } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { Photo } from '../../platform/Photo';
+import { isLive } from '../queueWork';
+import type { InstagramPost } from './instagramClient';
+import { pictureOf, postTime, workOn } from './postRules';
+
+type Props = {
+  post: InstagramPost;
+  onPublish: () => void;
+  onRewrite: () => void;
+  /** Plays a reel, or offers other photos. */
+  onMedia: () => void;
+  onDelete: () => void;
+};
+
+const STATES: Record<string, { text: string; color: string; ground: string }> = {
+  published: { text: 'Published', color: '#15803D', ground: '#DCFCE7' },
+  failed: { text: 'Failed', color: '#DC2626', ground: '#FEE2E2' },
+};
+const SCHEDULED = { text: 'Scheduled', color: '#0369A1', ground: '#E0F2FE' };
+const REEL = { icon: 'film', text: 'Reel', color: '#BE185D', ground: '#FCE7F3' };
+const PHOTO = { icon: 'image', text: 'Photo', color: colors.textSecondary, ground: colors.surfaceMuted };
+
+type MarkProps = { icon?: string; text: string; color: string; ground: string };
+
+const Mark = ({ icon, text, color, ground }: MarkProps) => (
+  <View style={[styles.mark, { backgroundColor: ground }]}>
+    {icon && <Icon name={icon} size={11} color={color} />}
+    <Text style={[styles.markText, { color }]}>{text}</Text>
+  </View>
+);
+
+/** A post of the queue, with all that can be done with it. */
+export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Props) {
+  const { id, status, product, price, caption, hashtags, isReel, videoTitle, problem } = post;
+  const { running } = useOneAtATime(workOn(id));
+  const live = isLive(post);
+  const name = product || 'this post';
+  const tool = (icon: string, text: string, label: string, onPress: () => void): ReactNode => (
+    <SoftButton
+      icon={icon}
+      text={text}
+      label={label}
+      color={colors.textSecondary}
+      background={colors.surfaceMuted}
+      disabled={running}
+      style={styles.tool}
+      onPress={onPress}
+    />
+  );
+  return (
+    <View style={[panel, styles.card]}>
+      <View style={styles.line}>
+        <Icon name="calendar" size={13} color={colors.textMuted} />
+        <Text numberOfLines={1} style={styles.time}>
+          {postTime(post)}
+        </Text>
+        <Mark {...(STATES[status] ?? SCHEDULED)} />
+      </View>
+      <View style={styles.content}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={isReel ? `Play ${name}` : `Change the photo of ${name}`}
+          disabled={running}
+          onPress={onMedia}
+          style={[styles.picture, isReel && styles.dark]}
+        >
+          <Icon name={isReel ? 'film' : 'image'} size={24} color={colors.textFaint} />
+          {!!pictureOf(post) && <Photo url={pictureOf(post)} />}
+          <View style={isReel ? styles.play : styles.camera}>
+            <Icon name={isReel ? 'play' : 'camera'} size={isReel ? 16 : 12} color="#FFFFFF" />
+          </View>
+        </Pressable>
+        <View style={styles.texts}>
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={styles.product}>
+              {product}
+            </Text>
+            <Mark {...(isReel ? REEL : PHOTO)} />
+          </View>
+          <Text numberOfLines={1} style={styles.kind}>
+            {isReel ? videoTitle || 'Reel' : 'Product Post'}
+            {!!price && ` · ${rupees(price)}`}
+          </Text>
+          <Text numberOfLines={3} style={styles.caption}>
+            {caption}
+          </Text>
+          {!!hashtags && (
+            <Text numberOfLines={1} style={styles.hashtags}>
+              {hashtags}
+            </Text>
+          )}
+          {!!problem && (
+            <Text numberOfLines={2} style={styles.problem}>
+              Error: {problem}
+            </Text>
+          )}
+        </View>
+      </View>
+      <View style={styles.line}>
+        {live ? (
+          <View style={[styles.line, styles.live]}>
+            <Icon name="check-circle" size={14} color={colors.success} />
+            <Text numberOfLines={2} style={styles.liveText}>
+              Live on @{SHOP_HANDLE}
+            </Text>
+          </View>
+        ) : (
+          <SoftButton
+            icon="send"
+            text="Post Now"
+            label={`Post ${name} now`}
+            busy={running}
+            style={styles.publish}
+            onPress={onPublish}
+          />
+        )}
+        {tool('edit-3', 'Rewrite', `Rewrite the caption of ${name}`, onRewrite)}
+        {tool(
+          isReel ? 'play' : 'camera',
+          isReel ? 'Play' : 'Photo',
+          isReel ? `Play the reel of ${name}` : `Photos of ${name}`,
+          onMedia,
+        )}
+        {!live && (
+          <IconButton
+            icon="trash-2"
+            label={`Delete ${name}`}
+            size={36}
+            iconSize={15}
+            color={colors.danger}
+            background={colors.dangerSoft}
+            disabled={running}
+            onPress={onDelete}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 10, marginTop: 10, padding: 12 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  time: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
+  mark: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 8,
+  },
+  markText: { fontFamily: fonts.bodyBold, fontSize: 11, lineHeight: 16 },
+  content: { flexDirection: 'row', gap: 12 },
+  picture: {
+    width: pictured(80),
+    height: pictured(80),
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  dark: { backgroundColor: '#1E293B' },
+  play: { padding: 9, borderRadius: 20, backgroundColor: 'rgba(15, 23, 42, 0.65)' },
+  camera: {
+    position: 'absolute',
+    right: 4,
+    bottom: 4,
+    padding: 5,
+    borderRadius: 12,
+    backgroundColor: 'rgba(15, 23, 42, 0.65)',
+  },
+  texts: { flex: 1, gap: 2 },
+  product: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  kind: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  caption: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+  hashtags: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.primary },
+  problem: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.danger },
+  publish: { flex: 1, height: 36, paddingHorizontal: 8 },
+  tool: { height: 36, paddingHorizontal: 12 },
+  live: { flex: 1 },
+  liveText: {
+    flexShrink: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12,
+    lineHeight: 16,
+    color: colors.success,
+  },
+});

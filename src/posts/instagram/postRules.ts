@@ -1,0 +1,20 @@
+import { clockLabel, readServerTime, weekdayLabel } from '../../foundation/time';
+import { isVideoUrl } from '../../products/mediaUrl';
+import { isLive } from '../queueWork';
+import type { InstagramPost } from './instagramClient';
+
+/** What runs with a post. */
+export const workOn = (id: string): string => `instagram post ${id}`;
+
+/** India's "Sat, 1 Mar · 9:05 AM". */
+function whenLabel(time: string): string {
+  const date = readServerTime(time);
+  return date ? `${weekdayLabel(date)} · ${clockLabel(date).replace(/^0/, '').toUpperCase()}` : '—';
+}
+
+export const postTime = (post: InstagramPost): string =>
+  isLive(post) && post.publishedAt ? `Posted ${whenLabel(post.publishedAt)}` : whenLabel(post.scheduledAt);
+
+/** What its card shows; empty for a reel without a picture. */
+export const pictureOf = ({ cover, image }: InstagramPost): string =>
+  cover || (isVideoUrl(image) ? '' : image);

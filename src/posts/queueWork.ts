@@ -1,0 +1,62 @@
+import { tellNotBooked } from '../accounting/bookingAlerts';
+import { carriedOut } from '../ads/carriedOut';
+import type { Row } from '../foundation/rows';
+import { textOf } from '../foundation/text';
+import { oneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import type { QueuedPost } from './postQueue';
+
+type Work = {
+  /** Names what rests meanwhile: a post, or the planning of a whole queue. */
+  name: string;
+  act: () => Promise<unknown>;
+  /** Reads the queue. */
+  reload: () => Promise<void>;
+  /** What to say when it failed, and where the back office gives no reason. */
+  failed: string;
+  otherwise: string;
+};
+
+/**
+ * Changes something of a post queue. Nobody can press again before the list tells how it ended: without an
+ * answer it may have been done all the same.
+ */
+export const queueWork = ({ name, act, reload, failed, otherwise }: Work): Promise<void> =>
+  oneAtATime(name, async () => {
+    try {
+      await act();
+      haptics.success();
+    } catch (error) {
+      await reload();
+      return tellNotBooked(error, failed, otherwise);
+    }
+    await reload();
+  });
+
+export const isLive = ({ status }: QueuedPost): boolean => status === 'published';
+
+/**
+ * Puts a post up now and answers what the back office says to it. Where no answer comes, the queue tells
+ * whether it is live.
+ */
+export async function putUp(
+  id: string,
+  publish: (id: string) => Promise<Row>,
+  readPosts: () => Promise<QueuedPost[]>,
+): Promise<string> {
+  let message = '';
+  await carriedOut(
+    async () => {
+      message = textOf((await publish(id)).message);
+    },
+    async () => (await readPosts()).some((post) => post.id === id && isLive(post)),
+  );
+  return message;
+}
+
+/** The posts after one of them has changed; null takes it away. */
+export const changed = <Post extends QueuedPost>(
+  posts: Post[],
+  id: string,
+  change: Partial<Post> | null,
+): Post[] => posts.flatMap((post) => (post.id !== id ? post : change ? { ...post, ...change } : []));
