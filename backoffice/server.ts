@@ -267,7 +267,12 @@ export class BackOffice {
 
   private once(reference: string | undefined, act: () => unknown): unknown {
     if (!reference) return act();
-    if (!this.answered.has(reference)) this.answered.set(reference, act());
+    if (!this.answered.has(reference)) {
+      const answer = act();
+      this.answered.set(reference, answer);
+      // What was refused has not been done, and may be asked for again.
+      Promise.resolve(answer).catch(() => this.answered.delete(reference));
+    }
     return this.answered.get(reference);
   }
 
