@@ -1,4 +1,4 @@
-import { type ComponentType, memo, type ReactElement, useEffect, useState } from 'react';
+import { type ComponentType, memo, type ReactElement, useDeferredValue, useEffect, useState } from 'react';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { singleFlight } from '../foundation/singleFlight';
@@ -38,6 +38,8 @@ type Code = { Component: ComponentType<object> | null; fetch: () => Promise<void
 const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
   const [Component, setComponent] = useState(() => code.Component);
   const [failed, setFailed] = useState(false);
+  // A tap is answered before the page is built, which takes a slow phone several frames.
+  const Built = useDeferredValue(Component, null);
 
   useEffect(() => {
     if (Component || failed) return;
@@ -49,7 +51,8 @@ const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
 
   if (failed)
     return <FailedState message="This page could not be fetched." onRetry={() => setFailed(false)} />;
-  return Component ? <Component {...inputs} /> : <LoadingState />;
+  if (Built) return <Built {...inputs} />;
+  return Component ? null : <LoadingState />;
 });
 
 /** A page whose code is fetched when it is first wanted. */
