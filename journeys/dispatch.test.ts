@@ -34,7 +34,7 @@ test('six waiting orders become one run: a customer sends his pin, the drops are
   await press('Done');
 
   await press('Move Maria Fernandes up');
-  assert.deepEqual((await route()).slice(4), ['Maria Fernandes', 'Farida Shaikh']);
+  await until(async () => (await route()).slice(4).join() === 'Maria Fernandes,Farida Shaikh');
   const byHand = await kilometres();
   await press('Best Order');
   await until(async () => (await kilometres()) < byHand);

@@ -70,6 +70,7 @@ test('bills that were sold without a connection lead the list, and become real o
   await openTab(/^Bills/);
   await bill(/^KVR-4100/).waitFor();
   await openTab(/^POS/);
+  await page.getByRole('button', { name: 'Add Kaju Katli', exact: true }).first().waitFor();
   office.faults.add({ kind: 'drop' });
   for (const goods of ['Kaju Katli', 'Milk Peda']) {
     await press(`Add ${goods}`);

@@ -39,7 +39,7 @@ const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
   const [Component, setComponent] = useState(() => code.Component);
   const [failed, setFailed] = useState(false);
   // A tap is answered before the page is built, which takes a slow phone several frames.
-  const Built = useDeferredValue(Component, null);
+  const isDue = useDeferredValue(true, false);
 
   useEffect(() => {
     if (Component || failed) return;
@@ -51,8 +51,8 @@ const Page = memo(function Page({ code, ...inputs }: { code: Code }) {
 
   if (failed)
     return <FailedState message="This page could not be fetched." onRetry={() => setFailed(false)} />;
-  if (Built) return <Built {...inputs} />;
-  return Component ? null : <LoadingState />;
+  if (!Component) return <LoadingState />;
+  return isDue && <Component {...inputs} />;
 });
 
 /** A page whose code is fetched when it is first wanted. */
