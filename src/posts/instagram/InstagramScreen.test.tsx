@@ -130,6 +130,7 @@ test('a post gets another photo; a reel without a video offers photos too', asyn
   office.faults.add({ kind: 'drop', on: '/product-images', times: 1 });
   await press('Play the reel of Motichoor Ladoo');
   expect(screen.queryAllByRole('radio')).toHaveLength(0);
+  expect(await button('Apply Selected Photo')).toBeDisabled();
   await press('Retry');
   const photos = await screen.findAllByRole('radio');
   // The product's own picture is one of the shop's as well.

@@ -15,13 +15,13 @@ type Props = { post: InstagramPost; onClose: () => void; onApply: (url: string) 
 
 /** Offers other photos for a post: those of its product and of the shop. */
 export function PhotoSheet({ post, onClose, onApply }: Props) {
-  const [chosen, setChosen] = useState(post.image);
+  const own = pictureOf({ ...post, cover: '' });
+  const [chosen, setChosen] = useState(own);
   const { data, error, reload } = usePageData({
     active: true,
     read: () => fetchProductImages(post.productId),
     otherwise: 'Could not load the photos.',
   });
-  const own = pictureOf({ ...post, cover: '' });
   const photos = [...new Set([own, ...(data ?? [])])].filter(Boolean);
   return (
     <FormSheet
