@@ -91,6 +91,23 @@ export function SalesPanels({ report }: { report: SalesReport }) {
               ]}
             />
           </Panel>
+          <Panel title="Traffic Channels" sub="Where the web store’s customers came from">
+            {channels.length ? (
+              <BarList
+                bars={channels.map(({ name, visits, orders, revenue: brought, roas }) => ({
+                  label: name,
+                  value: brought,
+                  figure: money(brought),
+                  notes: [
+                    `${counted(visits, 'visit')} · ${counted(orders, 'order')}`,
+                    roas ? `₹${groupIndian(roas)} back for each ₹1 of ads` : 'No spend data',
+                  ],
+                }))}
+              />
+            ) : (
+              <Nothing>No visits recorded in this period.</Nothing>
+            )}
+          </Panel>
         </View>
 
         <View style={[styles.all, isWide && styles.column]}>
@@ -114,23 +131,6 @@ export function SalesPanels({ report }: { report: SalesReport }) {
               />
             ) : (
               <Nothing>No product sales recorded in this period.</Nothing>
-            )}
-          </Panel>
-          <Panel title="Traffic Channels" sub="Where the web store’s customers came from">
-            {channels.length ? (
-              <BarList
-                bars={channels.map(({ name, visits, orders, revenue: brought, roas }) => ({
-                  label: name,
-                  value: brought,
-                  figure: money(brought),
-                  notes: [
-                    `${counted(visits, 'visit')} · ${counted(orders, 'order')}`,
-                    roas ? `₹${groupIndian(roas)} back for each ₹1 of ads` : 'No spend data',
-                  ],
-                }))}
-              />
-            ) : (
-              <Nothing>No visits recorded in this period.</Nothing>
             )}
           </Panel>
         </View>
