@@ -16,7 +16,7 @@ const sent = (what: string) => office.requests.filter((path) => path.endsWith(wh
 async function open(initialTab = 'studio'): Promise<void> {
   await render(
     <>
-      <AdsHome onBack={jest.fn()} initialTab={initialTab} />
+      <AdsHome active onBack={jest.fn()} initialTab={initialTab} />
       <GlobalCustomAlertHost />
     </>,
   );

@@ -21,6 +21,8 @@ import { ResultsTab } from './results/ResultsTab';
 import { StudioTab } from './studio/StudioTab';
 
 type Props = {
+  /** The page is in front. */
+  active: boolean;
   onBack: () => void;
   /** What the page opens with: one of its tabs, or the proposals that wait. */
   initialTab: string;
@@ -43,7 +45,7 @@ function budgetLine({ config, budget }: AdsPilotState): string {
 }
 
 /** Where the owner sees what the shop's ads cost and bring, and steers them. */
-export function AdsHome({ onBack, initialTab }: Props) {
+export function AdsHome({ active, onBack, initialTab }: Props) {
   const [tab, setTab] = useState<Tab>(() => TABS.find(({ key }) => key === initialTab)?.key ?? 'studio');
   const [opened, setOpened] = useState<Tab[]>([tab]);
   const [isApproving, setApproving] = useState(initialTab === 'approvals');
@@ -70,7 +72,7 @@ export function AdsHome({ onBack, initialTab }: Props) {
 
   const { data = null, reload } = pilot;
   const views = {
-    studio: <StudioTab pilot={data} onPilotChanged={reload} />,
+    studio: <StudioTab active={active && tab === 'studio'} pilot={data} onPilotChanged={reload} />,
     campaigns: <CampaignsTab />,
     results: <ResultsTab pilot={data} onRefreshPilot={reload} />,
     controls: <ControlsTab page={pilot} />,

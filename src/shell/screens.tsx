@@ -177,7 +177,7 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  ads: screen(() => import('../ads/AdsHome').then((file) => file.AdsHome), 'onBack', 'initialTab'),
+  ads: screen(() => import('../ads/AdsHome').then((file) => file.AdsHome), 'active', 'onBack', 'initialTab'),
   website_ads: screen(
     () => import('../storefront/boosts/WebsiteAdsScreen').then((file) => file.WebsiteAdsScreen),
     'active',

@@ -1,16 +1,185 @@
-import { EmptyState } from '../../foundation/kit/EmptyState';
-import type { AdsPilotState } from '../adsRecords';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import { Icon } from '../../foundation/kit/Icon';
+import { FailedState } from '../../foundation/kit/LoadState';
+import { RisingList } from '../../foundation/kit/RisingList';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import type { AdsMessage, AdsPilotState } from '../adsRecords';
+import { Skeleton } from '../kit/Skeleton';
+import { getLibrary } from '../pilotClient';
+import { PlanSheet } from '../plan/PlanSheet';
+import { Chips } from './Chips';
+import { Composer } from './Composer';
+import { LibrarySheet } from './LibrarySheet';
+import { StepTrace } from './StepTrace';
+import { messagesIn, openStudio } from './studio';
+import { AiBubble, type Around, StudioMessage } from './StudioMessage';
+import { ThreadsDialog, threadTitle } from './ThreadsDialog';
 
 type Props = {
+  /** Nothing opens over another tab or page. */
+  active: boolean;
   /** Null until it was read. */
   pilot: AdsPilotState | null;
   /** Something was done that may have changed it. */
   onPilotChanged: () => Promise<void>;
 };
 
-/** Where the owner talks with the ads AI. */
-export function StudioTab({ pilot }: Props) {
+const GREETING =
+  'Namaste! Bataiye kya bechna hai — main aapki reels aur products se poora campaign banaunga. Paisa sirf Publish pe lagega.';
+const STARTERS = [
+  'Diwali gift box ki ads banao',
+  'Sugar free mithai ki ads, Google pe bhi',
+  'Meri best reels se sales ads',
+  'Is mahine kharcha aur result?',
+];
+
+const keyOf = ({ id }: AdsMessage): string => String(id);
+
+/** Where the owner talks with the ads AI, which plans campaigns. */
+export function StudioTab({ active, pilot, onPilotChanged }: Props) {
+  const [studio] = useState(openStudio);
+  // Typing redraws the composer alone.
+  const state = useStore(
+    studio.store,
+    useShallow(({ text: _text, picks: _picks, ...others }) => others),
+  );
+  const { threadId, threads, opening, problem, answering, thoughts, sheet } = state;
+  const { plans } = useStore(studio.plans.store);
+  const library = usePageData({ active: false, read: getLibrary, otherwise: 'Could not load.' });
+
+  const tellPilot = useEffectEvent(onPilotChanged);
+  useEffect(() => studio.start(() => void tellPilot()), [studio]);
+
+  const isBusy = !!answering?.isGoingOn;
+  const messages = messagesIn(state);
+  const around: Around = {
+    pilot,
+    plans,
+    thoughts,
+    suggesting: isBusy ? 0 : (messages.findLast(({ isOwners }) => !isOwners)?.id ?? 0),
+  };
+  const draw = (message: AdsMessage) => (
+    <StudioMessage
+      key={message.id}
+      message={message}
+      around={around}
+      studio={studio}
+      onPilotChanged={() => void onPilotChanged()}
+    />
+  );
+  const trace = answering?.threadId === threadId && (isBusy || answering.steps.length > 0) && (
+    <View style={styles.trace}>
+      <StepTrace steps={answering.steps} isGoingOn={isBusy} />
+    </View>
+  );
+  const planId = typeof sheet === 'object' ? sheet?.planId : undefined;
+  const close = (): void => studio.show(null);
+
   return (
-    <EmptyState icon="zap" title="AI Studio" text={pilot ? 'This part is still to come.' : 'Loading…'} />
+    <View style={styles.page}>
+      <View style={styles.bar}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Chats"
+          onPress={() => studio.show('threads')}
+          style={({ pressed }) => [styles.thread, pressed && { opacity: 0.6 }]}
+        >
+          <Icon name="message-circle" size={16} color={colors.textSecondary} />
+          <Text numberOfLines={1} style={styles.title}>
+            {threadTitle(threads.find(({ id }) => id === threadId))}
+          </Text>
+          <Icon name="chevron-down" size={16} color={colors.textMuted} />
+        </Pressable>
+        <SoftButton icon="plus" text="New Chat" disabled={isBusy} onPress={() => void studio.startThread()} />
+      </View>
+      {opening !== null ? (
+        <View style={styles.waiting}>
+          <Skeleton height={54} width="70%" />
+          <Skeleton height={140} />
+        </View>
+      ) : !threadId ? (
+        <FailedState message={problem} onRetry={studio.retry} />
+      ) : (
+        <RisingList
+          key={threadId}
+          rows={messages}
+          keyOf={keyOf}
+          isOwn={({ id }) => id < 0}
+          draw={draw}
+          about={around}
+          foot={
+            messages.length ? (
+              trace
+            ) : (
+              <View style={styles.greeting}>
+                <AiBubble text={GREETING} />
+                {!isBusy && <Chips options={STARTERS} onPick={(text) => void studio.send(text)} />}
+              </View>
+            )
+          }
+          color={colors.bg}
+          partStyle={styles.part}
+        />
+      )}
+      <Composer studio={studio} library={library.data} />
+      {active && sheet === 'threads' && (
+        <ThreadsDialog
+          threads={threads}
+          threadId={threadId}
+          onOpen={(id) => void studio.openThread(id)}
+          onClose={close}
+        />
+      )}
+      {active && sheet === 'library' && (
+        <LibrarySheet
+          library={library}
+          picks={studio.store.getState().picks}
+          onUse={studio.pick}
+          onClose={close}
+        />
+      )}
+      {active && planId && plans[planId] && (
+        <PlanSheet
+          key={planId}
+          plan={plans[planId]}
+          plans={studio.plans}
+          monthlySet={(pilot?.config.monthly ?? 0) > 0}
+          onClose={close}
+        />
+      )}
+    </View>
   );
 }
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  thread: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 40 },
+  title: {
+    flexShrink: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 14,
+    lineHeight: 20,
+    color: colors.text,
+  },
+  waiting: { flex: 1, gap: 12, padding: SCREEN_X },
+  // Lets a browser skip the parts outside the screen when it paints.
+  part: { paddingHorizontal: SCREEN_X, overflow: 'hidden' },
+  trace: { maxWidth: 560, paddingBottom: 14 },
+  greeting: { maxWidth: 560, gap: 12, paddingVertical: 14 },
+});

@@ -1,0 +1,34 @@
+import { lookUntil } from './followRun';
+
+afterEach(() => jest.useRealTimers());
+
+const EVER = 24 * 3_600_000;
+
+test('a look that fails is followed by the next one, and what hangs is not waited for without end', async () => {
+  jest.useFakeTimers();
+  const answers = [null, 'running', 'done'];
+  const look = jest.fn(async () => answers.shift() ?? Promise.reject(new Error('No line')));
+  const looking = { everyMs: 1300, isLeft: () => false };
+  const isOver = (seen: string): boolean => seen === 'done';
+  const found = lookUntil(look, isOver, looking);
+  await jest.advanceTimersByTimeAsync(EVER);
+  expect(await found).toBe('done');
+  expect(look).toHaveBeenCalledTimes(3);
+
+  const never = lookUntil(look, isOver, looking);
+  await jest.advanceTimersByTimeAsync(EVER);
+  expect(await never).toBeNull();
+  expect(look).toHaveBeenCalledTimes(303);
+});
+
+test('nobody is asked any more once the page is left', async () => {
+  jest.useFakeTimers();
+  let isLeft = false;
+  const look = jest.fn(async () => 'running');
+  const found = lookUntil(look, () => false, { everyMs: 1300, isLeft: () => isLeft });
+  await jest.advanceTimersByTimeAsync(2000);
+  isLeft = true;
+  await jest.advanceTimersByTimeAsync(EVER);
+  expect(await found).toBeNull();
+  expect(look).toHaveBeenCalledTimes(2);
+});

@@ -1,0 +1,220 @@
+import { StyleSheet, View } from 'react-native';
+import { SHOP_HANDLE } from '../../foundation/config';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { videoPage } from '../../foundation/videoPage';
+import { Photo } from '../../platform/Photo';
+import { WebPage } from '../../platform/WebPage';
+import type { PlannedAd } from '../adsRecords';
+import { AD_WIDTH, SHOP_NAME, siteOf } from './adLook';
+
+export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
+
+type Props = { ad: PlannedAd; placement: MetaPlacement };
+
+/** An ad as Instagram or Facebook would show it. Its letters have a phone's size on a tablet too. */
+export const AdMockup = ({ ad, placement }: Props) => {
+  if (placement === 'fb_feed') return <FacebookPost ad={ad} />;
+  if (placement === 'ig_feed') return <InstagramPost ad={ad} />;
+  return <FullScreen ad={ad} isReel={placement === 'ig_reels'} />;
+};
+
+const captionOf = ({ kind, text, headline }: PlannedAd): string =>
+  kind === 'post' ? text : `${headline} — ${text}`;
+
+function Media({ ad: { kind, image, isVideo, videoUrl }, height }: { ad: PlannedAd; height: number }) {
+  if (kind === 'video' && videoUrl)
+    return (
+      <View style={{ height, backgroundColor: '#000000' }}>
+        <WebPage
+          label="Video"
+          source={{ html: videoPage(videoUrl, { fills: true, muted: true, loops: true, poster: image }) }}
+        />
+      </View>
+    );
+  return (
+    <View style={{ height, backgroundColor: colors.border }}>
+      {!!image && <Photo url={image} />}
+      {isVideo && (
+        <View style={styles.play}>
+          <Icon name="play" size={20} color="#FFFFFF" style={styles.triangle} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const Avatar = ({ size, ring }: { size: number; ring?: boolean }) => (
+  <View style={[styles.avatar, { width: size, height: size, borderRadius: size / 2 }, ring && styles.ring]}>
+    <Text style={styles.initial}>{SHOP_NAME.charAt(0).toUpperCase()}</Text>
+  </View>
+);
+
+const InstagramPost = ({ ad }: { ad: PlannedAd }) => (
+  <View style={styles.ad}>
+    <View style={styles.head}>
+      <Avatar size={26} ring />
+      <View style={styles.texts}>
+        <Text style={styles.strong}>{SHOP_HANDLE}</Text>
+        <Text style={styles.small}>Sponsored</Text>
+      </View>
+      <Icon name="more-horizontal" size={17} />
+    </View>
+    <Media ad={ad} height={AD_WIDTH * 1.25} />
+    <View style={styles.shop}>
+      <Text style={styles.shopText}>Shop now</Text>
+      <Icon name="chevron-right" size={16} color="#0369A1" />
+    </View>
+    <View style={styles.icons}>
+      <Icon name="heart" size={20} />
+      <Icon name="message-circle" size={20} />
+      <Icon name="send" size={20} />
+      <View style={styles.texts} />
+      <Icon name="bookmark" size={20} />
+    </View>
+    <Text numberOfLines={3} style={styles.caption}>
+      <Text style={styles.strong}>{SHOP_HANDLE}</Text> {captionOf(ad)}
+    </Text>
+  </View>
+);
+
+const FacebookPost = ({ ad }: { ad: PlannedAd }) => (
+  <View style={styles.ad}>
+    <View style={styles.head}>
+      <Avatar size={34} />
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.strong}>
+          {SHOP_NAME}
+        </Text>
+        <Text style={styles.small}>Sponsored · 🌐</Text>
+      </View>
+    </View>
+    <Text numberOfLines={3} style={styles.caption}>
+      {ad.text}
+    </Text>
+    <Media ad={ad} height={AD_WIDTH} />
+    <View style={styles.link}>
+      <View style={styles.texts}>
+        <Text numberOfLines={1} style={styles.small}>
+          {siteOf(ad).toUpperCase()}
+        </Text>
+        <Text numberOfLines={1} style={styles.strong}>
+          {ad.headline}
+        </Text>
+      </View>
+      <Text style={styles.call}>Shop now</Text>
+    </View>
+  </View>
+);
+
+const FullScreen = ({ ad, isReel }: { ad: PlannedAd; isReel: boolean }) => (
+  <View style={styles.ad}>
+    <Media ad={ad} height={(AD_WIDTH * 16) / 9} />
+    <View style={[styles.head, styles.over]}>
+      <Avatar size={26} ring />
+      <Text style={[styles.strong, styles.white]}>{SHOP_HANDLE}</Text>
+      <Text style={[styles.small, styles.white]}>Sponsored</Text>
+    </View>
+    <View style={[styles.below, isReel && { backgroundColor: SHADE }]}>
+      {isReel && (
+        <Text numberOfLines={2} style={[styles.small, styles.white]}>
+          {captionOf(ad)}
+        </Text>
+      )}
+      <Text style={isReel ? styles.reelCall : styles.storyCall}>Shop Now</Text>
+    </View>
+  </View>
+);
+
+const SHADE = 'rgba(0, 0, 0, 0.35)';
+
+const styles = StyleSheet.create({
+  ad: { width: AD_WIDTH },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10 },
+  texts: { flex: 1 },
+  strong: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17, color: colors.text },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 11, lineHeight: 15, color: colors.textMuted },
+  white: { color: '#FFFFFF' },
+  avatar: { alignItems: 'center', justifyContent: 'center', backgroundColor: '#FEF3C7' },
+  ring: { borderWidth: 2, borderColor: '#F43F5E' },
+  initial: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 16, color: '#92400E' },
+  play: {
+    position: 'absolute',
+    top: '45%',
+    alignSelf: 'center',
+    width: 44,
+    height: 44,
+    marginTop: -22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 22,
+    backgroundColor: 'rgba(0, 0, 0, 0.55)',
+  },
+  triangle: { marginLeft: 3 },
+  shop: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: 12,
+    paddingVertical: 9,
+    backgroundColor: '#E0F2FE',
+  },
+  shopText: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: '#0369A1' },
+  icons: { flexDirection: 'row', gap: 12, paddingHorizontal: 12, paddingTop: 10 },
+  caption: {
+    paddingHorizontal: 12,
+    paddingVertical: 9,
+    fontFamily: fonts.body,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.text,
+  },
+  link: { flexDirection: 'row', alignItems: 'center', gap: 8, padding: 10, backgroundColor: '#F1F5F9' },
+  call: {
+    paddingHorizontal: 11,
+    paddingVertical: 7,
+    borderRadius: 6,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12,
+    lineHeight: 16,
+    color: colors.text,
+    backgroundColor: '#CBD5E1',
+    overflow: 'hidden',
+  },
+  // White letters stay legible on a white plate.
+  over: { position: 'absolute', top: 0, left: 0, right: 0, padding: 12, backgroundColor: SHADE },
+  below: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    gap: 10,
+    paddingHorizontal: 12,
+    paddingTop: 10,
+    paddingBottom: 16,
+  },
+  storyCall: {
+    alignSelf: 'center',
+    paddingHorizontal: 20,
+    paddingVertical: 9,
+    borderRadius: 20,
+    fontFamily: fonts.bodyBold,
+    fontSize: 13,
+    lineHeight: 18,
+    color: colors.text,
+    backgroundColor: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  reelCall: {
+    paddingVertical: 9,
+    borderRadius: 8,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 18,
+    color: '#FFFFFF',
+    backgroundColor: 'rgba(255, 255, 255, 0.25)',
+    textAlign: 'center',
+    overflow: 'hidden',
+  },
+});

@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { digitsOf } from '../../foundation/mobile';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import type { AdsDraft } from '../adsRecords';
+import { AdButton } from '../kit/AdButton';
+import { money } from '../kit/adLabels';
+
+const MOST_DIGITS = 5;
+
+type Props = {
+  plan: AdsDraft['spec'];
+  mayChange: boolean;
+  busy: boolean;
+  /** Answers whether it was saved. */
+  onSave: (dailyBudget: number) => Promise<boolean>;
+};
+
+/** What the ads on Meta may cost in a day. */
+export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, onSave }: Props) {
+  /** Null while nobody changes it. */
+  const [typed, setTyped] = useState<string | null>(null);
+  if (typed !== null && mayChange)
+    return (
+      <View style={styles.row}>
+        <NumberBox
+          autoFocus
+          label="Daily budget"
+          sign="₹"
+          unit="/day"
+          keyboardType="number-pad"
+          value={typed}
+          onChange={(text) => setTyped(digitsOf(text).slice(0, MOST_DIGITS))}
+          style={styles.box}
+        />
+        <AdButton
+          kind="dark"
+          icon="check"
+          text="Save"
+          busy={busy}
+          style={styles.save}
+          onPress={() => void onSave(Number(typed)).then((isSaved) => isSaved && setTyped(null))}
+        />
+        <IconButton icon="x" label="Keep the budget" size={40} onPress={() => setTyped(null)} />
+      </View>
+    );
+  return (
+    <View style={styles.row}>
+      <View style={styles.box}>
+        <Text style={styles.budget}>{money(dailyBudget)}/day</Text>
+        <Text style={styles.split}>
+          {google?.enabled ? `Meta · + ${money(google.dailyBudget)} Google` : 'Meta'}
+        </Text>
+      </View>
+      {mayChange && (
+        <SoftButton
+          icon="edit-2"
+          text="Change"
+          label="Change the daily budget"
+          onPress={() => setTyped(String(dailyBudget))}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  box: { flex: 1 },
+  save: { height: 46, borderRadius: 12 },
+  budget: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 29, color: colors.text },
+  split: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});

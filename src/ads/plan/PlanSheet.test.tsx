@@ -1,0 +1,77 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { useStore } from 'zustand';
+import { settle } from '../../../tests/settle';
+import { keepToken } from '../../foundation/session/token';
+import { getChat } from '../pilotClient';
+import { openPlans, type Plans } from './plans';
+import { PlanSheet } from './PlanSheet';
+
+let plans: Plans;
+let isLeft: boolean;
+const onClose = jest.fn();
+
+const press = (name: string | RegExp) => fireEvent.press(screen.getAllByRole('button', { name })[0]!);
+
+function Shown({ monthlySet }: { monthlySet: boolean }) {
+  const [plan] = Object.values(useStore(plans.store).plans);
+  return plan && <PlanSheet plan={plan} plans={plans} monthlySet={monthlySet} onClose={onClose} />;
+}
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  office.shop.adsStudio.stepMs = 0;
+  isLeft = false;
+  plans = openPlans({ isLeft: () => isLeft, onPublished: jest.fn() });
+  plans.ask()(Object.values((await getChat()).drafts));
+});
+afterEach(() => {
+  isLeft = true;
+});
+
+test('a plan is changed until it costs what the owner wants, then published for just that', async () => {
+  await render(<Shown monthlySet />);
+  await press('Change the daily budget');
+  await fireEvent.changeText(screen.getByLabelText('Daily budget'), '₹2,50,000');
+  expect(screen.getByLabelText('Daily budget')).toHaveDisplayValue('25000');
+  await fireEvent.changeText(screen.getByLabelText('Daily budget'), '20');
+  await press('Save');
+  expect(await screen.findByText('An ad needs at least ₹90 a day.')).toBeVisible();
+  await fireEvent.changeText(screen.getByLabelText('Daily budget'), '250');
+  const release = office.faults.hold('/pilot/drafts/', 1);
+  await press('Save');
+  expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();
+  await settle(release);
+
+  await fireEvent(screen.getByLabelText('Google Search'), 'valueChange', true);
+  expect(await screen.findByRole('button', { name: 'Publish · ₹400/day' })).toBeEnabled();
+  for (const name of [/^Remove/, /^Remove/]) await settle(() => press(name));
+  // A plan without ads would be none.
+  expect(screen.queryByRole('button', { name: /^Remove/ })).toBeNull();
+
+  await press(/^Publish/);
+  expect(await screen.findByText('Live ✓')).toBeVisible();
+  expect(screen.getByText('Publish khatam')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Change the daily budget' })).toBeNull();
+  const [search, meta] = office.shop.ads.campaigns;
+  expect([search?.daily_budget, meta?.daily_budget]).toEqual([150, 250]);
+  expect(meta?.adsets[0]?.ads).toHaveLength(1);
+});
+
+test('nothing is published before the month has a budget; a plan can be thrown away', async () => {
+  await render(<Shown monthlySet={false} />);
+  expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();
+  expect(screen.getByText(/^Publish se pehle/)).toBeVisible();
+  await press('Discard the plan');
+  await waitFor(() => expect(onClose).toHaveBeenCalled());
+  expect(office.shop.adsStudio.drafts[0]?.status).toBe('discarded');
+});
+
+test('the ads are looked at wherever they run', async () => {
+  await render(<Shown monthlySet />);
+  await press('Preview Besan Ladoo');
+  for (const place of ['IG Feed', 'Story', 'Reels', 'Facebook'])
+    expect(screen.getByRole('button', { name: place })).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Google' })).toBeNull();
+  await press('Facebook');
+  expect(screen.getAllByText(/^Besan Ladoo · ₹/)).toHaveLength(1);
+});

@@ -1,0 +1,377 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Switch } from '../../foundation/kit/Switch';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { AdsDraft } from '../adsRecords';
+import { AdButton } from '../kit/AdButton';
+import { money } from '../kit/adLabels';
+import { FadeIn } from '../kit/FadeIn';
+import { Figures } from '../kit/Figures';
+import type { DraftChange } from '../pilotClient';
+import { StepTrace } from '../studio/StepTrace';
+import { BudgetRow } from './BudgetRow';
+import { PlannedAdTile } from './PlannedAdTile';
+import { dayTotal, isOnlyPosts, isOpenPlan, PLAN_STATES, searchHeadline } from './planRules';
+import type { Plans } from './plans';
+import { PreviewSheet } from './PreviewSheet';
+
+type Props = {
+  plan: AdsDraft;
+  plans: Plans;
+  /** Nothing is spent before the owner has said how much it may be in a month. */
+  monthlySet: boolean;
+  onClose: () => void;
+};
+
+/** A campaign as the AI has planned it, to be looked over, changed and published. */
+export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
+  const { id, status, spec } = plan;
+  const { ads, google, notes, places } = spec;
+  const publishing = useStore(plans.store, (state) => state.publishing[id]);
+  const [busy, setBusy] = useState<string[]>([]);
+  const [problem, setProblem] = useState('');
+  /** The ad that is looked at in its placements. */
+  const [previewed, setPreviewed] = useState<number | null>(null);
+  const body = useRef<ScrollViewInstance>(null);
+  /** What a publish does stands at the end: whoever has begun it sees it come. */
+  const [follows, setFollows] = useState(publishing?.isGoingOn ?? false);
+
+  const state = PLAN_STATES[status];
+  const mayChange = isOpenPlan(plan);
+  const hasSearch = !!google?.enabled;
+  const perDay = money(dayTotal(spec));
+  const plusGoogle = hasSearch ? ' + Google' : '';
+  const problems = new Set([status === 'failed' && plan.error, problem, publishing?.problem]);
+
+  /** Answers whether it was done. */
+  async function act(name: string, work: () => Promise<void>): Promise<boolean> {
+    setBusy((names) => [...names, name]);
+    setProblem('');
+    setFollows(false);
+    const failure = await work().then(
+      () => '',
+      (error: unknown) => reasonOf(error, 'Could not do that.'),
+    );
+    setBusy((names) => names.filter((one) => one !== name));
+    if (failure) setProblem(failure);
+    return !failure;
+  }
+  const change = (name: string, to: DraftChange): Promise<boolean> => act(name, () => plans.edit(id, to));
+
+  return (
+    <PageSheet
+      title="AI Campaign Plan"
+      onBack={onClose}
+      aside={<Text style={[styles.state, { color: state.color }]}>{state.text}</Text>}
+      foot={
+        <>
+          {[...problems].map(
+            (text) =>
+              !!text && (
+                <Text key={text} accessibilityRole="alert" style={styles.problem}>
+                  {text}
+                </Text>
+              ),
+          )}
+          {mayChange && !monthlySet && (
+            <Text style={styles.hint}>Publish se pehle Controls tab mein monthly budget set kijiye.</Text>
+          )}
+          <View style={styles.buttons}>
+            <AdButton
+              kind="ghost"
+              icon="eye"
+              text="Preview"
+              disabled={!ads.length && !hasSearch}
+              style={styles.button}
+              onPress={() => setPreviewed(0)}
+            />
+            {status === 'draft' && (
+              <IconButton
+                icon="trash-2"
+                label="Discard the plan"
+                size={46}
+                color={colors.danger}
+                background={colors.dangerSoft}
+                busy={busy.includes('discard')}
+                onPress={() =>
+                  void act('discard', () => plans.discard(id)).then((isDone) => isDone && onClose())
+                }
+              />
+            )}
+            {mayChange && (
+              <AdButton
+                kind="success"
+                icon="send"
+                text={status === 'failed' ? 'Try Again' : `Publish · ${perDay}/day`}
+                disabled={!monthlySet || busy.length > 0}
+                style={[styles.button, styles.publish]}
+                onPress={() => {
+                  haptics.medium();
+                  setProblem('');
+                  setFollows(true);
+                  void plans.publish(id);
+                }}
+              />
+            )}
+            {status === 'published' && <Text style={styles.live}>Live ✓</Text>}
+          </View>
+        </>
+      }
+    >
+      <ScrollView
+        ref={body}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+        onContentSizeChange={() => follows && body.current?.scrollToEnd({ animated: true })}
+      >
+        <View style={styles.panel}>
+          <Text style={styles.name}>{spec.name}</Text>
+          <Figures
+            items={[
+              { label: 'Per Day', value: perDay },
+              { label: 'Ads', value: `${ads.length}${plusGoogle}` },
+              { label: 'Goal', value: spec.isForAwareness ? 'Awareness' : 'Sales' },
+            ]}
+          />
+        </View>
+        <Section
+          nth={1}
+          icon="target"
+          title="Campaign"
+          sub={
+            spec.isForAwareness
+              ? 'Zyada local logon tak pahunchna'
+              : 'Website pe orders · Shop Now → product page'
+          }
+        >
+          <BudgetRow
+            plan={spec}
+            mayChange={mayChange}
+            busy={busy.includes('budget')}
+            onSave={(dailyBudget) => change('budget', { dailyBudget })}
+          />
+        </Section>
+        <Section
+          nth={2}
+          icon="users"
+          title="Ad Set — Kise Dikhegi"
+          sub={`Age ${spec.ageMin}–${spec.ageMax} · ${isOnlyPosts(spec) ? 'Instagram feed, story, reels' : 'Instagram + Facebook'}`}
+        >
+          <View style={styles.places}>
+            {places.map((name, nth) => (
+              <View key={nth} style={styles.place}>
+                <Icon name="map-pin" size={12} color={colors.textSecondary} />
+                <Text style={styles.placeText}>{name}</Text>
+              </View>
+            ))}
+          </View>
+        </Section>
+        <Section
+          nth={3}
+          icon="grid"
+          title={`Ads (${ads.length})`}
+          sub="Tap karke dekhiye — Instagram, Facebook, Google pe kaisi dikhegi"
+        >
+          <View style={styles.ads}>
+            {ads.map((ad, nth) => (
+              <PlannedAdTile
+                key={ad.key}
+                ad={ad}
+                removing={busy.includes(`remove ${ad.key}`)}
+                onRemove={
+                  mayChange && ads.length > 1
+                    ? () => void change(`remove ${ad.key}`, { removeAd: ad.key })
+                    : undefined
+                }
+                onPreview={() => setPreviewed(nth)}
+              />
+            ))}
+          </View>
+        </Section>
+        {google && (
+          <Section
+            nth={4}
+            icon="search"
+            title="Google Search"
+            sub={`Paas ke log search karein tab · ${money(google.dailyBudget)}/day`}
+            aside={
+              mayChange && (
+                <Switch
+                  label="Google Search"
+                  on={google.enabled}
+                  color={colors.success}
+                  disabled={busy.includes('google')}
+                  onChange={(googleEnabled) => void change('google', { googleEnabled })}
+                />
+              )
+            }
+          >
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel="Preview the search ad"
+              onPress={() => setPreviewed(0)}
+              style={styles.search}
+            >
+              <Text style={styles.sponsored}>Sponsored</Text>
+              <Text numberOfLines={2} style={styles.headline}>
+                {searchHeadline(google)}
+              </Text>
+              <Text numberOfLines={2} style={styles.sub}>
+                {google.descriptions[0]}
+              </Text>
+            </Pressable>
+          </Section>
+        )}
+        {notes.length > 0 && (
+          <View style={styles.notes}>
+            {notes.map((note, nth) => (
+              <Text key={nth} style={styles.note}>
+                • {note}
+              </Text>
+            ))}
+          </View>
+        )}
+        {publishing && (publishing.isGoingOn || publishing.steps.length > 0) && (
+          <StepTrace
+            {...publishing}
+            doing="Publish ho raha hai…"
+            done="Publish khatam"
+            doneIcon="check-circle"
+          />
+        )}
+      </ScrollView>
+      {previewed !== null && (
+        <PreviewSheet ads={ads} google={google} start={previewed} onClose={() => setPreviewed(null)} />
+      )}
+    </PageSheet>
+  );
+}
+
+type SectionProps = {
+  nth: number;
+  icon: FeatherName;
+  title: string;
+  sub: string;
+  aside?: ReactNode;
+  children: ReactNode;
+};
+
+const Section = ({ nth, icon, title, sub, aside, children }: SectionProps) => (
+  <FadeIn delay={nth * 60} style={styles.panel}>
+    <View style={styles.head}>
+      <View style={styles.circle}>
+        <Text style={styles.number}>{nth}</Text>
+      </View>
+      <Icon name={icon} size={16} color={colors.textSecondary} />
+      <View style={styles.texts}>
+        <Text accessibilityRole="header" style={styles.title}>
+          {title}
+        </Text>
+        <Text style={styles.sub}>{sub}</Text>
+      </View>
+      {aside}
+    </View>
+    {children}
+  </FadeIn>
+);
+
+const styles = StyleSheet.create({
+  state: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17 },
+  hint: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 18,
+    color: colors.warning,
+    textAlign: 'center',
+  },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  button: { height: 46, borderRadius: 12 },
+  publish: { flex: 1 },
+  live: {
+    flex: 1,
+    fontFamily: fonts.bodyBold,
+    fontSize: 16,
+    lineHeight: 22,
+    color: colors.success,
+    textAlign: 'center',
+  },
+  content: {
+    gap: SECTION_Y,
+    width: '100%',
+    maxWidth: 840,
+    alignSelf: 'center',
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: SECTION_Y,
+  },
+  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 23, color: colors.text },
+  panel: { ...panel, gap: 12, padding: 14 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
+  circle: {
+    width: 26,
+    height: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 13,
+    backgroundColor: SLATE_800,
+  },
+  number: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17, color: '#FFFFFF' },
+  texts: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  places: { flexDirection: 'row', flexWrap: 'wrap', gap: 7 },
+  place: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    maxWidth: '100%',
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+    borderRadius: 14,
+    backgroundColor: colors.surfaceMuted,
+  },
+  placeText: {
+    flexShrink: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    lineHeight: 17,
+    color: colors.text,
+  },
+  ads: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  search: {
+    gap: 2,
+    padding: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 10,
+  },
+  sponsored: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17, color: colors.text },
+  headline: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: '#1a0dab' },
+  notes: {
+    gap: 4,
+    padding: 12,
+    borderWidth: 1,
+    borderColor: '#FDE68A',
+    borderRadius: 12,
+    backgroundColor: '#FFFBEB',
+  },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: '#92400E' },
+  problem: {
+    paddingHorizontal: 12,
+    paddingVertical: 9,
+    borderRadius: 12,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13.5,
+    lineHeight: 19,
+    color: colors.danger,
+    backgroundColor: '#FEE2E2',
+    overflow: 'hidden',
+  },
+});

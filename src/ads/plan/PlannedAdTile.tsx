@@ -1,0 +1,140 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { PANEL_BORDER, SLATE_800 } from '../../foundation/formStyles';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { openLink } from '../../foundation/outsideLinks';
+import { isTablet } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { PlannedAd } from '../adsRecords';
+
+function badgeOf({ kind, isVideo }: PlannedAd): { icon: FeatherName; text: string } {
+  if (kind === 'video') return { icon: 'film', text: 'Video' };
+  const text = kind === 'photo' ? 'Photo' : isVideo ? 'Reel' : 'Post';
+  return { icon: isVideo ? 'play-circle' : 'image', text };
+}
+
+type Props = {
+  ad: PlannedAd;
+  /** Takes the ad out of the plan; none where it has to stay. */
+  onRemove?: (() => void) | undefined;
+  removing: boolean;
+  onPreview: () => void;
+};
+
+/** One of a plan's ads. */
+export function PlannedAdTile({ ad, onRemove, removing, onPreview }: Props) {
+  const { image, productName, link } = ad;
+  const badge = badgeOf(ad);
+  return (
+    <View style={styles.tile}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${badge.text} ${productName}`}
+        onPress={onPreview}
+        style={styles.picture}
+      >
+        {!!image && <Photo url={image} />}
+        <View style={styles.badge}>
+          <Icon name={badge.icon} size={11} color="#FFFFFF" />
+          <Text style={styles.badgeText}>{badge.text}</Text>
+        </View>
+        <Text style={styles.call}>Shop Now</Text>
+      </Pressable>
+      {onRemove && (
+        <View style={styles.remove}>
+          <IconButton
+            icon="x"
+            label={`Remove ${productName}`}
+            size={34}
+            color={SLATE_800}
+            background="#FFFFFF"
+            busy={removing}
+            onPress={onRemove}
+          />
+        </View>
+      )}
+      <Text numberOfLines={1} style={styles.name}>
+        {productName}
+      </Text>
+      <View style={styles.links}>
+        <TextLink icon="eye" text="Preview" label={`Preview ${productName}`} onPress={onPreview} />
+        {!!link && (
+          <TextLink
+            icon="link"
+            text="Link"
+            label={`Open what ${productName} leads to`}
+            onPress={() => void openLink(link)}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+type LinkProps = { icon: FeatherName; text: string; label: string; onPress: () => void };
+
+const TextLink = ({ icon, text, label, onPress }: LinkProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={label}
+    hitSlop={6}
+    onPress={onPress}
+    style={({ pressed }) => [styles.link, pressed && { opacity: 0.6 }]}
+  >
+    <Icon name={icon} size={13} color={colors.primary} />
+    <Text style={styles.linkText}>{text}</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  tile: {
+    width: isTablet ? '31.9%' : '48%',
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+  },
+  picture: { width: '100%', aspectRatio: 0.8, backgroundColor: colors.border },
+  badge: {
+    position: 'absolute',
+    top: 7,
+    left: 7,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    paddingHorizontal: 7,
+    paddingVertical: 3,
+    borderRadius: 10,
+    backgroundColor: 'rgba(15, 23, 42, 0.75)',
+  },
+  badgeText: { fontFamily: fonts.bodySemi, fontSize: 11, lineHeight: 15, color: '#FFFFFF' },
+  call: {
+    position: 'absolute',
+    bottom: 7,
+    left: 7,
+    paddingHorizontal: 9,
+    paddingVertical: 4,
+    borderRadius: 7,
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    lineHeight: 15,
+    color: colors.text,
+    backgroundColor: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  remove: { position: 'absolute', top: 6, right: 6 },
+  name: {
+    paddingHorizontal: 9,
+    paddingTop: 7,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 18,
+    color: colors.text,
+  },
+  links: { flexDirection: 'row', gap: 14, paddingHorizontal: 9, paddingBottom: 4 },
+  link: { flexDirection: 'row', alignItems: 'center', gap: 4, minHeight: 36 },
+  linkText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.primary },
+});

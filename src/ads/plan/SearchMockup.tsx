@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native';
+import { SHOP_CITY } from '../../foundation/config';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { PlannedSearch } from '../adsRecords';
+import { AD_WIDTH, SHOP_NAME } from './adLook';
+import { searchHeadline } from './planRules';
+
+/** A keyword as somebody would type it, without the signs that tell Google how exactly it has to match. */
+export const typedWords = ({ keywords }: Pick<PlannedSearch, 'keywords'>): string =>
+  keywords[0]?.replace(/[[\]"]/g, '') || `dry fruits shop ${SHOP_CITY.toLowerCase()}`;
+
+/** An ad as Google shows it above what it finds. */
+export const SearchMockup = ({ search, site }: { search: PlannedSearch; site: string }) => (
+  <View style={styles.page}>
+    <Text style={styles.google}>Google</Text>
+    <View style={styles.bar}>
+      <Icon name="search" size={15} color={colors.textMuted} />
+      <Text numberOfLines={1} style={[styles.text, styles.fill]}>
+        {typedWords(search)}
+      </Text>
+    </View>
+    <View style={styles.result}>
+      <Text style={styles.sponsored}>Sponsored</Text>
+      <Text style={styles.shop}>{SHOP_NAME}</Text>
+      <Text numberOfLines={1} style={styles.address}>
+        www.{site}
+        {search.path && ` › ${search.path}`}
+      </Text>
+      <Text style={styles.headline}>{searchHeadline(search)}</Text>
+      <Text style={styles.text}>{search.descriptions.slice(0, 2).join(' ')}</Text>
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  page: { width: AD_WIDTH, gap: 12, padding: 12 },
+  google: {
+    fontFamily: fonts.bodyBold,
+    fontSize: 22,
+    lineHeight: 30,
+    color: '#4285F4',
+    textAlign: 'center',
+  },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    height: 40,
+    paddingHorizontal: 13,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 20,
+  },
+  fill: { flex: 1 },
+  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  result: { gap: 3, padding: 12, borderWidth: 1, borderColor: colors.border, borderRadius: 12 },
+  sponsored: { fontFamily: fonts.bodyBold, fontSize: 11.5, lineHeight: 16, color: colors.text },
+  shop: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.text },
+  address: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  headline: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: '#1a0dab' },
+});

@@ -1,0 +1,28 @@
+import type { PlannedAd, PlannedSearch } from '../adsRecords';
+import { dayTotal, isOnlyPosts } from './planRules';
+import { typedWords } from './SearchMockup';
+
+const ad = { key: 'a', kind: 'post' } as PlannedAd;
+const photo: PlannedAd = { ...ad, kind: 'photo' };
+const google = { enabled: true, dailyBudget: 150, keywords: ['["kaju katli" pune]'] } as PlannedSearch;
+const off = { ...google, enabled: false };
+
+test.each([
+  ['ads and search', { ads: [ad], google }, 450],
+  ['ads alone', { ads: [ad], google: off }, 300],
+  ['ads without a search part', { ads: [ad], google: null }, 300],
+  ['search alone', { ads: [], google }, 150],
+  ['nothing', { ads: [], google: off }, 0],
+])('a day of %s costs what runs', (_, plan, total) => {
+  expect(dayTotal({ dailyBudget: 300, ...plan })).toBe(total);
+});
+
+test('posts run on Instagram alone, one photo takes the plan to Facebook', () => {
+  expect(isOnlyPosts({ ads: [ad, ad] })).toBe(true);
+  expect(isOnlyPosts({ ads: [ad, photo] })).toBe(false);
+});
+
+test('a keyword is shown as people type it', () => {
+  expect(typedWords(google)).toBe('kaju katli pune');
+  expect(typedWords({ keywords: [] })).toBe('dry fruits shop pune');
+});

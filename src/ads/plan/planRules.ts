@@ -1,0 +1,38 @@
+import { colors } from '../../foundation/tokens';
+import type { AdsDraft, PlannedSearch } from '../adsRecords';
+import type { DraftChange } from '../pilotClient';
+
+type Plan = AdsDraft['spec'];
+
+/** What a plan costs in a day, in rupees. */
+export const dayTotal = ({
+  ads,
+  dailyBudget,
+  google,
+}: Pick<Plan, 'ads' | 'dailyBudget' | 'google'>): number =>
+  (ads.length ? dailyBudget : 0) + (google?.enabled ? google.dailyBudget : 0);
+
+/** Posts of the shop's account run on Instagram alone. */
+export const isOnlyPosts = ({ ads }: Pick<Plan, 'ads'>): boolean => ads.every(({ kind }) => kind === 'post');
+
+/** As a search shows it: more does not fit. */
+export const searchHeadline = ({ headlines }: Pick<PlannedSearch, 'headlines'>): string =>
+  headlines.slice(0, 3).join(' | ');
+
+/** What is live is steered as a campaign. */
+export const isOpenPlan = ({ status }: Pick<AdsDraft, 'status'>): boolean =>
+  status === 'draft' || status === 'failed';
+
+export const hasChange = ({ spec }: Pick<AdsDraft, 'spec'>, change: DraftChange): boolean => {
+  if ('dailyBudget' in change) return spec.dailyBudget === change.dailyBudget;
+  if ('removeAd' in change) return spec.ads.every(({ key }) => key !== change.removeAd);
+  return spec.google?.enabled === change.googleEnabled;
+};
+
+export const PLAN_STATES: Record<AdsDraft['status'], { text: string; color: string }> = {
+  draft: { text: 'Plan · Not Live Yet', color: colors.warning },
+  publishing: { text: 'Publishing…', color: colors.primary },
+  published: { text: 'Live', color: colors.success },
+  failed: { text: 'Not Published', color: colors.danger },
+  discarded: { text: 'Discarded', color: colors.textFaint },
+};

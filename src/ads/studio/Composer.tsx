@@ -1,0 +1,159 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useStore } from 'zustand';
+import { noFocusRing, PANEL_BORDER } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useKeyboard } from '../../platform/keyboard';
+import { Photo } from '../../platform/Photo';
+import type { AdsLibrary } from '../adsRecords';
+import { VIOLET } from '../kit/adColors';
+import type { Studio } from './studio';
+
+type Props = { studio: Studio; library: AdsLibrary | undefined };
+
+/** Where the owner writes to the ads AI, and picks what it shall make ads of. */
+export function Composer({ studio, library }: Props) {
+  const keyboard = useKeyboard();
+  const { text, picks, problem, threadId, opening, answering } = useStore(studio.store);
+  const { mediaIds, productIds } = picks;
+  const picked = [
+    ...(library?.posts ?? [])
+      .filter(({ id }) => mediaIds.includes(id))
+      .map(({ id, thumb, productName }) => ({
+        key: id,
+        image: thumb,
+        name: productName || 'Reel',
+        without: { ...picks, mediaIds: mediaIds.filter((one) => one !== id) },
+      })),
+    ...(library?.products ?? [])
+      .filter(({ id }) => productIds.includes(id))
+      .map(({ id, image, name }) => ({
+        key: `product ${id}`,
+        image,
+        name,
+        without: { ...picks, productIds: productIds.filter((one) => one !== id) },
+      })),
+  ];
+  const isBusy = !!answering?.isGoingOn;
+  const isReady = !!threadId && opening === null && (!!text.trim() || picked.length > 0);
+
+  return (
+    <View style={[styles.bar, keyboard.visible && styles.typing]}>
+      {!!problem && (
+        <Text accessibilityRole="alert" style={styles.problem}>
+          {problem}
+        </Text>
+      )}
+      <View style={styles.row}>
+        <TextInput
+          multiline
+          accessibilityLabel="Message to the ads AI"
+          placeholder={
+            picked.length
+              ? 'Kuch aur batana ho to (optional)…'
+              : 'Likhiye kya bechna hai… (keyboard mic se bol bhi sakte ho)'
+          }
+          placeholderTextColor={colors.textMuted}
+          value={text}
+          onChangeText={studio.type}
+          style={styles.input}
+        />
+        <IconButton
+          icon="arrow-up"
+          label="Send"
+          size={48}
+          iconSize={22}
+          color="#FFFFFF"
+          background={VIOLET}
+          busy={isBusy}
+          disabled={!isReady}
+          onPress={() => void studio.send(text)}
+        />
+      </View>
+      <View style={styles.row}>
+        <SoftButton
+          icon="image"
+          text="Reels & Products"
+          {...(!picked.length && { color: colors.textSecondary, background: colors.surfaceMuted })}
+          style={styles.picker}
+          onPress={() => studio.show('library')}
+        />
+        {picked.length > 0 && (
+          <ScrollRow style={styles.strip} contentContainerStyle={styles.picks}>
+            {picked.map(({ key, image, name, without }) => (
+              <Pressable
+                key={key}
+                accessibilityRole="button"
+                accessibilityLabel={`Remove ${name}`}
+                onPress={() => studio.pick(without)}
+                style={({ pressed }) => [styles.pick, pressed && { opacity: 0.6 }]}
+              >
+                <View style={styles.picture}>{!!image && <Photo url={image} />}</View>
+                <Text numberOfLines={1} style={styles.name}>
+                  {name}
+                </Text>
+                <Icon name="x" size={14} color={colors.textMuted} />
+              </Pressable>
+            ))}
+          </ScrollRow>
+        )}
+      </View>
+    </View>
+  );
+}
+
+/** Phones let a text grow by themselves, browsers have to be told. */
+const GROWS: object = { fieldSizing: 'content' };
+
+const styles = StyleSheet.create({
+  // High enough for the button that floats over the page's lower right corner to leave "Send" alone.
+  bar: {
+    gap: 20,
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 10,
+    paddingBottom: 16,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  typing: { gap: 8, paddingBottom: 8 },
+  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+  input: {
+    flex: 1,
+    minHeight: 48,
+    maxHeight: 120,
+    paddingHorizontal: 14,
+    paddingVertical: 13,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    borderRadius: 16,
+    backgroundColor: colors.surface,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14.5,
+    lineHeight: 20,
+    color: colors.text,
+    ...noFocusRing,
+    ...GROWS,
+  },
+  picker: { height: 48, borderRadius: 24 },
+  strip: { flex: 1, marginRight: FLOATING_ROOM - SCREEN_X },
+  picks: { gap: 8 },
+  pick: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 7,
+    height: 48,
+    paddingLeft: 7,
+    paddingRight: 12,
+    borderRadius: 24,
+    backgroundColor: colors.surfaceMuted,
+  },
+  picture: { width: 34, height: 34, borderRadius: 17, overflow: 'hidden', backgroundColor: colors.surface },
+  name: { maxWidth: 120, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.text },
+});

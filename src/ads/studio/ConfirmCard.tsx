@@ -1,0 +1,63 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { rupees } from '../../foundation/labels';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { AdButton } from '../kit/AdButton';
+import type { ConfirmCard as Question } from './studio';
+
+type Props = { messageId: number; question: Question; onConfirm: () => Promise<void> };
+
+/** Asks before the AI changes what is spent on all ads. */
+export function ConfirmCard({ messageId, question: { action, monthly, done }, onConfirm }: Props) {
+  const { running, start } = useOneAtATime(`ad question ${messageId} ${action}`);
+  const [isDone, setDone] = useState(false);
+  const [problem, setProblem] = useState('');
+  const setsBudget = action === 'set_budget';
+
+  async function confirm(): Promise<void> {
+    setProblem('');
+    try {
+      await onConfirm();
+      setDone(true);
+    } catch (error) {
+      setProblem(reasonOf(error, 'Could not do that.'));
+    }
+  }
+
+  return (
+    <View style={styles.card}>
+      <Text style={styles.question}>
+        {setsBudget ? `Monthly budget ${rupees(monthly)} set karun?` : 'Saari AI ads rok doon?'}
+      </Text>
+      {done || isDone ? (
+        <Text style={styles.done}>✓ Ho gaya</Text>
+      ) : (
+        <AdButton
+          kind={action === 'pause_all' ? 'danger' : 'dark'}
+          icon="check"
+          text={setsBudget ? 'Haan, Set Karo' : 'Haan, Roko'}
+          busy={running}
+          style={styles.button}
+          onPress={() => void start(confirm)}
+        />
+      )}
+      {!!problem && (
+        <Text accessibilityRole="alert" style={styles.problem}>
+          {problem}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { ...panel, gap: 10, padding: 12 },
+  question: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  button: { alignSelf: 'flex-start' },
+  done: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.success },
+  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+});

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import type { AdsPilotState } from '../adsRecords';
+import { carriedOut } from '../carriedOut';
+import { AdButton } from '../kit/AdButton';
+import { getPilotState, ideaAction } from '../pilotClient';
+
+type Idea = AdsPilotState['ideas'][number];
+
+/** What the app can have done about an idea; of the others the owner only reads. */
+const ACTIONS: Record<string, string | undefined> = {
+  add_post: 'Is post ki ad chalao',
+  fix_google_geo: 'Theek karo',
+};
+const MOST_IDEAS = 4;
+
+type Props = { ideas: Idea[]; onChanged: () => void };
+
+/** What the AI would do with the ads next. */
+export function IdeasCard({ ideas, onChanged }: Props) {
+  const [outcome, setOutcome] = useState('');
+  return (
+    <View style={styles.card}>
+      <View style={styles.line}>
+        <Icon name="zap" size={15} color={colors.warning} />
+        <Text style={styles.heading}>Ideas</Text>
+      </View>
+      {!!outcome && (
+        <Text accessibilityRole="alert" style={styles.outcome}>
+          {outcome}
+        </Text>
+      )}
+      {!ideas.length && <Text style={styles.detail}>Abhi koi naya idea nahi.</Text>}
+      {ideas.slice(0, MOST_IDEAS).map((idea) => (
+        <IdeaRow key={idea.id} idea={idea} onOutcome={setOutcome} onChanged={onChanged} />
+      ))}
+    </View>
+  );
+}
+
+type RowProps = { idea: Idea; onOutcome: (text: string) => void; onChanged: () => void };
+
+function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: RowProps) {
+  const { running, start } = useOneAtATime(`ad idea ${id}`);
+  const text = ACTIONS[action];
+
+  async function act(): Promise<void> {
+    let outcome = 'Ho gaya.';
+    try {
+      await carriedOut(
+        async () => {
+          outcome = (await ideaAction(id)) || outcome;
+        },
+        async () => (await getPilotState()).ideas.every((other) => other.id !== id),
+      );
+    } catch (error) {
+      outcome = reasonOf(error, 'Could not do that.');
+    }
+    onOutcome(outcome);
+    onChanged();
+  }
+
+  return (
+    <View style={styles.idea}>
+      <Text style={styles.title}>{title}</Text>
+      {!!detail && <Text style={styles.detail}>{detail}</Text>}
+      {!!text && (
+        <AdButton
+          kind="dark"
+          icon="zap"
+          text={text}
+          label={`${text}: ${title}`}
+          busy={running}
+          style={styles.button}
+          onPress={() => void start(act)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { ...panel, gap: 10, padding: 12 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  heading: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  outcome: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.primary },
+  idea: { gap: 2, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  button: { alignSelf: 'flex-start', height: 36, marginTop: 6 },
+});

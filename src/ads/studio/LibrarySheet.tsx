@@ -1,0 +1,266 @@
+import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { PANEL_BORDER } from '../../foundation/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Icon } from '../../foundation/kit/Icon';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { cellWidth, LongList } from '../../foundation/kit/LongList';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { legible } from '../../foundation/tablet';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { withWords } from '../../foundation/wordSearch';
+import { haptics } from '../../platform/haptics';
+import { Photo } from '../../platform/Photo';
+import type { AdsLibrary } from '../adsRecords';
+import { AdButton } from '../kit/AdButton';
+import { count } from '../kit/adLabels';
+import type { AdsPicks } from '../pilotClient';
+
+type Props = {
+  library: { data?: AdsLibrary; error: string; reload: () => unknown };
+  picks: AdsPicks;
+  onUse: (picks: AdsPicks) => void;
+  onClose: () => void;
+};
+
+/** A reel, a post or a product, as something to make ads of. */
+type Tile = {
+  kind: keyof AdsPicks;
+  id: string | number;
+  image: string;
+  name: string;
+  below: string;
+  /** Of a post. */
+  likes?: number;
+  words: string;
+};
+
+const TABS = [
+  { key: 'mediaIds', text: 'Reels & Posts' },
+  { key: 'productIds', text: 'Products' },
+] as const;
+
+/** The AI makes ads of no more of a kind. */
+const MOST = 8;
+const NO_PICKS: AdsPicks = { mediaIds: [], productIds: [] };
+
+const tilesOf = ({ posts, products }: AdsLibrary): Record<keyof AdsPicks, Tile[]> => ({
+  mediaIds: posts.map(({ id, thumb, caption, productName, likes }) => ({
+    kind: 'mediaIds',
+    id,
+    image: thumb,
+    name: productName,
+    below: '',
+    likes,
+    words: `${caption} ${productName}`,
+  })),
+  productIds: products.map(({ id, name, image, categories }) => ({
+    kind: 'productIds',
+    id,
+    image,
+    name,
+    below: categories[0] ?? '',
+    words: [name, ...categories].join(' '),
+  })),
+});
+
+/** Picks one, or takes it back. */
+export function toggled<Id>(ids: Id[], id: Id): Id[] {
+  return ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id].slice(0, MOST);
+}
+
+const keyOf = ({ id }: Tile): string | number => id;
+
+/** What the AI shall make ads of: the shop's reels and posts, and its products. */
+export function LibrarySheet({ library: { data, error, reload }, picks: before, onUse, onClose }: Props) {
+  const { width: screenWidth } = useWindowDimensions();
+  const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');
+  const [search, setSearch] = useState('');
+  const sought = useDeferredValue(search);
+  const [picks, setPicks] = useState(before);
+  /** It is long, and seldom changes. */
+  const load = useEffectEvent(() => data || reload());
+  useEffect(() => void load(), []);
+  const chosen = picks.mediaIds.length + picks.productIds.length;
+  const tiles = data && tilesOf(data);
+  const columns = screenWidth >= 700 ? 5 : 3;
+  const width = cellWidth(screenWidth, columns);
+  const isPosts = tab === 'mediaIds';
+  const height = width * (isPosts ? 1.25 : 1) + (isPosts ? 1 : 2) * legible(18) + 14;
+
+  const pick = ({ kind, id }: Tile): void => {
+    haptics.selection();
+    setPicks((now) => ({ ...now, [kind]: toggled<string | number>(now[kind], id) }));
+  };
+  const draw = (tile: Tile) => (
+    <TileView
+      tile={tile}
+      on={picks[tile.kind].some((id) => id === tile.id)}
+      tall={isPosts}
+      onPress={() => pick(tile)}
+    />
+  );
+
+  return (
+    <PageSheet
+      title="Reels & Products Chuniye"
+      subtitle="AI inhi se ads banayega"
+      onBack={onClose}
+      foot={
+        <View style={styles.foot}>
+          <Text style={styles.count}>{chosen ? `${chosen} chune` : 'Kuch nahi chuna'}</Text>
+          {chosen > 0 && <AdButton kind="ghost" icon="x" text="Clear" onPress={() => setPicks(NO_PICKS)} />}
+          <AdButton
+            icon="check"
+            text={chosen ? `Use ${chosen}` : 'Use'}
+            disabled={!data}
+            onPress={() => {
+              onUse(picks);
+              onClose();
+            }}
+          />
+        </View>
+      }
+    >
+      <View style={styles.head}>
+        <TabPills
+          tabs={TABS.map((one) => ({ ...one, count: tiles?.[one.key].length }))}
+          value={tab}
+          onChange={setTab}
+        />
+        <SearchInput value={search} onChange={setSearch} placeholder="Search…" />
+      </View>
+      {tiles ? (
+        <LongList
+          items={withWords(tiles[tab], sought, ({ words }) => words)}
+          keyOf={keyOf}
+          heightOf={() => height}
+          draw={draw}
+          columns={columns}
+          startAgainFor={`${tab} ${sought}`}
+          empty={
+            <EmptyState
+              icon={isPosts ? 'film' : 'package'}
+              text={sought.trim() ? 'No match' : isPosts ? 'No reels or posts yet' : 'No products yet'}
+            />
+          }
+        />
+      ) : error ? (
+        <FailedState message={error} onRetry={reload} />
+      ) : (
+        <LoadingState />
+      )}
+    </PageSheet>
+  );
+}
+
+type TileProps = { tile: Tile; on: boolean; tall: boolean; onPress: () => void };
+
+function TileView({ tile: { image, name, below, likes }, on, tall, onPress }: TileProps) {
+  const isPost = likes !== undefined;
+  return (
+    <Pressable
+      accessibilityRole="checkbox"
+      accessibilityLabel={name || 'Product nahi mila'}
+      aria-checked={on}
+      onPress={onPress}
+      style={({ pressed }) => [styles.tile, on && styles.tileOn, pressed && { opacity: 0.7 }]}
+    >
+      <View style={[styles.picture, { aspectRatio: tall ? 0.8 : 1 }]}>
+        {image ? <Photo url={image} /> : <Icon name="image" size={22} color={colors.textFaint} />}
+        {isPost && (
+          <View style={styles.likes}>
+            <Icon name="heart" size={10} color="#FFFFFF" />
+            <Text style={styles.likesText}>{count(likes)}</Text>
+          </View>
+        )}
+        <View style={[styles.tick, on && styles.tickOn]}>
+          {on && <Icon name="check" size={13} color="#FFFFFF" />}
+        </View>
+      </View>
+      <Text numberOfLines={1} style={[styles.name, !name && { color: colors.warning }]}>
+        {name || 'Product nahi mila'}
+      </Text>
+      {!!below && (
+        <Text numberOfLines={1} style={styles.below}>
+          {below}
+        </Text>
+      )}
+    </Pressable>
+  );
+}
+
+const INDIGO = '#4F46E5';
+
+const styles = StyleSheet.create({
+  head: {
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  count: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  tile: {
+    flex: 1,
+    borderWidth: 2,
+    borderColor: PANEL_BORDER,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+  },
+  tileOn: { borderColor: INDIGO },
+  picture: {
+    width: '100%',
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.border,
+  },
+  likes: {
+    position: 'absolute',
+    top: 5,
+    left: 5,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 3,
+    paddingHorizontal: 6,
+    paddingVertical: 2,
+    borderRadius: 9,
+    backgroundColor: 'rgba(15, 23, 42, 0.7)',
+  },
+  likesText: { fontFamily: fonts.bodySemi, fontSize: 10.5, lineHeight: 14, color: '#FFFFFF' },
+  tick: {
+    position: 'absolute',
+    top: 5,
+    right: 5,
+    width: 24,
+    height: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: '#FFFFFF',
+    borderRadius: 12,
+    backgroundColor: 'rgba(15, 23, 42, 0.25)',
+  },
+  tickOn: { backgroundColor: INDIGO },
+  name: {
+    paddingHorizontal: 6,
+    paddingTop: 4,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12,
+    lineHeight: 17,
+    color: colors.text,
+  },
+  below: {
+    paddingHorizontal: 6,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 11,
+    lineHeight: 16,
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,75 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { AdsDraft } from '../adsRecords';
+import { GOOGLE, VIOLET } from '../kit/adColors';
+import { money } from '../kit/adLabels';
+import { dayTotal, PLAN_STATES } from '../plan/planRules';
+
+const MOST_PICTURES = 4;
+
+/** A campaign plan in the chat. */
+export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void }) {
+  const { status, spec } = plan;
+  const state = PLAN_STATES[status];
+  const hasSearch = !!spec.google?.enabled;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Plan ${spec.name}, ${state.text}`}
+      onPress={onOpen}
+      style={({ pressed }) => [styles.card, (pressed || status === 'discarded') && { opacity: 0.6 }]}
+    >
+      <View style={styles.head}>
+        <Icon name="clipboard" size={14} color={VIOLET} />
+        <Text style={styles.kicker}>AI Campaign Plan</Text>
+        <Text style={[styles.state, { color: state.color }]}>{state.text}</Text>
+      </View>
+      <Text numberOfLines={1} style={styles.name}>
+        {spec.name}
+      </Text>
+      <View style={styles.pictures}>
+        {spec.ads.slice(0, MOST_PICTURES).map(({ key, image }) => (
+          <View key={key} style={styles.picture}>
+            {!!image && <Photo url={image} />}
+          </View>
+        ))}
+        {hasSearch && (
+          <View style={[styles.picture, styles.search]}>
+            <Icon name="search" size={18} color="#FFFFFF" />
+          </View>
+        )}
+      </View>
+      <View style={styles.head}>
+        <Text style={styles.cost}>
+          {money(dayTotal(spec))}/day · {spec.ads.length} ads{hasSearch && ' + Google'}
+        </Text>
+        <Text style={styles.open}>Kholiye ›</Text>
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { ...panel, gap: 8, padding: 12, borderLeftWidth: 4, borderLeftColor: VIOLET },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  kicker: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17, color: VIOLET },
+  state: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  pictures: { flexDirection: 'row', gap: 6 },
+  picture: {
+    width: 48,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 9,
+    overflow: 'hidden',
+    backgroundColor: colors.border,
+  },
+  search: { backgroundColor: GOOGLE },
+  cost: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  open: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.primary },
+});

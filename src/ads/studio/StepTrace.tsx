@@ -1,0 +1,134 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import type { AdsStep } from '../adsRecords';
+import { VIOLET } from '../kit/adColors';
+import { FadeIn } from '../kit/FadeIn';
+
+type Props = {
+  steps: AdsStep[];
+  isGoingOn: boolean;
+  /** What is being done, and what it is called when it is over. */
+  doing?: string;
+  done?: string;
+  /** Marks the end in place of the AI's own sign. */
+  doneIcon?: FeatherName;
+};
+
+/** What the ads AI does, one step after another. */
+export const StepTrace = ({
+  steps,
+  isGoingOn,
+  doing = 'AI kaam kar raha hai…',
+  done = 'AI ki soch',
+  doneIcon = 'cpu',
+}: Props) => (
+  <View style={styles.box}>
+    <View style={styles.head}>
+      {isGoingOn ? (
+        <ActivityIndicator size="small" color={VIOLET} />
+      ) : (
+        <Icon name={doneIcon} size={15} color={VIOLET} />
+      )}
+      <Text aria-live="polite" style={styles.heading}>
+        {isGoingOn ? doing : done}
+      </Text>
+    </View>
+    {isGoingOn && !steps.length && <Text style={styles.detail}>Shuru ho raha hai…</Text>}
+    {steps.map((step, nth) => (
+      <StepRow key={step.id} step={step} live={isGoingOn && nth === steps.length - 1} />
+    ))}
+  </View>
+);
+
+const ICONS: Record<string, FeatherName | undefined> = {
+  think: 'cpu',
+  data: 'database',
+  pick: 'mouse-pointer',
+  creative: 'image',
+  budget: 'credit-card',
+  areas: 'map-pin',
+  google: 'search',
+  build: 'tool',
+  live: 'radio',
+  check: 'shield',
+  fix: 'check-square',
+  pause: 'pause-circle',
+  done: 'flag',
+};
+
+const MARKS: Record<string, { icon: FeatherName; color: string; text: string } | undefined> = {
+  ok: { icon: 'check-circle', color: colors.success, text: 'Done' },
+  warn: { icon: 'alert-triangle', color: colors.warning, text: 'Warning' },
+  bad: { icon: 'x-circle', color: colors.danger, text: 'Failed' },
+};
+
+/** A step that is under way has no result yet. */
+export function StepRow({ step, live }: { step: AdsStep; live: boolean }) {
+  const { kind, tone, title, detail, image } = step;
+  const mark = live ? undefined : MARKS[tone];
+  return (
+    <FadeIn style={styles.row}>
+      <View style={[styles.tile, live && styles.live]}>
+        {live ? (
+          <ActivityIndicator size={12} color="#FFFFFF" />
+        ) : (
+          <Icon name={ICONS[kind] ?? 'circle'} size={12} color={colors.textSecondary} />
+        )}
+      </View>
+      <View style={styles.texts}>
+        <View style={styles.line}>
+          <Text style={styles.title}>{title}</Text>
+          {mark && (
+            <View accessible role="img" aria-label={mark.text} style={styles.mark}>
+              <Icon name={mark.icon} size={13} color={mark.color} />
+            </View>
+          )}
+        </View>
+        {!!detail && <Text style={styles.detail}>{detail}</Text>}
+      </View>
+      {!!image && (
+        <View style={styles.picture}>
+          <Photo url={image} />
+        </View>
+      )}
+    </FadeIn>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    gap: 10,
+    padding: 12,
+    borderWidth: 1,
+    borderColor: '#DDD6FE',
+    borderRadius: 14,
+    backgroundColor: '#F5F3FF',
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 20 },
+  heading: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: VIOLET },
+  row: { flexDirection: 'row', gap: 9 },
+  tile: {
+    width: 22,
+    height: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 7,
+    backgroundColor: colors.border,
+  },
+  live: { backgroundColor: '#4F46E5' },
+  texts: { flex: 1, gap: 1 },
+  line: { flexDirection: 'row', gap: 6 },
+  title: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 20, color: colors.text },
+  mark: { paddingTop: 4 },
+  detail: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  picture: {
+    width: 32,
+    height: 32,
+    borderRadius: 7,
+    overflow: 'hidden',
+    backgroundColor: colors.border,
+  },
+});

@@ -1,0 +1,163 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { AdsCard, AdsDraft, AdsMessage, AdsPilotState, AdsStep } from '../adsRecords';
+import { VIOLET } from '../kit/adColors';
+import { count, money } from '../kit/adLabels';
+import { FadeIn } from '../kit/FadeIn';
+import { Figures } from '../kit/Figures';
+import { monthSales } from '../monthSales';
+import { Chips } from './Chips';
+import { ConfirmCard } from './ConfirmCard';
+import { IdeasCard } from './IdeasCard';
+import { PlanCard } from './PlanCard';
+import { StepTrace } from './StepTrace';
+import type { Studio } from './studio';
+
+/** What messages show beside their own words. */
+export type Around = {
+  pilot: AdsPilotState | null;
+  plans: Record<string, AdsDraft>;
+  thoughts: Record<number, AdsStep[]>;
+  /** The message whose suggestions can still be taken up; 0 for none. */
+  suggesting: number;
+};
+
+type Props = { message: AdsMessage; around: Around; studio: Studio; onPilotChanged: () => void };
+
+/** What the owner or the ads AI has said. */
+export function StudioMessage({ message, around, studio, onPilotChanged }: Props) {
+  const { id, isOwners, text, cards } = message;
+  if (isOwners)
+    return (
+      <View style={[styles.own, id < 0 && styles.pending]}>
+        <Text style={styles.ownText}>{text}</Text>
+      </View>
+    );
+  const thoughts = around.thoughts[id];
+  return (
+    <FadeIn style={styles.ai}>
+      {thoughts && <Thoughts steps={thoughts} />}
+      {!!text && <AiBubble text={text} />}
+      {cards.map((card, nth) => (
+        <Card key={nth} {...{ messageId: id, card, around, studio, onPilotChanged }} />
+      ))}
+    </FadeIn>
+  );
+}
+
+export const AiBubble = ({ text }: { text: string }) => (
+  <View style={styles.bubble}>
+    <Text style={styles.text}>{text}</Text>
+  </View>
+);
+
+function Thoughts({ steps }: { steps: AdsStep[] }) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <Pressable
+        accessibilityRole="button"
+        aria-expanded={isOpen}
+        hitSlop={6}
+        onPress={() => setOpen(!isOpen)}
+        style={styles.thoughts}
+      >
+        <Icon name="cpu" size={13} color={VIOLET} />
+        <Text style={styles.thoughtsText}>
+          {isOpen ? 'Soch chhupaiye' : `AI ki soch (${steps.length} kadam)`}
+        </Text>
+      </Pressable>
+      {isOpen && <StepTrace steps={steps} isGoingOn={false} />}
+    </>
+  );
+}
+
+type CardProps = Omit<Props, 'message'> & { messageId: number; card: AdsCard };
+
+function Card({ messageId, card, around, studio, onPilotChanged }: CardProps) {
+  const { pilot, plans, suggesting } = around;
+  switch (card.type) {
+    case 'draft': {
+      const plan = plans[card.draftId];
+      return plan && <PlanCard plan={plan} onOpen={() => studio.openPlan(plan.id)} />;
+    }
+    case 'summary':
+      return pilot && <SummaryCard pilot={pilot} />;
+    case 'ideas':
+      return <IdeasCard ideas={pilot?.ideas ?? []} onChanged={onPilotChanged} />;
+    case 'confirm':
+      return (
+        <ConfirmCard
+          messageId={messageId}
+          question={card}
+          onConfirm={() => studio.confirm(messageId, card)}
+        />
+      );
+    case 'chips':
+      return (
+        suggesting === messageId && <Chips options={card.options} onPick={(text) => void studio.send(text)} />
+      );
+  }
+}
+
+/** The month as it stands now, whenever the message was written. */
+function SummaryCard({ pilot }: { pilot: AdsPilotState }) {
+  const { orders, sales } = monthSales(pilot);
+  return (
+    <View style={styles.card}>
+      <Text style={styles.caption}>Is mahine · Meta + Google</Text>
+      <Figures
+        items={[
+          { label: 'Kharcha', value: money(pilot.budget?.spent) },
+          { label: 'Orders', value: count(orders) },
+          { label: 'Bikri', value: money(sales), tone: 'good' },
+        ]}
+      />
+    </View>
+  );
+}
+
+const WIDEST = 560;
+
+const styles = StyleSheet.create({
+  own: {
+    alignSelf: 'flex-end',
+    maxWidth: '82%',
+    marginBottom: 14,
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 16,
+    borderBottomRightRadius: 4,
+    backgroundColor: SLATE_800,
+  },
+  pending: { opacity: 0.7 },
+  ownText: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: '#FFFFFF' },
+  ai: { width: '100%', maxWidth: WIDEST, gap: 8, marginBottom: 14 },
+  bubble: {
+    ...panel,
+    alignSelf: 'flex-start',
+    maxWidth: '92%',
+    paddingHorizontal: 14,
+    paddingVertical: 10,
+    borderRadius: 16,
+    borderBottomLeftRadius: 4,
+  },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 21, color: colors.text },
+  thoughts: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-start',
+    gap: 6,
+    minHeight: 32,
+    paddingHorizontal: 11,
+    borderRadius: 16,
+    backgroundColor: '#EDE9FE',
+  },
+  thoughtsText: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: VIOLET },
+  card: { ...panel, gap: 8, padding: 12 },
+  caption: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+});

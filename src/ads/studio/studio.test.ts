@@ -1,0 +1,187 @@
+import { keepToken } from '../../foundation/session/token';
+import { haptics } from '../../platform/haptics';
+import { publishDraft } from '../pilotClient';
+import { messagesIn, openStudio, type Studio } from './studio';
+
+let studio: Studio;
+let leave: () => void;
+const tellPilot = jest.fn();
+
+const now = () => studio.store.getState();
+const said = (): string[] => messagesIn(now()).map(({ text }) => text);
+const asked = (path: string): number => office.requests.filter((one) => one.includes(path)).length;
+const until = async (isSo: () => boolean): Promise<void> => {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+};
+const open = async (): Promise<void> => {
+  studio = openStudio();
+  leave = studio.start(tellPilot);
+  await until(() => now().opening === null);
+};
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  office.shop.adsStudio.stepMs = 0;
+  jest.spyOn(haptics, 'success');
+  jest.spyOn(haptics, 'error');
+  await open();
+});
+afterEach(() => {
+  leave();
+  jest.restoreAllMocks();
+  tellPilot.mockClear();
+});
+
+describe('the ads AI', () => {
+  test('works on what was written and picked, and opens its plan', async () => {
+    studio.pick({ mediaIds: [], productIds: [126] });
+    studio.type(' Jalebi ki ads ');
+    const release = office.faults.hold('/pilot/steps', 1);
+    const sending = studio.send(now().text);
+    expect(now().text).toBe('');
+    expect(said().at(-1)).toBe('Jalebi ki ads');
+    await until(() => asked('/pilot/steps') === 1);
+    release();
+    await sending;
+
+    expect(said().slice(-2)).toEqual(['Jalebi ki ads', '1 ads taiyaar hain. Dekh kar Publish kijiye.']);
+    const answer = now().messages.at(-1)!;
+    expect(now().thoughts[answer.id]).toHaveLength(6);
+    const [card] = answer.cards;
+    expect(card?.type === 'draft' && now().sheet).toEqual({ planId: card?.type === 'draft' && card.draftId });
+    expect(now().picks.productIds).toEqual([]);
+    expect(haptics.success).toHaveBeenCalledTimes(1);
+    expect(tellPilot).toHaveBeenCalledTimes(1);
+  });
+
+  test('leaves whoever reads another chat there, and works on one message at a time', async () => {
+    const first = now().threadId;
+    await studio.startThread();
+    const release = office.faults.hold('/pilot/steps', 1);
+    const sending = studio.send('Ladoo ki ads');
+    await until(() => asked('/pilot/steps') === 1);
+    await studio.openThread(first);
+    expect(said()).not.toContain('Ladoo ki ads');
+    await studio.send('Barfi ki ads');
+    release();
+    await sending;
+    expect(now()).toMatchObject({ threadId: first, sheet: null, answering: null });
+    expect(asked('/pilot/plan')).toBe(1);
+
+    await studio.openThread(now().threads[0]!.id);
+    expect(said()[0]).toBe('Ladoo ki ads');
+    expect(said()).toHaveLength(2);
+  });
+
+  test('that fails says so, keeps its steps in sight and can be asked again', async () => {
+    const release = office.faults.hold('/pilot/steps', 1);
+    const sending = studio.send('Ladoo ki ads');
+    await until(() => asked('/pilot/steps') === 1);
+    office.shop.adsStudio.runs[0]!.finish = () => ({ status: 'failed' });
+    release();
+    await sending;
+    expect(now().answering).toMatchObject({ isGoingOn: false, steps: { length: 6 } });
+    expect(said().filter((text) => text === 'Ladoo ki ads')).toHaveLength(1);
+    expect(haptics.success).not.toHaveBeenCalled();
+    await studio.send('Barfi ki ads');
+    expect(now().answering).toBeNull();
+  });
+
+  test('is not asked twice for what it has got without answering', async () => {
+    office.faults.add({ kind: 'lose', on: '/pilot/plan', times: 1 });
+    await studio.send('Ladoo ki ads');
+    expect(said().slice(-2)).toEqual(['Ladoo ki ads', '3 ads taiyaar hain. Dekh kar Publish kijiye.']);
+    expect(now()).toMatchObject({ text: '', problem: '', answering: null });
+  });
+
+  test.each([
+    ['a refusal', { kind: 'refuse', error: 'The AI is busy.' }, 'The AI is busy.'],
+    ['a page instead of an answer', { kind: 'text', text: '<html>Wi-Fi</html>' }, 'Could not start.'],
+  ] as const)('gives the words back after %s', async (_, fault, problem) => {
+    office.faults.add({ ...fault, on: '/pilot/plan', times: 1 });
+    const before = said();
+    await studio.send(' Ladoo ki ads');
+    expect(now()).toMatchObject({ text: ' Ladoo ki ads', problem, answering: null });
+    expect(said()).toEqual(before);
+  });
+});
+
+test('a chat that cannot be opened leaves the one that is shown', async () => {
+  const before = said();
+  await studio.openThread(999);
+  expect(now()).toMatchObject({ opening: null, problem: 'This chat is no longer there.' });
+  expect(said()).toEqual(before);
+});
+
+describe('a plan', () => {
+  const plan = () => Object.values(studio.plans.store.getState().plans)[0]!;
+  const publishing = () => studio.plans.store.getState().publishing[plan().id];
+  const running = (): number => office.shop.ads.campaigns.length;
+
+  test.each([
+    ['a good line', null],
+    ['a lost answer', { kind: 'lose', on: '/publish', times: 1 }],
+  ] as const)('is published once over %s, however often it is asked for', async (_, fault) => {
+    const before = running();
+    if (fault) office.faults.add(fault);
+    await Promise.all([studio.plans.publish(plan().id), studio.plans.publish(plan().id)]);
+    expect(plan().status).toBe('published');
+    expect(publishing()).toMatchObject({ isGoingOn: false, problem: '' });
+    expect(running()).toBe(before + 1);
+    expect(asked('/publish')).toBe(1);
+    expect(haptics.success).toHaveBeenCalledTimes(1);
+  });
+
+  test.each([
+    ['a refusal', { kind: 'refuse', error: 'Meta is away.' }, 'Meta is away.'],
+    ['a page instead of an answer', { kind: 'text', text: '<html>Wi-Fi</html>' }, 'Could not do that.'],
+    ['no line', { kind: 'drop' }, 'Network error. Check your connection.'],
+  ] as const)('can be published again after %s', async (_, fault, problem) => {
+    office.faults.add({ ...fault, on: '/publish', times: 1 });
+    await studio.plans.publish(plan().id);
+    expect(plan().status).toBe('draft');
+    expect(publishing()).toMatchObject({ isGoingOn: false, problem });
+    await studio.plans.publish(plan().id);
+    expect(plan().status).toBe('published');
+  });
+
+  test('tells why the ad platforms did not take it', async () => {
+    office.shop.ads.monthly = 100;
+    await studio.plans.publish(plan().id);
+    expect(plan()).toMatchObject({ status: 'failed', error: 'Is mahine ke budget mein jagah nahi hai.' });
+    expect(haptics.error).toHaveBeenCalledTimes(1);
+  });
+
+  test('is not published for more than its button said', async () => {
+    office.faults.add({ kind: 'lose', on: '/pilot/drafts/', times: 1 });
+    office.faults.add({ kind: 'drop', on: '/pilot/drafts/', times: 1 });
+    await expect(studio.plans.edit(plan().id, { dailyBudget: 3000 })).rejects.toThrow('Network error');
+    expect(plan().spec.dailyBudget).toBe(300);
+    await studio.plans.publish(plan().id);
+    expect(publishing()?.problem).toMatch(/^Plan badal gaya hai/);
+    expect(plan()).toMatchObject({ status: 'draft', spec: { dailyBudget: 3000 } });
+    await studio.plans.publish(plan().id);
+    expect(plan().status).toBe('published');
+  });
+
+  test('that is on its way when the page opens is followed to its end', async () => {
+    leave();
+    office.shop.adsStudio.stepMs = 300;
+    await publishDraft(plan().id);
+    await open();
+    expect(plan().status).toBe('publishing');
+    await until(() => plan().status === 'published');
+  });
+
+  test('keeps its change when an older look at it comes late', async () => {
+    const release = office.faults.hold('/pilot/chat', 1);
+    const opening = studio.openThread(now().threadId);
+    await until(() => asked('/pilot/chat') === 2);
+    await studio.plans.edit(plan().id, { dailyBudget: 250 });
+    // What the back office knew when it was asked.
+    office.shop.adsStudio.drafts[0]!.spec.dailyBudget = 300;
+    release();
+    await opening;
+    expect(plan().spec.dailyBudget).toBe(250);
+  });
+});
