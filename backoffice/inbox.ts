@@ -102,12 +102,17 @@ function addTo(inbox: Inbox, chat: ChatRow, message: NewMessage, at = Date.now()
   return row;
 }
 
-/** A chat by its key; the first message to a new number begins one. */
-export function chatWith({ inbox }: Shop, waId = '', accountId = 1): ChatRow {
-  const known = inbox.chats.find((chat) => chat.wa_id === waId);
+/** A chat by its key, on whichever of the shop's numbers unless one is given. */
+export const chatBy = ({ inbox }: Shop, waId: string | undefined, accountId?: number): ChatRow | undefined =>
+  inbox.chats.find((chat) => chat.wa_id === waId && (!accountId || chat.account_id === accountId));
+
+/** The same; the first message to a new number begins one. */
+export function chatWith(shop: Shop, waId = '', accountId?: number): ChatRow {
+  const known = chatBy(shop, waId, accountId);
   if (known) return known;
   if (!waId) throw new Refusal('Which chat?');
-  const chat = emptyChat(inbox, waId, accountId);
+  const { inbox } = shop;
+  const chat = emptyChat(inbox, waId, accountId ?? 1);
   inbox.chats.push(chat);
   return chat;
 }

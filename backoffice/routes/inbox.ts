@@ -3,6 +3,7 @@ import { streamSSE } from 'hono/streaming';
 import { allBills, isOf, sumOf, withBalance } from '../accounts.ts';
 import type { Product } from '../catalogue.ts';
 import {
+  chatBy,
   type ChatRow,
   chatRow,
   chatWith,
@@ -25,8 +26,7 @@ import type { Shop } from '../shop.ts';
 import { staffOf } from '../tokens.ts';
 import { SHOP_ADDRESS, SHOP_PLACE } from '../town.ts';
 
-const chatIn = ({ shop, fields }: Call): ChatRow =>
-  chatWith(shop, fields.wa_id, Number(fields.account_id) || 1);
+const chatIn = ({ shop, fields }: Call): ChatRow => chatWith(shop, fields.wa_id, Number(fields.account_id));
 
 /** A message by the back office's own id or the messaging service's. */
 const messageIn = ({ messages }: ChatRow, id: string | undefined): MessageRow | undefined =>
@@ -112,7 +112,7 @@ export const inbox: Actions = {
       .sort((one, other) => (other.last_message_time ?? '').localeCompare(one.last_message_time ?? '')),
   }),
   kq_get_whatsapp_messages: ({ shop, fields }) => {
-    const chat = shop.inbox.chats.find(({ wa_id }) => wa_id === fields.wa_id);
+    const chat = chatBy(shop, fields.wa_id, Number(fields.account_id));
     if (chat && fields.mark_read) chat.unread_count = 0;
     return { messages: chat?.messages ?? [], ...(chat?.live && { live: chat.live }) };
   },

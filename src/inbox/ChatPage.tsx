@@ -74,7 +74,7 @@ export function ChatPage({
 }: Props) {
   const { wa_id, account_id } = chat;
   const { isInstagram, isWebsite } = chatSource(chat);
-  const { rows, isLoaded, problem } = useConversation(wa_id);
+  const { rows, isLoaded, problem } = useConversation(chat);
   const { starred, toggleStar } = useStars(wa_id);
   const sheets = useSheets();
   const list = useRef<RisingListHandle>(null);
@@ -96,9 +96,9 @@ export function ChatPage({
     return () => chatNotify.setActiveChat(null);
   }, [isSeen, wa_id, account_id]);
   useEffect(() => {
-    void openConversation(wa_id);
+    void openConversation({ wa_id, account_id });
     void flushOfflineMessages();
-  }, [wa_id]);
+  }, [wa_id, account_id]);
   const pollMs = /^(ig|instagram)_/.test(wa_id) ? INSTAGRAM_POLL_MS : isLive ? LIVE_POLL_MS : POLL_MS;
   usePolling(() => pollMessages(chat), pollMs, active);
 

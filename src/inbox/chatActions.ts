@@ -11,7 +11,7 @@ import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
 import { type Chat, type ChatMessage, chatSource } from './chatRecords';
 import { chatKey, withReaction } from './conversation';
-import { changeRows, forgetRows, loadMessages } from './conversations';
+import { type ChatId, changeRows, forgetRows, loadMessages } from './conversations';
 import {
   assignWhatsAppChat,
   closeActiveWhatsAppChat,
@@ -24,7 +24,6 @@ import {
   sendWhatsAppReaction,
   setWhatsAppAiMode,
 } from './inboxClient';
-import type { Receiver } from './sending';
 
 // What staff do in a chat. Each is meant for the chat that it was started in, whichever is open when it ends.
 
@@ -36,7 +35,7 @@ export async function worked(work: Promise<Outcome>, titleOfFailure: string): Pr
 }
 
 /** The same for what puts a message into a chat, which shows it then. */
-async function put(chat: Receiver, work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
+async function put(chat: ChatId, work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const done = await worked(work, titleOfFailure);
   if (done) await loadMessages(chat);
   return done;
@@ -46,7 +45,7 @@ async function put(chat: Receiver, work: Promise<Outcome>, titleOfFailure: strin
 export const readyMessageFor = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `ready message ${chatKey(wa_id)}`;
 
 async function putAlone(
-  chat: Receiver,
+  chat: ChatId,
   send: () => Promise<Outcome>,
   titleOfFailure: string,
 ): Promise<boolean> {
@@ -58,39 +57,39 @@ async function putAlone(
 }
 
 /** Sends one of the back office's ready-made messages; a second press sends no second one. */
-export function sendReadyMessage(chat: Receiver, key: string, extra?: FormFields): Promise<boolean> {
+export function sendReadyMessage(chat: ChatId, key: string, extra?: FormFields): Promise<boolean> {
   haptics.light();
   const send = () => sendWhatsAppQuickAction(key, chat.wa_id, chat.account_id || 1, extra);
   return putAlone(chat, send, 'Quick Action Failed');
 }
 
-export const sendCategory = (chat: Receiver, category: string): Promise<boolean> =>
+export const sendCategory = (chat: ChatId, category: string): Promise<boolean> =>
   sendReadyMessage(chat, 'catalog_category', { category, keep_ai_mode: '1' });
 
-export const askForPlace = (chat: Receiver): Promise<boolean> =>
+export const askForPlace = (chat: ChatId): Promise<boolean> =>
   putAlone(chat, () => sendWhatsAppInteractiveGps(chat.wa_id), 'Location Request Failed');
 
-export function sendProductCard(chat: Receiver, { id }: CatalogProduct): Promise<boolean> {
+export function sendProductCard(chat: ChatId, { id }: CatalogProduct): Promise<boolean> {
   haptics.medium();
   return put(chat, sendWhatsAppProduct(chat.wa_id, id, chat.account_id || 1), 'Send Product Failed');
 }
 
-export function sendPaymentRequest(chat: Receiver, amount: number, bankId: number): Promise<boolean> {
+export function sendPaymentRequest(chat: ChatId, amount: number, bankId: number): Promise<boolean> {
   haptics.medium();
   const sending = sendWhatsAppPaymentQr(chat.wa_id, amount, bankId, chat.account_id || 1);
   return put(chat, sending, 'Payment Request Failed');
 }
 
 /** Shows at once, and then what the back office made of it. */
-export async function react(chat: Receiver, to: ChatMessage, emoji: string): Promise<void> {
+export async function react(chat: ChatId, to: ChatMessage, emoji: string): Promise<void> {
   haptics.medium();
-  changeRows(chat.wa_id, (rows) => withReaction(rows, to, emoji));
+  changeRows(chat, (rows) => withReaction(rows, to, emoji));
   await sendWhatsAppReaction(chat.wa_id, to.message_id ?? to.id, emoji, chat.account_id || 1);
   await loadMessages(chat);
 }
 
 /** What is done with the shop's own place or the customer's. */
-export const askWhichPlace = (chat: Receiver, onSent: () => void): void => {
+export const askWhichPlace = (chat: ChatId, onSent: () => void): void => {
   const then = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
   showInAppAlert('Send Location', 'Choose location action:', [
     { text: '📍 Send Shop Location Pin', onPress: () => then(sendReadyMessage(chat, 'shop_location')) },
@@ -169,7 +168,7 @@ export function askToDelete(chat: Chat, onDeleted: () => void): void {
     : `Delete the chat with ${whose}? Saved messages are removed from the app. The customer, orders and notes stay — a new message brings the chat back.`;
   async function remove(): Promise<void> {
     if (!(await worked(deleteWhatsAppChat(chat), 'Could Not Delete'))) return;
-    forgetRows(wa_id);
+    forgetRows(chat);
     onDeleted();
   }
   showInAppAlert('Delete Chat?', question, [

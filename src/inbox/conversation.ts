@@ -27,11 +27,14 @@ export function toWaId(number: string | null | undefined): string {
 
 const IS_NO_NUMBER = /^(ig|instagram|web)_/;
 
-/** The same for all ways to write one chat's id: WhatsApp's count by their last ten digits. */
+/**
+ * The same for all ways to write one chat's id. A number from abroad is another customer's, also when its last
+ * ten digits are those of one in India.
+ */
 export function chatKey(waId: string | null | undefined): string {
   const id = waId ?? '';
-  const digits = digitsOf(id);
-  return digits.length < 10 || IS_NO_NUMBER.test(id) ? id : digits.slice(-10);
+  const digits = digitsOf(id).replace(/^0+/, '');
+  return digits.length < 10 || IS_NO_NUMBER.test(id) ? id : toWaId(digits);
 }
 
 /** Whether two ids mean one chat; nobody's id means none. */
@@ -43,9 +46,15 @@ const CLOCK_SLACK_MS = 600_000;
 
 const timeOf = ({ created_at }: ChatMessage): number => readServerTime(created_at)?.getTime() ?? 0;
 
-/** Whether a listed message can be what became of one of the phone's own. */
+/** Stands in `after_id` of a message that the back office has refused: none that is listed can be it. */
+export const NOT_LISTED = Number.MAX_SAFE_INTEGER;
+
+/**
+ * Whether a listed message can be what became of one of the phone's own. A file is not known by its text: all
+ * voice notes have the same.
+ */
 function mayBe(listed: ChatMessage, own: ChatRow): boolean {
-  if (listed.direction !== 'outgoing' || listed.message !== own.message) return false;
+  if (own.media_url || listed.direction !== 'outgoing' || listed.message !== own.message) return false;
   return own.after_id === undefined
     ? timeOf(listed) >= timeOf(own) - CLOCK_SLACK_MS
     : listed.id > own.after_id;

@@ -21,78 +21,88 @@ const UNKNOWN: Conversation = { rows: [], isLoaded: false, problem: '' };
 /** What was said in every chat that was open in this run, whichever is shown now. */
 const useConversations = create<Record<string, Conversation | undefined>>(() => ({}));
 
-export const conversationOf = (waId: string): Conversation =>
-  useConversations.getState()[chatKey(waId)] ?? UNKNOWN;
+/** A customer who writes to two of the shop's numbers has two chats with it. */
+export type ChatId = Pick<Chat, 'wa_id' | 'account_id'>;
+
+const withAccount = (id: string, { account_id }: ChatId): string =>
+  account_id > 1 ? `${id}@${account_id}` : id;
+
+const keyOf = (chat: ChatId): string => withAccount(chatKey(chat.wa_id), chat);
+/** By which the phone keeps its copy. */
+const copyOf = (chat: ChatId): string => withAccount(chat.wa_id, chat);
+
+export const conversationOf = (chat: ChatId): Conversation =>
+  useConversations.getState()[keyOf(chat)] ?? UNKNOWN;
 
 /** The same for a component. */
-export const useConversation = (waId: string): Conversation =>
-  useConversations((all) => all[chatKey(waId)]) ?? UNKNOWN;
+export const useConversation = (chat: ChatId): Conversation =>
+  useConversations((all) => all[keyOf(chat)]) ?? UNKNOWN;
 
-function set(waId: string, change: Partial<Conversation>): void {
-  const before = conversationOf(waId);
+function set(chat: ChatId, change: Partial<Conversation>): void {
+  const before = conversationOf(chat);
   const after = keepSame(before, { ...before, ...change });
-  if (after !== before) useConversations.setState({ [chatKey(waId)]: after });
+  if (after !== before) useConversations.setState({ [keyOf(chat)]: after });
 }
 
 type Alter = (rows: readonly ChatRow[]) => readonly ChatRow[];
 
 /** Changes a chat's messages and their copy on the phone, whichever chat is shown. */
-export function changeRows(waId: string, alter: Alter): void {
-  set(waId, { rows: alter(conversationOf(waId).rows) });
-  void inboxStorage.changeMessagesCache(waId, (rows) => [...alter(rows)]);
+export function changeRows(chat: ChatId, alter: Alter): void {
+  set(chat, { rows: alter(conversationOf(chat).rows) });
+  void inboxStorage.changeMessagesCache(copyOf(chat), (rows) => [...alter(rows)]);
 }
 
-export const changeRow = (waId: string, id: number, change: Partial<ChatRow>): void =>
-  changeRows(waId, (rows) => rows.map((row) => (row.id === id ? { ...row, ...change } : row)));
+export const changeRow = (row: ChatRow, change: Partial<ChatRow>): void =>
+  changeRows(row, (rows) => rows.map((one) => (one.id === row.id ? { ...one, ...change } : one)));
 
 /** Shows what the phone has kept of a chat. */
-export async function readStored(waId: string): Promise<void> {
-  const stored = await inboxStorage.getMessagesCache(waId);
-  set(waId, { rows: withStored(stored, conversationOf(waId).rows) });
+export async function readStored(chat: ChatId): Promise<void> {
+  const stored = await inboxStorage.getMessagesCache(copyOf(chat));
+  set(chat, { rows: withStored(stored, conversationOf(chat).rows) });
 }
 
 /** A chat that was deleted. */
-export function forgetRows(waId: string): void {
-  set(waId, UNKNOWN);
-  void inboxStorage.saveMessagesCache(waId, []);
+export function forgetRows(chat: ChatId): void {
+  // What is still being loaded would bring it back.
+  loadsOf(chat).newest.drop();
+  set(chat, UNKNOWN);
+  void inboxStorage.saveMessagesCache(copyOf(chat), []);
 }
 
 /** The newest message that the back office is known to have, if any is. */
-export const newestListed = (waId: string): number | undefined =>
-  conversationOf(waId).rows.findLast(({ id }) => !isTempId(id))?.id;
+export const newestListed = (chat: ChatId): number | undefined =>
+  conversationOf(chat).rows.findLast(({ id }) => !isTempId(id))?.id;
 
 type Loads = { newest: ReturnType<typeof newestWins>; underWay: number; seenUpTo: number };
 const loads = new Map<string, Loads>();
 
-function loadsOf(waId: string): Loads {
-  const key = chatKey(waId);
+function loadsOf(chat: ChatId): Loads {
+  const key = keyOf(chat);
   const known = loads.get(key) ?? { newest: newestWins(), underWay: 0, seenUpTo: 0 };
   loads.set(key, known);
   return known;
 }
 
-type Loaded = Pick<Chat, 'wa_id' | 'account_id'>;
-
 /**
  * Brings a chat up to date; answers whether that worked. `markRead` tells the back office that staff have seen
  * it.
  */
-export async function loadMessages({ wa_id, account_id }: Loaded, markRead = false): Promise<boolean> {
-  const load = loadsOf(wa_id);
+export async function loadMessages(chat: ChatId, markRead = false): Promise<boolean> {
+  const load = loadsOf(chat);
   const isNewest = load.newest.ask();
   load.underWay++;
   try {
-    const listed = withReactions(await fetchWhatsAppMessages(wa_id, account_id || 1, markRead));
+    const listed = withReactions(await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead));
     if (!isNewest()) return false;
-    const { rows: before } = conversationOf(wa_id);
-    set(wa_id, { rows: merged(before, listed), isLoaded: true, problem: '' });
-    const { rows } = conversationOf(wa_id);
-    if (markRead) load.seenUpTo = newestListed(wa_id) ?? 0;
-    if (rows !== before) void inboxStorage.saveMessagesCache(wa_id, [...rows]);
+    const { rows: before } = conversationOf(chat);
+    set(chat, { rows: merged(before, listed), isLoaded: true, problem: '' });
+    const { rows } = conversationOf(chat);
+    if (markRead) load.seenUpTo = newestListed(chat) ?? 0;
+    if (rows !== before) void inboxStorage.saveMessagesCache(copyOf(chat), [...rows]);
     return true;
   } catch (error) {
     console.warn('loadMessages error:', error);
-    if (isNewest()) set(wa_id, { problem: reasonOf(error) });
+    if (isNewest()) set(chat, { problem: reasonOf(error) });
     return false;
   } finally {
     load.underWay--;
@@ -103,10 +113,10 @@ export async function loadMessages({ wa_id, account_id }: Loaded, markRead = fal
  * The same for a poll. On a slow line each would otherwise drop the one before it, and none would ever be
  * shown.
  */
-export function pollMessages(chat: Loaded): Promise<boolean> | undefined {
-  const { underWay, seenUpTo } = loadsOf(chat.wa_id);
+export function pollMessages(chat: ChatId): Promise<boolean> | undefined {
+  const { underWay, seenUpTo } = loadsOf(chat);
   if (underWay) return undefined;
-  const { rows } = conversationOf(chat.wa_id);
+  const { rows } = conversationOf(chat);
   const hasNews = rows.some(({ id, direction }) => direction === 'incoming' && id > seenUpTo);
   return loadMessages(chat, hasNews);
 }

@@ -2,7 +2,8 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { reasonOf } from '../foundation/requests/failures';
 import { haptics } from '../platform/haptics';
 import { type PickedFile, photos } from '../platform/photos';
-import { type Receiver, sendMedia } from './sending';
+import type { ChatId } from './conversations';
+import { sendMedia } from './sending';
 
 const PHOTO = 0.8;
 const DOCUMENT = 0.9;
@@ -16,7 +17,7 @@ function sentName({ uri, name }: PickedFile, otherwise: string): string {
 
 /** Whoever a picture is for is settled before it is taken: the camera may bring back another chat. */
 async function send(
-  chat: Receiver,
+  chat: ChatId,
   pick: () => Promise<PickedFile | null | undefined>,
   as: 'image' | 'document',
   name: string,
@@ -34,7 +35,7 @@ async function send(
   await sendMedia(chat, { ...file, name: sentName(file, `${name}_${Date.now()}`) }, as);
 }
 
-export async function sendCameraPhoto(chat: Receiver): Promise<void> {
+export async function sendCameraPhoto(chat: ChatId): Promise<void> {
   // A camera that cannot even be asked about fails when it is opened.
   if (await photos.mayTake().catch(() => true))
     return send(chat, () => photos.takeFile(PHOTO), 'image', 'camera', {
@@ -44,14 +45,14 @@ export async function sendCameraPhoto(chat: Receiver): Promise<void> {
   showInAppAlert('Camera Permission Required', 'Please allow camera access to take and send photos.');
 }
 
-export const sendGalleryPhoto = (chat: Receiver): Promise<void> =>
+export const sendGalleryPhoto = (chat: ChatId): Promise<void> =>
   send(chat, async () => (await photos.chooseFiles(PHOTO, 1))[0], 'image', 'gallery', {
     title: 'Error',
     otherwise: 'Could not pick photo',
   });
 
 /** A photo or video that the customer gets as a file, in full. */
-export const sendDocument = (chat: Receiver): Promise<void> =>
+export const sendDocument = (chat: ChatId): Promise<void> =>
   send(chat, () => photos.chooseEither(DOCUMENT), 'document', 'document', {
     title: 'Document Error',
     otherwise: 'Could not pick file',

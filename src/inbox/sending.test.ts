@@ -3,7 +3,7 @@ import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import type { ChatMessage } from './chatRecords';
-import { conversationOf, loadMessages, pollMessages } from './conversations';
+import { conversationOf, forgetRows, loadMessages, pollMessages } from './conversations';
 import { inboxStorage } from './inboxStorage';
 import { openConversation, retry, sendMedia, sendText } from './sending';
 
@@ -14,9 +14,9 @@ let alert: AlertState;
 
 const PHOTO = { uri: 'data:image/png;base64,AAAA', name: 'box.png', type: 'image/png' };
 
-const rows = (waId = chat.wa_id) => conversationOf(waId).rows;
-const told = (waId?: string) =>
-  rows(waId).map(({ message, msg_type, status }) => `${message || msg_type} ${status}`);
+const rows = (of = chat) => conversationOf(of).rows;
+const told = (of?: typeof chat) =>
+  rows(of).map(({ message, msg_type, status }) => `${message || msg_type} ${status}`);
 const stored = async (waId = chat.wa_id) =>
   (await inboxStorage.getMessagesCache(waId)).map(
     ({ message, msg_type, status }) => `${message || msg_type} ${status}`,
@@ -82,12 +82,12 @@ test('what becomes of a message is noted in its own chat, whichever is open by t
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
   await sendText(chat, 'Ok');
   expect(alert).toMatchObject({ title: 'Send Failed', message: 'Number blocked' });
-  await openConversation(other.wa_id);
+  await openConversation(other);
   await loadMessages(other);
   photo();
   await sending;
   expect(await stored()).toEqual(['image sent', 'Ok failed']);
-  expect(told(other.wa_id)).toEqual(['For somebody else sent']);
+  expect(told(other)).toEqual(['For somebody else sent']);
   expect(await stored(other.wa_id)).toEqual(['For somebody else sent']);
 });
 
@@ -152,8 +152,8 @@ test('what was being sent when the app was closed can be sent again', async () =
       media_url: PHOTO.uri,
     }),
   ]);
-  await openConversation(later.wa_id);
-  expect(told(later.wa_id)).toEqual(['In the queue pending', 'Cut off failed', 'image failed']);
+  await openConversation(later);
+  expect(told(later)).toEqual(['In the queue pending', 'Cut off failed', 'image failed']);
 });
 
 test('polls leave a slow load its time', async () => {
@@ -172,4 +172,75 @@ test('polls leave a slow load its time', async () => {
   const before = rows();
   await pollMessages(chat);
   expect(rows()).toBe(before);
+});
+
+test('a customer who writes to two of the shop’s numbers has two chats, and neither takes from the other', async () => {
+  const second = { ...chat, account_id: 2 };
+  await sendText(second, 'From the second number');
+  await until(() => rows(second)[0]!.id < 1e9);
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
+  await sendText(chat, 'Ok');
+  await openConversation(second);
+  await loadMessages(second);
+  expect(told(second)).toEqual(['From the second number sent']);
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok failed']);
+});
+
+test('a text that leaves the queue while the chat loads stays on the screen', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  office.faults.add({ kind: 'drop', times: 1 });
+  await sendText(chat, 'Ho gaya');
+  // The back office has read its list, and the answer takes its time.
+  const { fetch } = globalThis;
+  let arrive = (): void => {};
+  const late = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const slow = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...asked) => {
+    const answer = await fetch(...asked);
+    await late;
+    return answer;
+  });
+  const loading = loadMessages(chat);
+  await until(() => slow.mock.results.length > 0);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await outbox.flush();
+  arrive();
+  await loading;
+  expect(told()).toEqual(['Namaste sent', 'Ho gaya sent']);
+  slow.mockRestore();
+});
+
+test('a chat that is deleted while it loads leaves nothing on the phone', async () => {
+  await sendText(chat, 'Namaste');
+  const release = office.faults.hold('kq_get_whatsapp_messages', 1);
+  const loading = loadMessages(chat);
+  forgetRows(chat);
+  release();
+  await loading;
+  expect([told(), await stored()]).toEqual([[], []]);
+});
+
+test('a voice note that did not arrive is not taken for the next one', async () => {
+  const { inbox } = office.shop;
+  office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'drop', times: 1 });
+  await sendMedia(chat, PHOTO, 'audio');
+  await sendMedia(chat, PHOTO, 'audio');
+  // The messaging service may keep the words that the phone shows.
+  inbox.chats.find(({ wa_id }) => wa_id === chat.wa_id)!.messages[0]!.message = '🎤 [Voice Note]';
+  await loadMessages(chat);
+  expect(told()).toEqual(['🎤 [Voice Note] sent', '🎤 [Voice Note] failed']);
+});
+
+test('a refused text stays, also when the same words go out after it', async () => {
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
+  await sendText(chat, 'Ok');
+  await sendText(chat, 'Ok');
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok sent', 'Ok failed']);
+  await retry(rows()[1]!);
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok sent', 'Ok sent']);
 });

@@ -2,9 +2,10 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { newJobId, outbox } from '../foundation/offline/outbox';
 import type { Outcome } from '../foundation/requests/outcome';
 import { haptics } from '../platform/haptics';
-import { type Chat, type ChatMessage, isTempId } from './chatRecords';
-import { type ChatRow, newTempId } from './conversation';
+import { type ChatMessage, isTempId } from './chatRecords';
+import { type ChatRow, newTempId, NOT_LISTED } from './conversation';
 import {
+  type ChatId,
   changeRow,
   changeRows,
   conversationOf,
@@ -17,20 +18,21 @@ import { inboxStorage } from './inboxStorage';
 
 // Whatever becomes of a message is noted in its own chat, whichever is open by then.
 
+/** The back office says no to a text; a file may also have met a silence. */
+const FAILED: Partial<ChatRow> = { status: 'failed', after_id: NOT_LISTED };
+
 /** Rows that are being sent at this moment. */
 const underWay = new Set<number>();
 
 /** By which the back office knows a row: a second try is no second message. */
 const referenceOf = ({ id, client_ref }: ChatRow): string => client_ref ?? `wa-${id}`;
 
-export type Receiver = Pick<Chat, 'wa_id' | 'account_id'>;
-
 /** Shows a message at once, before the back office has it. */
-function show({ wa_id, account_id }: Receiver, said: Partial<ChatRow>): ChatRow {
+function show(chat: ChatId, said: Partial<ChatRow>): ChatRow {
   const row: ChatRow = {
     id: newTempId(),
-    wa_id,
-    account_id: account_id || 1,
+    wa_id: chat.wa_id,
+    account_id: chat.account_id || 1,
     message: '',
     msg_type: 'text',
     direction: 'outgoing',
@@ -46,10 +48,10 @@ function show({ wa_id, account_id }: Receiver, said: Partial<ChatRow>): ChatRow 
     reactions: null,
     staff_name: null,
     client_ref: newJobId('wa'),
-    after_id: newestListed(wa_id),
+    after_id: newestListed(chat),
     ...said,
   };
-  changeRows(wa_id, (rows) => [...rows, row]);
+  changeRows(chat, (rows) => [...rows, row]);
   return row;
 }
 
@@ -67,17 +69,17 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued?: bool
       )
     : sendWhatsAppMessage(wa_id, message, account_id, row.reply_to_id, reference));
   underWay.delete(id);
-  if (!outcome.success) changeRow(wa_id, id, { status: 'failed' });
+  if (!outcome.success) changeRow(row, FAILED);
   else if (outcome.queued) haptics.warning();
   else {
-    changeRow(wa_id, id, { status: 'sent' });
+    changeRow(row, { status: 'sent' });
     void loadMessages(row);
   }
   return outcome;
 }
 
 /** `answered` is the message that the text replies to. */
-export async function sendText(chat: Receiver, text: string, answered?: ChatMessage | null): Promise<void> {
+export async function sendText(chat: ChatId, text: string, answered?: ChatMessage | null): Promise<void> {
   const message = text.trim();
   if (!message) return;
   haptics.light();
@@ -90,21 +92,20 @@ export async function sendText(chat: Receiver, text: string, answered?: ChatMess
 }
 
 /** The first text to a number. One that is refused leaves no chat behind. */
-export async function sendFirstText(chat: Receiver, text: string): Promise<Outcome> {
+export async function sendFirstText(chat: ChatId, text: string): Promise<Outcome> {
   const row = show(chat, { message: text.trim() });
   const outcome = await send(row);
   if (!outcome.success) removeRow(row);
   return outcome;
 }
 
-const removeRow = ({ wa_id, id }: ChatRow): void =>
-  changeRows(wa_id, (rows) => rows.filter((row) => row.id !== id));
+const removeRow = (row: ChatRow): void => changeRows(row, (rows) => rows.filter(({ id }) => id !== row.id));
 
 const VOICE_NOTE = '🎤 [Voice Note]';
 
 /** Sends a file from the phone. One that does not arrive stays in the chat and can be sent again. */
 export async function sendMedia(
-  chat: Receiver,
+  chat: ChatId,
   { uri, name, type }: MediaFile,
   as: 'image' | 'document' | 'audio' = 'image',
 ): Promise<void> {
@@ -133,14 +134,14 @@ function typeOf({ msg_type, mime_type, media_url }: ChatRow): string {
 }
 
 /** Sends a message again that has failed. */
-export async function retry({ wa_id, id }: ChatMessage): Promise<void> {
-  const row = conversationOf(wa_id).rows.find((one) => one.id === id);
+export async function retry(message: ChatMessage): Promise<void> {
+  const row = conversationOf(message).rows.find(({ id }) => id === message.id);
   if (row?.status !== 'failed') return;
   haptics.light();
-  changeRow(wa_id, id, { status: 'pending' });
+  changeRow(row, { status: 'pending', after_id: newestListed(row) });
   // One that was refused later waits there for somebody's decision, which this is.
   await outbox.discard(referenceOf(row));
-  await inboxStorage.removeOutgoing(id);
+  await inboxStorage.removeOutgoing(row.id);
   const outcome = await send(
     { ...row, mime_type: row.media_url && typeOf(row) },
     row.message.startsWith('🎤') ? '' : row.message,
@@ -157,22 +158,25 @@ export async function retry({ wa_id, id }: ChatMessage): Promise<void> {
  * Shows what the phone has kept of a chat. Nothing waits for ever: what neither this run nor the queue still
  * sends has failed.
  */
-export async function openConversation(waId: string): Promise<void> {
-  await readStored(waId);
+export async function openConversation(chat: ChatId): Promise<void> {
+  await readStored(chat);
   const jobs = await outbox.list();
   const waiting = new Set(jobs.filter(({ status }) => status === 'pending').map(({ id }) => id));
   const isStuck = (row: ChatRow): boolean =>
     row.status === 'pending' && isTempId(row.id) && !underWay.has(row.id) && !waiting.has(referenceOf(row));
-  if (!conversationOf(waId).rows.some(isStuck)) return;
-  changeRows(waId, (rows) => rows.map((row) => (isStuck(row) ? { ...row, status: 'failed' } : row)));
+  if (!conversationOf(chat).rows.some(isStuck)) return;
+  changeRows(chat, (rows) => rows.map((row) => (isStuck(row) ? { ...row, status: 'failed' } : row)));
 }
 
 // The queue may send a text, or hear that it is refused, long after its chat was left.
 outbox.subscribe((event) => {
   if (event.type === 'change' || event.job.action !== 'kq_send_whatsapp_message') return;
   const { id, params } = event.job;
-  const status = event.type === 'applied' ? 'sent' : 'failed';
-  changeRows(params?.wa_id ?? '', (rows) =>
-    rows.map((row) => (isTempId(row.id) && referenceOf(row) === id ? { ...row, status } : row)),
+  const chat = { wa_id: params?.wa_id ?? '', account_id: Number(params?.account_id) };
+  const change = event.type === 'applied' ? { status: 'sent' } : FAILED;
+  changeRows(chat, (rows) =>
+    rows.map((row) => (isTempId(row.id) && referenceOf(row) === id ? { ...row, ...change } : row)),
   );
+  // A load that is under way was asked for before the text went out: it would take it off the screen.
+  if (event.type === 'applied' && conversationOf(chat).rows.length) void loadMessages(chat);
 });
