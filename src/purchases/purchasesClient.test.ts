@@ -96,6 +96,17 @@ test('a bill whose answer got lost counts once when it is sent again', async () 
   expect(await standing()).toMatchObject({ stock: 10.5, bills: before.bills + 1 });
 });
 
+test('a bill that is changed back after a lost answer is booked as it was then', async () => {
+  const init = await fetchPurchaseInit();
+  const kilos = (qty: string) => ({ ...billFor(init, qty), id: 900 });
+  office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
+  await expect(savePurchaseBill(kilos('2'))).rejects.toThrow('Network error');
+  netStatus.markOnline();
+  await savePurchaseBill(kilos('3'));
+  await savePurchaseBill(kilos('2'));
+  expect((await fetchPurchaseDetails(900)).items).toMatchObject([{ qty: 2 }]);
+});
+
 test('a bill is not even sent without a connection', async () => {
   const body = billFor(await fetchPurchaseInit(), '1');
   netStatus.markOffline();
