@@ -7,7 +7,7 @@ import { Presets } from '../foundation/kit/Presets';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
-import { typedNumber } from '../foundation/numbers';
+import { roundPaise, strictNumber } from '../foundation/numbers';
 import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
@@ -29,7 +29,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
   const sending = useOneAtATime('advance request');
 
   async function send(): Promise<void> {
-    const amount = typedNumber(amountText);
+    const amount = roundPaise(strictNumber(amountText) ?? 0);
     if (!(amount > 0)) return showInAppAlert('Invalid Amount', 'Please enter a valid advance amount.');
     const isOpen = sheet.ask();
     try {

@@ -52,7 +52,12 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   await ask('0');
   expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
   await press('OK');
-  await type('Amount (₹)', '2500.5');
+  // Nobody can say whether this is 20 or 2000.
+  await type('Amount (₹)', '20 00');
+  await press('Submit Advance Request');
+  expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
+  await press('OK');
+  await type('Amount (₹)', '2 500.5');
   await press('Submit Advance Request');
   expect(await screen.findByText(/request saved on the phone/)).toBeVisible();
   await packers.unmount();

@@ -9,8 +9,8 @@ export function num(value: unknown, fallback = 0): number {
 export const latinDigits = (text: string): string =>
   text.replace(/[०-९]/g, (digit) => String(digit.charCodeAt(0) - 0x966));
 
-/** Commas between groups of digits, as in 1,20,000: read on, or a rate of 1,200 would count as 1. In 0,250 there are none. */
-const GROUPING = /(?<=[1-9][\d,]*),(?=(\d\d,)*\d{3}(?!\d))/g;
+/** Commas or blanks between groups of digits, as in 1,20,000: read on, or a rate of 1 200 would count as 1. In 0,250 there are none. */
+const GROUPING = /(?<=[1-9][\d,\s]*)[,\s](?=(\d\d[,\s])*\d{3}(?!\d))/g;
 
 /** What stands before a price that was copied from a message. */
 const RUPEES = /^\s*(₹|rs\b\.?|inr\b)\s*/i;
