@@ -67,7 +67,7 @@ export const QR_IMAGE_HOST = host(process.env.EXPO_PUBLIC_QR_IMAGE_URL, ADMIN_HO
 export const FALLBACK_QR_IMAGE_HOST = host(process.env.EXPO_PUBLIC_FALLBACK_QR_IMAGE_URL, ADMIN_HOST);
 
 /** The UPI id that takes payments while no bank account of the shop has one. */
-export const FALLBACK_UPI_ID = process.env.EXPO_PUBLIC_FALLBACK_UPI_ID ?? '';
+export const FALLBACK_UPI_ID = (process.env.EXPO_PUBLIC_FALLBACK_UPI_ID ?? '').trim();
 
 export const WHATSAPP_WEB = process.env.EXPO_PUBLIC_WHATSAPP_WEB_URL || 'https://api.whatsapp.com';
 

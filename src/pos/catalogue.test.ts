@@ -190,12 +190,15 @@ test('rows of any shape become products', () => {
       ],
       2: [{ pack_id: 5 }],
     },
+    banks: [{ id: '3', upi_id: ' ' }],
     variation_prices: {
       1: [{ id: '0', quality_id: '11', pack_id: 2, price: '240', is_default: '1' }],
       2: [{ id: 9, pack_id: 6, is_default: 1 }],
     },
   });
   expect(categories.map(({ id }) => id)).toEqual(['all', 'most_sold', '7']);
+  // A code with a blank for a payee would send the money nowhere.
+  expect(rest).toMatchObject({ banks: [{ id: 3, upi_id: '' }] });
   expect(rest).toMatchObject({ staffRole: 'staff', paymentMethods: ['cash', 'upi', 'split', 'udhaar'] });
   expect(products).toMatchObject([
     {

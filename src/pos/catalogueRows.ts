@@ -73,7 +73,7 @@ const bankOf = (row: Row): CatalogBank => ({
   id: num(row.id),
   bank_name: textOf(row.bank_name),
   account_no: textOf(row.account_no),
-  upi_id: textOf(row.upi_id),
+  upi_id: textOf(row.upi_id).trim(),
   show_qr: isOn(row.show_qr),
 });
 
