@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { Field } from '../foundation/kit/Field';
@@ -28,8 +28,8 @@ type Props = Omit<PurchaseEditorProps, 'active' | 'seed'> & {
   seed: PurchaseSeed;
   /** What was entered at an earlier time. */
   firstEntries: Entries;
-  /** A save has failed after the form was left. */
-  onLeftUnsaved: (entries: Entries) => void;
+  /** The form has gone, and nobody has booked the bill or put it away. */
+  onLeft: (entries: Entries) => void;
 };
 
 /** One supplier's bill, from its first line to its save. */
@@ -41,7 +41,8 @@ export function BillForm({
   onInitWanted,
   onTouched,
   onClose,
-  onLeftUnsaved,
+  onSaved,
+  onLeft,
   ...saves
 }: Props) {
   const { token, purchaseId, scanSupplier } = seed;
@@ -57,6 +58,9 @@ export function BillForm({
   const alterLines = (change: (lines: PurchaseLine[]) => PurchaseLine[]): void =>
     setEntries((now) => ({ ...now, lines: change(now.lines ?? seed.lines) }));
 
+  /** Booked, or put away by hand. */
+  const isDone = useRef(false);
+
   const photo = useBillPhoto((url) => enter({ photoUrl: url }));
   // By the next try the next number may be another bill's.
   const ownNumber = { voucherNo: bill.voucherNo };
@@ -65,25 +69,40 @@ export function BillForm({
     bill,
     photo,
     onStart: () => enter(ownNumber),
-    onLeftUnsaved: () => onLeftUnsaved({ ...entries, ...ownNumber }),
+    onSaved: (message, saved) => {
+      isDone.current = true;
+      onSaved(message, saved);
+    },
+    onLeftUnsaved: () => onLeft({ ...entries, ...ownNumber }),
     ...saves,
   });
 
   const isTouched = Object.values(entries).some((entry) => entry !== undefined);
-  const isHeld = isTouched || saving;
+  // Whoever left what a scan has read would have to scan again.
+  const isWork = isTouched || (!purchaseId && lines.length > 0);
+  const isHeld = isTouched || saving || photo.running || !!sheet;
   const hold = useEffectEvent(onTouched);
   useEffect(() => {
     if (isHeld) hold(token);
   }, [isHeld, token]);
 
+  // A notification may lead to another page in the middle of a long bill.
+  const keep = useEffectEvent(() => {
+    if (isWork && !saving && !isDone.current) onLeft(entries);
+  });
+  useEffect(() => () => keep(), []);
+
+  function putAway(): void {
+    isDone.current = true;
+    onClose();
+  }
+
   function leave(): void {
-    // Whoever left what a scan has read would have to scan again.
-    const isWork = isTouched || (!purchaseId && lines.length > 0);
     // A save goes on by itself, and a bill that it does not book comes back.
-    if (saving || !isWork) return onClose();
+    if (saving || !isWork) return putAway();
     showInAppAlert('Leave this bill?', 'What you typed will be lost.', [
       { text: 'Keep Editing', style: 'cancel' },
-      { text: 'Leave', style: 'destructive', onPress: onClose },
+      { text: 'Leave', style: 'destructive', onPress: putAway },
     ]);
   }
 

@@ -1,10 +1,12 @@
+import { useState } from 'react';
 import { BillForm } from './BillForm';
 import type { PurchaseEditorProps } from './editorProps';
-import { keepLeftBill, useLeftBill } from './leftBill';
+import { forgetLeftBill, leftBillKeeper, useLeftBill } from './leftBill';
 
 /** Enters a supplier's bill or changes one. Whatever is typed, uploaded or saved belongs to the bill's token. */
 export function PurchaseEditor({ active, seed, onClose, onSaved, ...page }: PurchaseEditorProps) {
   const { left } = useLeftBill();
+  const [keep] = useState(leftBillKeeper);
   const shown = seed ?? (active ? left?.seed : null);
   if (!shown) return null;
   return (
@@ -12,12 +14,15 @@ export function PurchaseEditor({ active, seed, onClose, onSaved, ...page }: Purc
       key={shown.token}
       seed={shown}
       firstEntries={seed ? {} : left!.entries}
-      onClose={seed ? onClose : () => keepLeftBill(null)}
+      onClose={() => {
+        forgetLeftBill(shown.token);
+        if (seed) onClose();
+      }}
       onSaved={(message, token) => {
-        if (token === left?.seed.token) keepLeftBill(null);
+        forgetLeftBill(token);
         onSaved(message, token);
       }}
-      onLeftUnsaved={(entries) => keepLeftBill({ seed: shown, entries })}
+      onLeft={(entries) => keep({ seed: shown, entries })}
       {...page}
     />
   );

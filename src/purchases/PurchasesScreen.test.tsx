@@ -4,6 +4,7 @@ import { settle } from '../../tests/settle';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { netStatus } from '../foundation/requests/netStatus';
+import { beforeSignOut } from '../foundation/session/session';
 import { keepToken } from '../foundation/session/token';
 import { keyValue } from '../platform/keyValue';
 import { photos } from '../platform/photos';
@@ -42,6 +43,8 @@ const isRead = () => waitFor(() => expect(screen.queryByText(/^Reading bill/)).t
 
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
+  // The test before may have left a bill behind.
+  beforeSignOut.tell();
   netStatus.markOnline();
   await keepToken(office.tokenFor(1));
   await keyValue.remove('purchases/seenScanJobs');
@@ -148,6 +151,52 @@ test('a scanned bill waits while another one is typed', async () => {
   await press(/A scanned bill is ready/);
   expect(screen.getByDisplayValue('NDF/26-27/2291')).toBeVisible();
   expect(await screen.findByRole('button', { name: 'Show bill photo' })).toBeVisible();
+});
+
+test('a scanned bill takes the place of none that somebody looks at, and of no supplier who is being added', async () => {
+  await open();
+  await scan();
+  await press(/^Keep working/);
+  const late = office.faults.hold('/purchases/bill/899');
+  await press(/^Konkan Kaju Udyog.*PUR-899/s);
+  await press('Edit Bill');
+  endReading();
+  await isRead();
+  office.faults.clear();
+  await settle(late);
+  expect(await sees('Edit PUR-899')).toBeVisible();
+  await press('Back');
+
+  await press(/A scanned bill is ready/);
+  await press('Back');
+  await press('Leave');
+  await scan();
+  await press(/^Keep working/);
+  await press('New');
+  await press(/^Supplier: /);
+  await press('New supplier');
+  await type('Supplier Name', 'Om Traders');
+  endReading();
+  await isRead();
+  expect(screen.getByDisplayValue('Om Traders')).toBeVisible();
+});
+
+test('a bill that a notification led away from is there again, for nobody but who typed it', async () => {
+  await open();
+  await press('New');
+  await type('Supplier Bill No', 'OM/1');
+  await screen.unmount();
+  await open();
+  await type('Note', 'By road');
+  await screen.unmount();
+  await open();
+  expect(screen.getByDisplayValue('OM/1')).toBeVisible();
+  expect(screen.getByDisplayValue('By road')).toBeVisible();
+  beforeSignOut.tell();
+  await screen.unmount();
+  await open();
+  await settle();
+  expect(screen.queryByText('New Purchase')).toBeNull();
 });
 
 test('a scan whose page was left is offered at the next visit, until somebody puts it away', async () => {

@@ -67,7 +67,8 @@ export function PurchasesScreen({ active, onBack }: Props) {
   const scan = useBillScan({
     active,
     ensureInit: lists.ensure,
-    mayOpen: active && isEmpty,
+    // Whoever looks at a bill may be about to change it.
+    mayOpen: active && !opened && isEmpty,
     onOpen: openScan,
   });
   const openings = useNewestWins();

@@ -14,7 +14,7 @@ export type PurchaseEditorProps = {
   onInitChange: (change: (init: PurchaseInit | null) => PurchaseInit | null) => void;
   /** Somebody asks for lists that have not come. */
   onInitWanted: () => void;
-  /** Somebody has changed the bill of this token, or saves it: from now on nothing may take its place unasked. */
+  /** Somebody works on the bill of this token: from now on nothing may take its place unasked. */
   onTouched: (token: string) => void;
   onClose: () => void;
   /** The bill of this token is booked; by now another one may be open. */
