@@ -30,3 +30,29 @@ test('a day’s budget is typed at once, an ad seen as Meta draws it, and the mo
   await press('Save monthly budget');
   await shows('₹13,571 / ₹30,000 is mahine · Auto on');
 });
+
+test('the AI plans a campaign, whose video plays before it goes live', async () => {
+  const { adsStudio, ads } = here.office.shop;
+  adsStudio.stepMs = 0;
+  await press('Open My Account');
+  await press('Switch page');
+  await press('Ads');
+  await shows('3 ads taiyaar hain. Dekh kar Publish kijiye.');
+  await type('Message to the ads AI', 'बादाम, Badam Barfi की ads');
+  await press('Send');
+  await shows('Ad Set — Kise Dikhegi');
+
+  await press(/^Video /);
+  await press('Story');
+  const page = viewsInFront(here.app.screen).find(({ name }) => name === 'RNCWebView')!;
+  const { html } = page.props.newSource as { html: string };
+  assert.match(html, /<video src="http[^"]+making\.webm" autoplay playsinline muted loop poster="http/);
+  assert.equal(page.props.mediaPlaybackRequiresUserAction, false);
+  await press('Close');
+
+  here.office.faults.add({ on: '/publish', kind: 'lose', times: 1 });
+  const before = ads.campaigns.length;
+  await press(/^Publish/);
+  await shows('Live ✓');
+  assert.equal(ads.campaigns.length, before + 1);
+});

@@ -12,9 +12,9 @@ const onClose = jest.fn();
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getAllByRole('button', { name })[0]!);
 
-function Shown({ monthlySet }: { monthlySet: boolean }) {
+function Shown({ monthly }: { monthly?: number }) {
   const [plan] = Object.values(useStore(plans.store).plans);
-  return plan && <PlanSheet plan={plan} plans={plans} monthlySet={monthlySet} onClose={onClose} />;
+  return plan && <PlanSheet plan={plan} plans={plans} monthly={monthly} onClose={onClose} />;
 }
 
 beforeEach(async () => {
@@ -29,7 +29,7 @@ afterEach(() => {
 });
 
 test('a plan is changed until it costs what the owner wants, then published for just that', async () => {
-  await render(<Shown monthlySet />);
+  await render(<Shown monthly={25_000} />);
   await press('Change the daily budget');
   await fireEvent.changeText(screen.getByLabelText('Daily budget'), '₹2,50,000');
   expect(screen.getByLabelText('Daily budget')).toHaveDisplayValue('25000');
@@ -58,7 +58,7 @@ test('a plan is changed until it costs what the owner wants, then published for 
 });
 
 test('nothing is published before the month has a budget; a plan can be thrown away', async () => {
-  await render(<Shown monthlySet={false} />);
+  await render(<Shown monthly={0} />);
   expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();
   expect(screen.getByText(/^Publish se pehle/)).toBeVisible();
   await press('Discard the plan');
@@ -67,7 +67,7 @@ test('nothing is published before the month has a budget; a plan can be thrown a
 });
 
 test('the ads are looked at wherever they run', async () => {
-  await render(<Shown monthlySet />);
+  await render(<Shown monthly={25_000} />);
   await press('Preview Besan Ladoo');
   for (const place of ['IG Feed', 'Story', 'Reels', 'Facebook'])
     expect(screen.getByRole('button', { name: place })).toBeVisible();

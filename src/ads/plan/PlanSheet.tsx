@@ -1,24 +1,22 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { panel, SLATE_800 } from '../../foundation/formStyles';
-import { type FeatherName, Icon } from '../../foundation/kit/Icon';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
-import { haptics } from '../../platform/haptics';
 import type { AdsDraft } from '../adsRecords';
-import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
-import { FadeIn } from '../kit/FadeIn';
 import { Figures } from '../kit/Figures';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';
 import { BudgetRow } from './BudgetRow';
+import { PlanFoot } from './PlanFoot';
 import { PlannedAdTile } from './PlannedAdTile';
+import { PlanSection } from './PlanSection';
 import { dayTotal, isOnlyPosts, isOpenPlan, PLAN_STATES, searchHeadline } from './planRules';
 import type { Plans } from './plans';
 import { PreviewSheet } from './PreviewSheet';
@@ -26,13 +24,13 @@ import { PreviewSheet } from './PreviewSheet';
 type Props = {
   plan: AdsDraft;
   plans: Plans;
-  /** Nothing is spent before the owner has said how much it may be in a month. */
-  monthlySet: boolean;
+  /** What may be spent in a month; undefined until that is known. */
+  monthly: number | undefined;
   onClose: () => void;
 };
 
 /** A campaign as the AI has planned it, to be looked over, changed and published. */
-export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
+export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
   const { id, status, spec } = plan;
   const { ads, google, notes, places } = spec;
   const publishing = useStore(plans.store, (state) => state.publishing[id]);
@@ -49,7 +47,6 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
   const hasSearch = !!google?.enabled;
   const perDay = money(dayTotal(spec));
   const plusGoogle = hasSearch ? ' + Google' : '';
-  const problems = new Set([status === 'failed' && plan.error, problem, publishing?.problem]);
 
   /** Answers whether it was done. */
   async function act(name: string, work: () => Promise<void>): Promise<boolean> {
@@ -72,58 +69,19 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
       onBack={onClose}
       aside={<Text style={[styles.state, { color: state.color }]}>{state.text}</Text>}
       foot={
-        <>
-          {[...problems].map(
-            (text) =>
-              !!text && (
-                <Text key={text} accessibilityRole="alert" style={styles.problem}>
-                  {text}
-                </Text>
-              ),
-          )}
-          {mayChange && !monthlySet && (
-            <Text style={styles.hint}>Publish se pehle Controls tab mein monthly budget set kijiye.</Text>
-          )}
-          <View style={styles.buttons}>
-            <AdButton
-              kind="ghost"
-              icon="eye"
-              text="Preview"
-              disabled={!ads.length && !hasSearch}
-              style={styles.button}
-              onPress={() => setPreviewed(0)}
-            />
-            {status === 'draft' && (
-              <IconButton
-                icon="trash-2"
-                label="Discard the plan"
-                size={46}
-                color={colors.danger}
-                background={colors.dangerSoft}
-                busy={busy.includes('discard')}
-                onPress={() =>
-                  void act('discard', () => plans.discard(id)).then((isDone) => isDone && onClose())
-                }
-              />
-            )}
-            {mayChange && (
-              <AdButton
-                kind="success"
-                icon="send"
-                text={status === 'failed' ? 'Try Again' : `Publish · ${perDay}/day`}
-                disabled={!monthlySet || busy.length > 0}
-                style={[styles.button, styles.publish]}
-                onPress={() => {
-                  haptics.medium();
-                  setProblem('');
-                  setFollows(true);
-                  void plans.publish(id);
-                }}
-              />
-            )}
-            {status === 'published' && <Text style={styles.live}>Live ✓</Text>}
-          </View>
-        </>
+        <PlanFoot
+          plan={plan}
+          monthly={monthly}
+          problems={[status === 'failed' && plan.error, problem, publishing?.problem]}
+          busy={busy}
+          onPreview={() => setPreviewed(0)}
+          onDiscard={() => void act('discard', () => plans.discard(id)).then((isDone) => isDone && onClose())}
+          onPublish={() => {
+            setProblem('');
+            setFollows(true);
+            void plans.publish(id);
+          }}
+        />
       }
     >
       <ScrollView
@@ -142,7 +100,7 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
             ]}
           />
         </View>
-        <Section
+        <PlanSection
           nth={1}
           icon="target"
           title="Campaign"
@@ -158,8 +116,8 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
             busy={busy.includes('budget')}
             onSave={(dailyBudget) => change('budget', { dailyBudget })}
           />
-        </Section>
-        <Section
+        </PlanSection>
+        <PlanSection
           nth={2}
           icon="users"
           title="Ad Set — Kise Dikhegi"
@@ -173,8 +131,8 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
               </View>
             ))}
           </View>
-        </Section>
-        <Section
+        </PlanSection>
+        <PlanSection
           nth={3}
           icon="grid"
           title={`Ads (${ads.length})`}
@@ -195,9 +153,9 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
               />
             ))}
           </View>
-        </Section>
+        </PlanSection>
         {google && (
-          <Section
+          <PlanSection
             nth={4}
             icon="search"
             title="Google Search"
@@ -228,7 +186,7 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
                 {google.descriptions[0]}
               </Text>
             </Pressable>
-          </Section>
+          </PlanSection>
         )}
         {notes.length > 0 && (
           <View style={styles.notes}>
@@ -255,54 +213,8 @@ export function PlanSheet({ plan, plans, monthlySet, onClose }: Props) {
   );
 }
 
-type SectionProps = {
-  nth: number;
-  icon: FeatherName;
-  title: string;
-  sub: string;
-  aside?: ReactNode;
-  children: ReactNode;
-};
-
-const Section = ({ nth, icon, title, sub, aside, children }: SectionProps) => (
-  <FadeIn delay={nth * 60} style={styles.panel}>
-    <View style={styles.head}>
-      <View style={styles.circle}>
-        <Text style={styles.number}>{nth}</Text>
-      </View>
-      <Icon name={icon} size={16} color={colors.textSecondary} />
-      <View style={styles.texts}>
-        <Text accessibilityRole="header" style={styles.title}>
-          {title}
-        </Text>
-        <Text style={styles.sub}>{sub}</Text>
-      </View>
-      {aside}
-    </View>
-    {children}
-  </FadeIn>
-);
-
 const styles = StyleSheet.create({
   state: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17 },
-  hint: {
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: colors.warning,
-    textAlign: 'center',
-  },
-  buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  button: { height: 46, borderRadius: 12 },
-  publish: { flex: 1 },
-  live: {
-    flex: 1,
-    fontFamily: fonts.bodyBold,
-    fontSize: 16,
-    lineHeight: 22,
-    color: colors.success,
-    textAlign: 'center',
-  },
   content: {
     gap: SECTION_Y,
     width: '100%',
@@ -313,18 +225,6 @@ const styles = StyleSheet.create({
   },
   name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 23, color: colors.text },
   panel: { ...panel, gap: 12, padding: 14 },
-  head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
-  circle: {
-    width: 26,
-    height: 26,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 13,
-    backgroundColor: SLATE_800,
-  },
-  number: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17, color: '#FFFFFF' },
-  texts: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
   sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   places: { flexDirection: 'row', flexWrap: 'wrap', gap: 7 },
   place: {
@@ -363,15 +263,4 @@ const styles = StyleSheet.create({
     backgroundColor: '#FFFBEB',
   },
   note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: '#92400E' },
-  problem: {
-    paddingHorizontal: 12,
-    paddingVertical: 9,
-    borderRadius: 12,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13.5,
-    lineHeight: 19,
-    color: colors.danger,
-    backgroundColor: '#FEE2E2',
-    overflow: 'hidden',
-  },
 });

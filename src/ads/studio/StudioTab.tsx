@@ -149,7 +149,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
           key={planId}
           plan={plans[planId]}
           plans={studio.plans}
-          monthlySet={(pilot?.config.monthly ?? 0) > 0}
+          monthly={pilot?.config.monthly}
           onClose={close}
         />
       )}

@@ -87,6 +87,18 @@ describe('the ads AI', () => {
     expect(now().answering).toBeNull();
   });
 
+  test('is not waited for without end, and what it has said by then is shown', async () => {
+    jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'Date'] });
+    office.faults.add({ kind: 'drop', on: '/pilot/steps' });
+    const sending = studio.send('Ladoo ki ads');
+    while (now().answering) await jest.advanceTimersByTimeAsync(1300);
+    jest.useRealTimers();
+    await sending;
+    expect(asked('/pilot/steps')).toBe(300);
+    expect(said().slice(-2)).toEqual(['Ladoo ki ads', '3 ads taiyaar hain. Dekh kar Publish kijiye.']);
+    expect(now().problem).toBe('');
+  });
+
   test('is not asked twice for what it has got without answering', async () => {
     office.faults.add({ kind: 'lose', on: '/pilot/plan', times: 1 });
     await studio.send('Ladoo ki ads');

@@ -42,6 +42,9 @@ export type StudioState = Omit<AdsChat, 'drafts'> & {
 const NEW = -1;
 const NO_PICKS: AdsPicks = { mediaIds: [], productIds: [] };
 
+const LOST = 'AI ka jawab abhi tak nahi aaya. Thodi der baad yeh chat phir kholiye.';
+const FAILED = 'AI yeh kaam poora nahi kar paya. Dobara likhiye.';
+
 const hasPicks = ({ mediaIds, productIds }: AdsPicks): boolean => mediaIds.length + productIds.length > 0;
 /** Whether the owner's words have arrived that were written after a message. */
 const holds =
@@ -130,7 +133,7 @@ export function openStudio() {
       return {
         answering: hasFailed && answering ? { ...answering, isGoingOn: false } : null,
         thoughts: run?.messageId ? { ...thoughts, [run.messageId]: answering?.steps ?? [] } : thoughts,
-        problem: isLost ? 'AI ka jawab abhi tak nahi aaya. Thodi der baad yeh chat phir kholiye.' : problem,
+        problem: isLost ? LOST : hasFailed && !run?.messageId ? FAILED : problem,
         // Whoever reads something else is left there.
         sheet: sheet ?? (isHere && run?.draftId ? { planId: run.draftId } : null),
       };

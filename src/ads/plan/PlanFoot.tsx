@@ -1,0 +1,114 @@
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { AdsDraft } from '../adsRecords';
+import { AdButton } from '../kit/AdButton';
+import { money } from '../kit/adLabels';
+import { dayTotal, isOpenPlan } from './planRules';
+
+type Props = {
+  plan: AdsDraft;
+  /** Nothing is spent before the owner has said how much it may be in a month; undefined until that is known. */
+  monthly: number | undefined;
+  /** What went wrong: in sight, however long the plan is. */
+  problems: (string | false | undefined)[];
+  /** What is being changed: the plan is not published meanwhile. */
+  busy: string[];
+  onPreview: () => void;
+  onDiscard: () => void;
+  onPublish: () => void;
+};
+
+/** What can be done with a whole campaign plan. */
+export function PlanFoot({ plan, monthly, problems, busy, onPreview, onDiscard, onPublish }: Props) {
+  const { status, spec } = plan;
+  const mayPublish = isOpenPlan(plan);
+  return (
+    <>
+      {[...new Set(problems)].map(
+        (text) =>
+          !!text && (
+            <Text key={text} accessibilityRole="alert" style={styles.problem}>
+              {text}
+            </Text>
+          ),
+      )}
+      {mayPublish && !monthly && (
+        <Text style={styles.hint}>
+          {monthly === 0
+            ? 'Publish se pehle Controls tab mein monthly budget set kijiye.'
+            : 'Monthly budget abhi load nahi hua.'}
+        </Text>
+      )}
+      <View style={styles.buttons}>
+        <AdButton
+          kind="ghost"
+          icon="eye"
+          text="Preview"
+          disabled={!spec.ads.length && !spec.google?.enabled}
+          style={styles.button}
+          onPress={onPreview}
+        />
+        {status === 'draft' && (
+          <IconButton
+            icon="trash-2"
+            label="Discard the plan"
+            size={46}
+            color={colors.danger}
+            background={colors.dangerSoft}
+            busy={busy.includes('discard')}
+            onPress={onDiscard}
+          />
+        )}
+        {mayPublish && (
+          <AdButton
+            kind="success"
+            icon="send"
+            text={status === 'failed' ? 'Try Again' : `Publish · ${money(dayTotal(spec))}/day`}
+            disabled={!monthly || busy.length > 0}
+            style={[styles.button, styles.publish]}
+            onPress={() => {
+              haptics.medium();
+              onPublish();
+            }}
+          />
+        )}
+        {status === 'published' && <Text style={styles.live}>Live ✓</Text>}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  hint: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 18,
+    color: colors.warning,
+    textAlign: 'center',
+  },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  button: { height: 46, borderRadius: 12 },
+  publish: { flex: 1 },
+  live: {
+    flex: 1,
+    fontFamily: fonts.bodyBold,
+    fontSize: 16,
+    lineHeight: 22,
+    color: colors.success,
+    textAlign: 'center',
+  },
+  problem: {
+    paddingHorizontal: 12,
+    paddingVertical: 9,
+    borderRadius: 12,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13.5,
+    lineHeight: 19,
+    color: colors.danger,
+    backgroundColor: '#FEE2E2',
+    overflow: 'hidden',
+  },
+});

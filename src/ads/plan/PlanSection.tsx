@@ -1,0 +1,53 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { FadeIn } from '../kit/FadeIn';
+
+type Props = {
+  nth: number;
+  icon: FeatherName;
+  title: string;
+  sub: string;
+  aside?: ReactNode;
+  children: ReactNode;
+};
+
+/** One part of a campaign plan. */
+export const PlanSection = ({ nth, icon, title, sub, aside, children }: Props) => (
+  <FadeIn delay={nth * 60} style={styles.panel}>
+    <View style={styles.head}>
+      <View style={styles.circle}>
+        <Text style={styles.number}>{nth}</Text>
+      </View>
+      <Icon name={icon} size={16} color={colors.textSecondary} />
+      <View style={styles.texts}>
+        <Text accessibilityRole="header" style={styles.title}>
+          {title}
+        </Text>
+        <Text style={styles.sub}>{sub}</Text>
+      </View>
+      {aside}
+    </View>
+    {children}
+  </FadeIn>
+);
+
+const styles = StyleSheet.create({
+  panel: { ...panel, gap: 12, padding: 14 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 9 },
+  circle: {
+    width: 26,
+    height: 26,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 13,
+    backgroundColor: SLATE_800,
+  },
+  number: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17, color: '#FFFFFF' },
+  texts: { flex: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});
