@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { receive } from '../backoffice/inbox.ts';
 import { phone } from './phone.ts';
+import { nameOf, viewsInFront } from './reading.ts';
 
 const here = phone({ staffId: 3 });
 const { press, shows, pass } = here;
@@ -51,3 +52,35 @@ test('a photo reaches the customer once, also when its answer was lost', async (
   );
   assert.ok(!here.texts().includes('Tap to retry'));
 });
+
+for (const kind of ['hold', 'lose', 'drop'] as const) {
+  test(`the app is killed while it sends (${kind}): the customer gets each message once`, async () => {
+    const { faults } = here.office;
+    const openChat = async () => {
+      await press('WhatsApp');
+      await press(/^Sunita Sharma/);
+    };
+    await openChat();
+    const before = inbox().lastId;
+    const arrivals = ['kq_send_whatsapp_message', 'kq_send_whatsapp_media'].map((on) => {
+      if (kind === 'hold') return faults.hold(on, 1);
+      faults.add({ on, kind, times: 1 });
+      return () => {};
+    });
+    await here.type('Message', 'Ji, ho gaya');
+    await press('Send');
+    await press('Camera');
+    await here.restart();
+    for (const arrive of arrivals) arrive();
+    await openChat();
+    await press('Tap to retry');
+    await pass(30_000);
+    const sent = inbox().chats[0]!.messages.filter(({ id }) => id > before);
+    assert.deepEqual(sent.map(({ msg_type, message }) => message || msg_type).sort(), [
+      'Ji, ho gaya',
+      'image',
+    ]);
+    const marks = viewsInFront(here.app.screen).map(nameOf);
+    assert.ok(!marks.includes('Not sent') && !marks.includes('Waiting to be sent'));
+  });
+}

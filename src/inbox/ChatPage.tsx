@@ -117,8 +117,7 @@ export function ChatPage({
 
   const toLatest = (): void => list.current?.toLatest();
   const compose = (text: string): void => setInjected(({ seq }) => ({ text, seq: seq + 1 }));
-  const extractOrder = (): void =>
-    void startReading(async () => sheets.show('order', await readOrder(chat, catalogue?.products ?? [])));
+  const extractOrder = (): void => void startReading(async () => sheets.show('order', await readOrder(chat)));
   function follow(advice: string): void {
     if (ADVISED.includes(advice)) void sendReadyMessage(chat, advice).then((done) => done && toLatest());
     else if (advice === 'catalog') sheets.show('products', true);

@@ -187,3 +187,21 @@ test('a chat is given to a colleague, left to the assistant, resolved and delete
   await waitFor(() => expect(screen.queryByRole('button', { name: /^Sunita Sharma/ })).toBeNull());
   expect(heard).toEqual([true, false, true, false]);
 });
+
+test('a first text that takes its time opens no chat over the one that somebody writes in by then', async () => {
+  await render(page());
+  await screen.findByRole('button', { name: /^Sunita Sharma/ });
+  await press('New chat');
+  await type('Customer Mobile Number', '98111 55566');
+  await type('Message', 'Namaste');
+  const release = office.faults.hold('kq_send_whatsapp_message', 1);
+  await press('Send & Open Conversation');
+  await press('Close');
+  await press(/^Farida Shaikh/);
+  await type('Message', 'Farida ji, aapka');
+  release();
+  await waitFor(() => expect(office.shop.inbox.chats.at(-1)).toMatchObject({ wa_id: '919811155566' }));
+  await settle();
+  expect(header()).toMatch('Farida Shaikh');
+  expect(screen.getByLabelText('Message').props.value).toBe('Farida ji, aapka');
+});

@@ -2,6 +2,7 @@ import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
@@ -70,7 +71,10 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     return () => tell(false);
   }, [isOpen]);
 
+  /** What somebody has begun to type in a chat does not go for another one that took its time to begin. */
+  const next = useNewestWins();
   function openChat(chat: Chat): void {
+    next.drop();
     haptics.light();
     Keyboard.dismiss();
     // The press itself shows at once.
@@ -110,8 +114,10 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   }, []);
 
   async function saveContact(contact: NewContact): Promise<boolean> {
+    const isNext = next.ask();
     try {
       const party = await createParty(contact);
+      if (!isNext()) return true;
       setSearch('');
       openChat(newChat(whatsAppOf(party), { name: party.name, city: party.city || null }));
       return true;
@@ -122,10 +128,12 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   }
 
   async function writeTo(number: string, text: string): Promise<boolean> {
-    const chat = newChat(toWaId(number));
+    // Somebody who has a chat is written to in it: it is the one that opens.
+    const chat = latestOf(chats ?? [], newChat(toWaId(number)));
+    const isNext = next.ask();
     const outcome = await sendFirstText(chat, text);
-    if (outcome.success) openChat(chat);
-    else showInAppAlert('Send Failed', outcome.error);
+    if (!outcome.success) showInAppAlert('Send Failed', outcome.error);
+    else if (isNext()) openChat(chat);
     return outcome.success;
   }
 

@@ -1,5 +1,6 @@
 import { katli } from '../../tests/examples';
 import { type AlertState, subscribeAlert } from '../foundation/alerts/alertStore';
+import { GUEST_CUSTOMER } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { usePOSStore } from '../pos/cartStore';
 import { fetchPosCatalog } from '../pos/catalogue';
@@ -25,7 +26,7 @@ beforeEach(async () => {
 test('an order that was read goes into the bill of its customer at the counter’s prices', async () => {
   const sunita = await chatOf('Sunita Sharma');
   const { products } = await fetchPosCatalog(true);
-  const { lines, note } = await readOrder(sunita, products);
+  const { lines, note } = await readOrder(sunita);
   expect(note).toBe('');
   const goToPos = jest.fn();
   await loadOrderIntoBill(sunita, lines, products, goToPos);
@@ -50,8 +51,11 @@ test('what is no longer sold is named, and not counted', async () => {
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
   await loadOrderIntoBill(chat, [orderLineOf(katli), gone], [katli], jest.fn());
   expect(alert.message).toMatch(/loaded 1 item for .*: Ghewar\.$/);
+  store.resetStore();
   await loadOrderIntoBill(chat, [gone], [katli], jest.fn());
   expect(alert).toMatchObject({ title: 'Nothing Loaded' });
+  // The bill may be somebody else's.
+  expect(store.getActiveCustomer().name).toBe(GUEST_CUSTOMER.name);
 });
 
 test.each([
@@ -67,6 +71,6 @@ test.each([
 
 test('a chat that could not be read says so', async () => {
   office.faults.add({ on: 'kq_wa_extract_order', kind: 'refuse', error: 'The assistant is busy.' });
-  const { lines, note } = await readOrder(await chatOf('Sunita Sharma'), [katli]);
+  const { lines, note } = await readOrder(await chatOf('Sunita Sharma'));
   expect([lines, note]).toEqual([[], 'The chat could not be read. The assistant is busy.']);
 });

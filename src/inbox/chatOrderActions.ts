@@ -3,6 +3,7 @@ import { reasonOf } from '../foundation/requests/failures';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from '../pos/cartStore';
+import { fetchPosCatalog } from '../pos/catalogue';
 import { addReadGoods } from '../pos/readGoods';
 import { chatCustomer } from './chatCustomer';
 import { customerName } from './chatList';
@@ -21,13 +22,13 @@ export type OrderDraft = {
 };
 
 /** Has the assistant read the whole chat, which may take a minute. It never fails: the note says when it did. */
-export async function readOrder(
-  { wa_id, account_id }: Chat,
-  products: CatalogProduct[],
-): Promise<OrderDraft> {
+export async function readOrder({ wa_id, account_id }: Chat): Promise<OrderDraft> {
   haptics.medium();
   try {
-    const { lines, notFound } = orderFrom(await extractWhatsAppOrder(wa_id, account_id || 1), products);
+    const items = await extractWhatsAppOrder(wa_id, account_id || 1);
+    // The page may be so new that it has none yet.
+    const { products } = await fetchPosCatalog();
+    const { lines, notFound } = orderFrom(items, products);
     if (notFound.length) return { lines, note: `Not in the catalogue: ${notFound.join(', ')}` };
     return { lines, note: lines.length ? '' : 'The assistant found no order in this chat.' };
   } catch (error) {
@@ -43,7 +44,6 @@ export async function loadOrderIntoBill(
   onNavigateToPos: () => void,
 ): Promise<void> {
   const customer = await chatCustomer(chat);
-  usePOSStore.getState().setCustomer(customer);
   const left = lines.filter(
     ({ product_id, quality_id, pack_id, grams, qty }) =>
       !addReadGoods(products, {
@@ -59,6 +59,7 @@ export async function loadOrderIntoBill(
     ? ` Not in the catalogue any more, or without a price: ${left.map(({ product_name }) => product_name).join(', ')}.`
     : '';
   if (!added) return showInAppAlert('Nothing Loaded', rest.trim());
+  usePOSStore.getState().setCustomer(customer);
   haptics.success();
   showInAppAlert(
     '🛒 Loaded into POS Cart!',
