@@ -13,8 +13,8 @@ const Maps = nativeLibrary<typeof Library>([MODULE], () => require('react-native
 export type MapHandle = {
   /** Glides to a place, with so many degrees each way in sight. */
   goTo(place: Place, span: number): void;
-  /** Brings all the places into sight, clear of what lies over the edges. */
-  fit(places: Place[], edges: Edges): void;
+  /** Brings all the places into sight, clear of what lies over the edges, with so many degrees around each. */
+  fit(places: Place[], edges: Edges, span?: number): void;
 };
 
 export type MapViewProps = {
@@ -78,9 +78,9 @@ export function MapView({
         const region = { ...point(place), latitudeDelta: span, longitudeDelta: span };
         give(() => map.current?.animateToRegion(region, 500));
       },
-      fit(places, edges) {
+      fit(places, edges, around) {
         give(() =>
-          map.current?.fitToCoordinates(corners(sightOf(places)), {
+          map.current?.fitToCoordinates(corners(sightOf(places, around)), {
             edgePadding: edgesWithin(edges, size.current),
             animated: true,
           }),

@@ -10,7 +10,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
-import { GLIDE_MS } from './glide';
+import { GLIDE_MS, glideLeft } from './glide';
 import type * as LeafletFile from './leaflet';
 import type { MapCircleProps, MapLineProps, MapMarkerProps, MapViewProps } from './MapView';
 import { edgesWithin, type Place, restingAt, type Sight, sightAround, sightOf } from './mapSight';
@@ -94,11 +94,11 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
         give((there) => there.flyToBounds(bounds(sightAround(place, span)), { duration: 0.5 }));
         if (!inBrowser) moveMaps(place);
       },
-      fit(places, edges) {
+      fit(places, edges, around) {
         give((there) => {
           const { x: width, y: height } = there.getSize();
           const { top, right, bottom, left } = edgesWithin(edges, { width, height });
-          there.flyToBounds(bounds(sightOf(places)), {
+          there.flyToBounds(bounds(sightOf(places, around)), {
             paddingTopLeft: [left, top],
             paddingBottomRight: [right, bottom],
             duration: 0.5,
@@ -125,6 +125,9 @@ function popupOf(title: string, text = ''): HTMLElement {
   if (text) popup.append(document.createElement('br'), text);
   return popup;
 }
+
+/** In dots. Nobody sees a shorter one, and with many markers each costs a frame. */
+const LEAST_WAY = 3;
 
 export function MapMarker({
   at,
@@ -159,17 +162,24 @@ export function MapMarker({
     };
   }, [drawing, element]);
 
+  /** How far its last way was, and when it began. */
+  const last = useRef({ way: { x: 0, y: 0 }, at: -Infinity });
   useEffect(() => {
     const before = marker.current?.getLatLng();
     if (!drawing || !element || !before || (before.lat === lat && before.lng === lng)) return;
-    const from = drawing.map.latLngToLayerPoint(before);
-    const way = from.subtract(drawing.map.latLngToLayerPoint([lat, lng]));
+    const [from, to] = [before, { lat, lng }].map((place) => drawing.map.latLngToLayerPoint(place));
+    const left = glideLeft(performance.now() - last.current.at);
+    const way = {
+      x: from!.x - to!.x + last.current.way.x * left,
+      y: from!.y - to!.y + last.current.way.y * left,
+    };
     marker.current?.setLatLng([lat, lng]);
-    // It stands there already and is drawn on its way. What is left of an earlier way is added.
+    if (Math.hypot(way.x, way.y) < LEAST_WAY) return;
+    last.current = { way, at: performance.now() };
+    // It stands there already and is drawn on its way, which a browser does beside everything else.
     element.animate([{ transform: `translate(${way.x}px, ${way.y}px)` }, { transform: 'none' }], {
       duration: GLIDE_MS,
       easing: 'cubic-bezier(0.5, 1, 0.89, 1)',
-      composite: 'add',
     });
   }, [drawing, element, lat, lng]);
 

@@ -2,6 +2,9 @@ import type { Place } from './mapSight';
 
 export const GLIDE_MS = 900;
 
+/** Which part of a way is left after so long. It slows down towards the end. */
+export const glideLeft = (ms: number): number => Math.max(0, 1 - ms / GLIDE_MS) ** 2;
+
 /** What moves on a town's map moves a few dots in a second: a step for each frame would show nothing more. */
 const STEP_MS = 50;
 
@@ -20,12 +23,12 @@ function follow(step: () => void): () => void {
   };
 }
 
-/** Leads from one place to another, slower towards the end. Answers how to stop it on its way. */
+/** Leads from one place to another. Answers how to stop it on its way. */
 export function glide(from: Place, to: Place, move: (place: Place) => void): () => void {
   if (from.lat === to.lat && from.lng === to.lng) return () => {};
   const start = performance.now();
   const stop = follow(() => {
-    const left = Math.max(0, 1 - (performance.now() - start) / GLIDE_MS) ** 2;
+    const left = glideLeft(performance.now() - start);
     move({ lat: to.lat + (from.lat - to.lat) * left, lng: to.lng + (from.lng - to.lng) * left });
     if (!left) stop();
   });

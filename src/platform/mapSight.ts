@@ -17,9 +17,9 @@ export const sightAround = ({ lat, lng }: Place, span: number): Sight => ({
 /** In degrees: a single place would be shown at the level of its paving stones. */
 const LEAST_SPAN = 0.006;
 
-/** What holds all the places. */
-export function sightOf(places: Place[]): Sight {
-  const sights = places.map((place) => sightAround(place, LEAST_SPAN));
+/** What holds all the places, with so many degrees around each. */
+export function sightOf(places: Place[], span = LEAST_SPAN): Sight {
+  const sights = places.map((place) => sightAround(place, span));
   return {
     south: Math.min(...sights.map(({ south }) => south)),
     west: Math.min(...sights.map(({ west }) => west)),
