@@ -275,7 +275,15 @@ export const RIDERS = [
     last_lat: 18.4968,
     last_lng: 73.8301,
   },
-  { id: 22, name: 'बाळू कांबळे', phone: '9850011022', is_online: 0 },
+  {
+    id: 22,
+    name: 'बाळू कांबळे',
+    phone: '9850011022',
+    is_online: 0,
+    last_lat: 18.5362,
+    last_lng: 73.894,
+    last_location_ms: Date.now() - 2 * 60 * MINUTE_MS,
+  },
 ];
 
 export function giveTo(order: OrderRow, riderId: number): void {

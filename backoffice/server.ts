@@ -40,7 +40,7 @@ import { productPaths } from './routes/products.ts';
 import { purchasePaths } from './routes/purchases.ts';
 import { pushService, pushTokens } from './routes/pushes.ts';
 import { qrPictures } from './routes/qrPictures.ts';
-import { PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
+import { FLEET_CREDENTIAL, PRINT_QUEUE_SECRET, realtime } from './routes/realtime.ts';
 import { receiptPaths } from './routes/receipts.ts';
 import { reportPaths } from './routes/reports.ts';
 import { returnPaths } from './routes/returns.ts';
@@ -235,6 +235,7 @@ export class BackOffice {
       EXPO_PUBLIC_PRINT_PACK_KEY: PRINT_PACK_KEY,
       EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
       EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
+      EXPO_PUBLIC_FLEET_CREDENTIAL: FLEET_CREDENTIAL,
     };
   }
 

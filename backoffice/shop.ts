@@ -8,6 +8,7 @@ import { goodsOnSale, type Product } from './catalogue.ts';
 import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
+import { type Fleet, openFleet } from './fleet.ts';
 import { SECTIONS } from './goods.ts';
 import { type Inbox, openInbox } from './inbox.ts';
 import { type MediaRow, productPhotos } from './media.ts';
@@ -148,6 +149,7 @@ export type Shop = {
   sharedPlaces: Map<string, SharedPlace>;
   /** The riders' runs that were sent out, as they came. */
   runs: RunRow[];
+  readonly fleet: Fleet;
   pushes: PushService;
   /** The addresses of the phones' tones by their names. */
   ringtones: Record<string, string>;
@@ -363,6 +365,7 @@ export function openShop(): Shop {
     savedAddresses: new Map(),
     sharedPlaces: new Map(),
     runs: [],
+    fleet: openFleet(),
     pushes: { phones: new Map(), sent: [], streams: new Map() },
     ringtones: {},
     labelPrints: [],

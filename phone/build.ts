@@ -3,7 +3,7 @@ import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type ExpoConfig, getConfig } from 'expo/config';
 import { RECEIPT_PRINTER } from '../backoffice/receiptPrinter.ts';
-import { PRINT_QUEUE_SECRET } from '../backoffice/routes/realtime.ts';
+import { FLEET_CREDENTIAL, PRINT_QUEUE_SECRET } from '../backoffice/routes/realtime.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 const OUTPUT = join(ROOT, 'dist', 'phone');
@@ -69,6 +69,7 @@ function exportScript(): void {
         EXPO_PUBLIC_PRINT_PACK_KEY: PACK_KEY,
         EXPO_PUBLIC_PRINT_QUEUE_SECRET: PRINT_QUEUE_SECRET,
         EXPO_PUBLIC_RECEIPT_PRINTER: RECEIPT_PRINTER,
+        EXPO_PUBLIC_FLEET_CREDENTIAL: FLEET_CREDENTIAL,
       },
     },
   );

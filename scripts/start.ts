@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process';
 import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
+import { ride } from '../backoffice/fleet.ts';
 import { openBackOffice } from '../backoffice/server.ts';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
 import { keepKeyIn } from '../backoffice/tokens.ts';
@@ -19,6 +20,7 @@ async function freePort(wanted: number): Promise<number> {
 
 keepKeyIn(join(import.meta.dirname, '..', '.expo', 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
+setInterval(() => ride(office.shop), 1000);
 const port = await freePort(Number(process.env.PORT) || 8081);
 const address = `http://localhost:${port}`;
 

@@ -1,4 +1,5 @@
 import { lastTen } from '../accounts.ts';
+import { metresOf, wayThrough } from '../fleet.ts';
 import { giveTo, type OrderRow, RIDERS } from '../orders.ts';
 import { Flat } from '../flat.ts';
 import { Refusal } from '../refusal.ts';
@@ -182,8 +183,21 @@ function lookUp({ q, lat, lng }: Fields) {
   return { lat: place.lat, lng: place.lng, address, precision: 'GEOMETRIC_CENTER' };
 }
 
+/** The way by road, for points that are written as "18.5,73.8". */
+function roadThrough({ origin = '', waypoints = '', destination = '' }: Fields) {
+  const doors = [origin, ...waypoints.split('|').filter(Boolean), destination].map((text) => {
+    const [lat = 0, lng = 0] = text.split(',').map(Number);
+    return { lat, lng };
+  });
+  const way = wayThrough(doors);
+  const metres = Math.round(metresOf(way));
+  const points = way.map(({ lat, lng }) => ({ latitude: lat, longitude: lng }));
+  return { points, distance_m: metres, duration_s: Math.round(metres / 6) };
+}
+
 export const placePaths: Paths = {
   'GET /orders/rules': ({ shop, fields }) => rulesFor(shop, fields),
   'GET /orders/slots': ({ shop }) => ({ slots: slotsToday(shop) }),
   'GET /orders/geocode': ({ fields }) => lookUp(fields),
+  'GET /orders/route': ({ fields }) => roadThrough(fields),
 };

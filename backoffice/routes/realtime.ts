@@ -1,5 +1,7 @@
 import { createHash } from 'node:crypto';
 import type { Context, Hono } from 'hono';
+import { streamSSE } from 'hono/streaming';
+import type { FleetEvent } from '../fleet.ts';
 import type { Env } from '../server.ts';
 import type { PrintJob, Shop } from '../shop.ts';
 import { addPrintJob } from '../slips.ts';
@@ -7,10 +9,15 @@ import { addPrintJob } from '../slips.ts';
 /** Ends the name of the demo's print queue: whoever knows it may read and write there. */
 export const PRINT_QUEUE_SECRET = 'demo';
 
+/** Reads where the riders are. */
+export const FLEET_CREDENTIAL = 'demo-fleet';
+
+const SIGN_OF_LIFE_MS = 30_000;
+
 const etagOf = (value: unknown): string =>
   value === null ? 'null_etag' : createHash('sha256').update(JSON.stringify(value)).digest('base64url');
 
-/** The realtime database over REST, as far as print queues need it: a value is null where there is none. */
+/** The realtime database over REST, as far as print queues and riders need it: a value is null where there is none. */
 export function realtime(app: Hono<Env>, shop: () => Shop): void {
   const queue = `/print_queue_${PRINT_QUEUE_SECRET}`;
   const jobs = () => shop().printQueue;
@@ -48,5 +55,22 @@ export function realtime(app: Hono<Env>, shop: () => Shop): void {
   app.delete(`${queue}/:key`, (c) => {
     jobs().delete(keyOf(c));
     return c.json(null);
+  });
+
+  app.get('/delivery_boys.json', (c) => {
+    if (c.req.query('auth') !== FLEET_CREDENTIAL) return c.json({ error: 'Permission denied' }, 401);
+    const { node, listeners } = shop().fleet;
+    if (c.req.header('Accept') !== 'text/event-stream') return c.json(node);
+    return streamSSE(c, async (stream) => {
+      const tell = (event: FleetEvent): void => void stream.writeSSE(event);
+      tell({ event: 'put', data: JSON.stringify({ path: '/', data: node }) });
+      const alive = setInterval(() => tell({ event: 'keep-alive', data: 'null' }), SIGN_OF_LIFE_MS).unref();
+      await new Promise<void>((over) => {
+        stream.onAbort(over);
+        listeners.set(tell, over);
+      });
+      clearInterval(alive);
+      listeners.delete(tell);
+    });
   });
 }

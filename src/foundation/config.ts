@@ -51,6 +51,14 @@ export const PRINT_QUEUE_SECRET =
 export const PRINT_QUEUE_URL = `${REALTIME_URL}/print_queue_${PRINT_QUEUE_SECRET}`;
 
 /**
+ * The realtime database in which the riders' own app writes where they are, and what lets this app read it.
+ * The credential travels in the address: neither may be logged, shown or stored.
+ */
+export const FLEET_URL = host(process.env.EXPO_PUBLIC_FLEET_DB_URL, ADMIN_HOST);
+export const FLEET_CREDENTIAL =
+  process.env.EXPO_PUBLIC_FLEET_CREDENTIAL || pageSettings.EXPO_PUBLIC_FLEET_CREDENTIAL || '';
+
+/**
  * The public key (Ed25519, 64 hexadecimal digits) of the scripts that draw labels and slips. Without it
  * none of them runs: the back office draws the labels.
  */

@@ -1,0 +1,83 @@
+import { DONE, RIDERS } from './orders.ts';
+import type { Shop } from './shop.ts';
+import { kilometresBetween, type Point, SHOP_PLACE } from './town.ts';
+
+/** Where a rider is, as his own app writes it into the realtime database. */
+export type Fix = Point & {
+  bearing?: number;
+  speed?: number;
+  accuracy?: number;
+  last_updated: number;
+  is_online: number;
+  rider_name?: string;
+};
+
+export type FleetEvent = { event: string; data: string };
+
+export type Fleet = {
+  /** By the riders' ids. */
+  node: Record<string, { location: Fix }>;
+  /** How far each has ridden on his round, in metres. */
+  ridden: Record<string, number>;
+  /** Who follows them, and how to hang up. */
+  listeners: Map<(event: FleetEvent) => void, () => void>;
+};
+
+export const openFleet = (): Fleet => ({ node: {}, ridden: {}, listeners: new Map() });
+
+/** A rider's app tells where he is. */
+export function report({ fleet }: Shop, riderId: number, fix: Partial<Fix> & Point): void {
+  const location: Fix = { is_online: 1, last_updated: Date.now(), ...fix };
+  fleet.node[riderId] = { location };
+  const data = JSON.stringify({ path: `/${riderId}/location`, data: location });
+  for (const tell of fleet.listeners.keys()) tell({ event: 'put', data });
+}
+
+/** The town's lanes run north and east, so many degrees apart. */
+const LANES = 0.002;
+const laneAt = (degrees: number): number => Math.round(degrees / LANES) * LANES;
+
+/** The way through the lanes from door to door. */
+export const wayThrough = (points: Point[]): Point[] =>
+  points.flatMap((point, nth) => {
+    const next = points[nth + 1];
+    if (!next) return [point];
+    const [lat, lng] = [laneAt(point.lat), laneAt(next.lng)];
+    return [point, { lat, lng: point.lng }, { lat, lng }, { lat: next.lat, lng }];
+  });
+
+const metresBetween = (one: Point, other: Point): number => kilometresBetween(one, other) * 1000;
+
+export const metresOf = (way: Point[]): number =>
+  way.slice(1).reduce((sum, point, nth) => sum + metresBetween(way[nth]!, point), 0);
+
+function placeOn(way: Point[], metres: number): Point & { bearing: number } {
+  let left = metres;
+  for (const [nth, to] of way.slice(1).entries()) {
+    const from = way[nth]!;
+    const length = metresBetween(from, to);
+    if (left <= length && length) {
+      const part = left / length;
+      const [north, east] = [to.lat - from.lat, to.lng - from.lng];
+      const bearing = (Math.atan2(east, north) * 180) / Math.PI;
+      return { lat: from.lat + north * part, lng: from.lng + east * part, bearing: (bearing + 360) % 360 };
+    }
+    left -= length;
+  }
+  return { ...way[0]!, bearing: 0 };
+}
+
+const SPEED = 8;
+
+/** Riders on duty go round by their customers, over and over. */
+export function ride(shop: Shop, seconds = 1, riders = RIDERS): void {
+  const { ridden } = shop.fleet;
+  for (const { id, name } of riders.filter((rider) => rider.is_online)) {
+    const doors = shop.orders.flatMap(({ delivery_boy_id, status, lat, lng }) =>
+      delivery_boy_id === id && !DONE.includes(status) && lat && lng ? [{ lat, lng }] : [],
+    );
+    const way = wayThrough([SHOP_PLACE, ...doors, SHOP_PLACE]);
+    ridden[id] = ((ridden[id] ?? 900) + SPEED * seconds) % (metresOf(way) || 1);
+    report(shop, id, { ...placeOn(way, ridden[id]), speed: SPEED, accuracy: 12, rider_name: name });
+  }
+}
