@@ -1,4 +1,7 @@
 import type { CDPSession, Page } from 'playwright-core';
+import { ride } from '../backoffice/fleet.ts';
+import { RIDERS } from '../backoffice/orders.ts';
+import { PLACES } from '../backoffice/town.ts';
 import { openBrowser, SITE, visit } from '../journeys/browser.ts';
 
 const print = (name: string, value: string): void => console.log(`${name}: ${value}`);
@@ -356,6 +359,58 @@ async function measureChat(): Promise<void> {
   await close();
 }
 
+const FLEET = 60;
+const RIDE_MS = 10_000;
+
+/** Frames that come late while every rider tells once a second where he is. */
+async function measureFleet(): Promise<void> {
+  const { page, office, signIn, close } = await visit();
+  const { orders } = office.shop;
+  const like = orders.find(({ status }) => status === 'out_for_delivery')!;
+  for (let id = 100; id < 100 + FLEET; id++) {
+    const rider = { id, name: `Rider ${id}`, phone: String(9850000000 + id), is_online: 1 };
+    RIDERS.push({ ...RIDERS[0]!, ...rider });
+    const { lat, lng } = PLACES[id % PLACES.length]!;
+    orders.push({ ...like, id: 9000 + id, delivery_boy_id: id, lat: lat + id / 50_000, lng });
+  }
+  ride(office.shop, 60);
+  await signIn(1);
+  await page.getByRole('tab', { name: /^Orders/ }).tap();
+  await page.getByRole('button', { name: 'Live Fleet Map' }).tap();
+  await page.getByText(/^6\d live/).waitFor();
+  await page.waitForTimeout(3000);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  // Each at a moment of his own.
+  let next = 0;
+  const riding = setInterval(
+    () => ride(office.shop, 1, [RIDERS[next++ % RIDERS.length]!]),
+    1000 / RIDERS.length,
+  );
+  const { late, longest } = await page.evaluate(
+    (ms) =>
+      new Promise<{ late: number; longest: number }>((resolve) => {
+        const start = performance.now();
+        let last = start;
+        let late = 0;
+        let longest = 0;
+        const frame = (now: number): void => {
+          late += Math.max(0, Math.round((now - last) / 16.7) - 1);
+          longest = Math.max(longest, now - last);
+          last = now;
+          if (now - start < ms) requestAnimationFrame(frame);
+          else resolve({ late, longest });
+        };
+        requestAnimationFrame(frame);
+      }),
+    RIDE_MS,
+  );
+  clearInterval(riding);
+  print(`frames dropped in ${RIDE_MS / 1000} s while ${FLEET} riders move, slowed 4 times`, String(late));
+  print('and the longest frame', ms(longest));
+  await close();
+}
+
 export async function measureBrowser(emptySite: string): Promise<void> {
   print('opening the page until the first screen', ms(await firstScreen(SITE)));
   print('the same for an empty Expo page', ms(await firstScreen(emptySite)));
@@ -364,4 +419,5 @@ export async function measureBrowser(emptySite: string): Promise<void> {
   await measureLabels();
   await measureParties();
   await measureChat();
+  await measureFleet();
 }

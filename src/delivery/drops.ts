@@ -18,9 +18,9 @@ export type ChangeDrop = (id: string, alter: (drop: Drop) => Partial<Drop> | nul
 
 const WAITING = ['ready', 'preparing', 'confirmed'];
 
-const needsRider = (order: Order): boolean =>
+/** An order that one of the shop's riders has to bring, and that nobody has yet. */
+export const lacksRider = (order: Order): boolean =>
   order.order_type !== 'pickup' &&
-  WAITING.includes(order.status) &&
   !order.delivery_boy_id &&
   !['express', 'courier'].includes((order.fulfillment_type ?? '').toLowerCase());
 
@@ -29,7 +29,7 @@ const wantedAt = (order: Order): string => order.scheduled_at || order.created_a
 /** The orders that a rider has yet to be found for: first those that are packed, and of these the earliest. */
 export const waitingForRider = (orders: readonly Order[]): Order[] =>
   orders
-    .filter(needsRider)
+    .filter((order) => WAITING.includes(order.status) && lacksRider(order))
     .sort(
       (one, other) =>
         WAITING.indexOf(one.status) - WAITING.indexOf(other.status) ||

@@ -90,7 +90,7 @@ const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
 /**
  * Every page's screen with the inputs it takes from the shell. A finished screen replaces `coming`:
  *
- *     fleet: screen(() => import('../delivery/FleetScreen').then((file) => file.FleetScreen), 'onBack'),
+ *     gifts: screen(() => import('../products/GiftsScreen').then((file) => file.GiftsScreen), 'onBack'),
  */
 export const SCREENS: Record<PageKey, Screen> = {
   dashboard: screen(
@@ -127,7 +127,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  fleet: coming('onBack'),
+  fleet: screen(
+    () => import('../delivery/fleet/FleetMapScreen').then((file) => file.FleetMapScreen),
+    'active',
+    'onBack',
+  ),
   bills: screen(
     () => import('../parties/bills/BillsScreen').then((file) => file.BillsScreen),
     'active',

@@ -16,20 +16,25 @@ type Props = {
   locked?: boolean;
   /** The page's main action, as a pill with a plus. */
   action?: { label: string; onPress: () => void };
+  /** Stands right behind the title. */
+  mark?: ReactNode;
   /** Whatever else stands at the right. */
   children?: ReactNode;
 };
 
 /** The head of a page. */
-export function MoneyHeader({ title, subtitle, onBack, locked, action, children }: Props) {
+export function MoneyHeader({ title, subtitle, onBack, locked, action, mark, children }: Props) {
   const insets = useInsets();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
       {onBack && <IconButton icon="arrow-left" label="Back" onPress={onBack} disabled={locked} size={40} />}
       <View style={styles.texts}>
-        <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
-          {title}
-        </Text>
+        <View style={styles.line}>
+          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+            {title}
+          </Text>
+          {mark}
+        </View>
         {!!subtitle && (
           <Text numberOfLines={1} style={styles.subtitle}>
             {subtitle}
@@ -67,7 +72,8 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
   },
   texts: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   action: {
     flexDirection: 'row',

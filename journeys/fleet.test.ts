@@ -1,0 +1,48 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { ride } from '../backoffice/fleet.ts';
+import { phone, until } from './phone.ts';
+
+const manager = phone({ staffId: 1 });
+const { press, shows } = manager;
+
+/** Where the rider stands on the screen. */
+async function placeOf(name: string): Promise<{ x: number; y: number }> {
+  const marker = manager.page.locator('.leaflet-marker-icon').filter({ hasText: name });
+  return marker.evaluate((element) => {
+    const { x, y } = element.getBoundingClientRect();
+    return { x, y };
+  });
+}
+
+/** He rides on for a minute, which takes him some streets further. */
+async function movesOn(name: string): Promise<void> {
+  const before = await placeOf(name);
+  ride(manager.office.shop, 60);
+  await until(async () => {
+    const { x, y } = await placeOf(name);
+    return Math.hypot(x - before.x, y - before.y) > 20;
+  });
+}
+
+test('the riders are followed on the map, also after their feed has dropped', async () => {
+  const { shop, faults } = manager.office;
+  ride(shop, 60);
+  await manager.page.getByRole('tab', { name: /^Orders/ }).click();
+  await press('Live Fleet Map');
+  await shows('2 live · 2 on delivery · 3 partners');
+  await press('Imran Shaikh, Delivering');
+  await shows(/^\d+\.\d km · \d+ min$/);
+  // The map has come to rest above him.
+  await manager.page.waitForTimeout(1000);
+  await movesOn('Imran Shaikh');
+
+  faults.add({ on: '/delivery_boys.json', kind: 'drop' });
+  for (const hangUp of shop.fleet.listeners.values()) hangUp();
+  await shows(/3 partners · (polling|connecting…)$/);
+  await shows('Imran Shaikh');
+  faults.clear();
+  await shows('2 live · 2 on delivery · 3 partners');
+  assert.equal(shop.fleet.listeners.size, 1);
+  await movesOn('Imran Shaikh');
+});

@@ -1,0 +1,111 @@
+import type { Ref } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { MAP_PICTURES, SHOP_POSITION } from '../../foundation/config';
+import { Icon } from '../../foundation/kit/Icon';
+import type { Position } from '../../foundation/outsideLinks';
+import type { Order } from '../../orders/orderRecords';
+import { MapCircle, type MapHandle, MapLine, MapMarker, MapView } from '../../platform/MapView';
+import { colors } from '../../foundation/tokens';
+import { type FleetPartner, seenAgo } from './fleetPartners';
+import { useLiveFix } from './liveFixes';
+import { RiderMarker } from './RiderMarker';
+import type { RoadRoute } from './roadRoute';
+import { StopPin } from './StopPin';
+
+export type Store = Position & { name: string; address: string };
+
+type Props = {
+  ref: Ref<MapHandle>;
+  store: Store;
+  partners: FleetPartner[];
+  /** Orders that nobody has yet. */
+  waiting: Order[];
+  routes: Record<string, RoadRoute>;
+  selectedId: number | null;
+  now: number;
+  onSelect: (partner: FleetPartner) => void;
+};
+
+/** An inaccurate place is drawn as the circle that the rider is in. */
+const ACCURATE_M = 30;
+const WIDEST_M = 2000;
+
+function Around({ partner }: { partner: FleetPartner }) {
+  const fix = useLiveFix(partner);
+  if (!fix || fix.accuracy <= ACCURATE_M) return null;
+  return (
+    <MapCircle
+      around={fix}
+      metres={Math.min(WIDEST_M, fix.accuracy)}
+      color={`${partner.color}88`}
+      fill={`${partner.color}1F`}
+    />
+  );
+}
+
+/** The town with its riders, their ways and the doors that they go to. */
+export function FleetMap({ ref, store, partners, waiting, routes, selectedId, now, onSelect }: Props) {
+  const isDimmed = (id: number): boolean => selectedId !== null && selectedId !== id;
+  const selected = partners.find(({ id }) => id === selectedId);
+  return (
+    <MapView
+      ref={ref}
+      start={SHOP_POSITION}
+      span={0.06}
+      pictures={MAP_PICTURES}
+      plain
+      style={StyleSheet.absoluteFill}
+    >
+      <MapMarker at={store} title={store.name} text={store.address} stands level={8} look="store">
+        <View style={styles.store}>
+          <Icon name="store" set="mci" size={20} color="#FFFFFF" />
+        </View>
+      </MapMarker>
+      {partners.map(({ id, color }) => {
+        const points = routes[id]?.points;
+        return (
+          points && (
+            <MapLine
+              key={id}
+              through={points}
+              color={isDimmed(id) ? `${color}66` : color}
+              width={isDimmed(id) ? 3 : 5}
+              level={isDimmed(id) ? 2 : 3}
+            />
+          )
+        );
+      })}
+      {waiting.map((order) => (
+        <StopPin key={order.id} order={order} color={colors.textMuted} isDimmed={false} />
+      ))}
+      {partners.flatMap(({ id, color, orders }) =>
+        orders.map((order) => (
+          <StopPin key={`${id} ${order.id}`} order={order} color={color} isDimmed={isDimmed(id)} />
+        )),
+      )}
+      {selected && <Around partner={selected} />}
+      {partners.map((partner) => (
+        <RiderMarker
+          key={partner.id}
+          partner={partner}
+          ago={partner.freshness === 'live' ? '' : seenAgo(partner.fix?.at ?? 0, now)}
+          isSelected={partner.id === selectedId}
+          onPress={onSelect}
+        />
+      ))}
+    </MapView>
+  );
+}
+
+const styles = StyleSheet.create({
+  store: {
+    width: 36,
+    height: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 2,
+    borderColor: '#FFFFFF',
+    borderRadius: 18,
+    backgroundColor: colors.text,
+  },
+});

@@ -1,0 +1,176 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { SHOP_ADDRESS, SHOP_POSITION } from '../../foundation/config';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import type { Position } from '../../foundation/outsideLinks';
+import { colors } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { fetchDispatchConfig } from '../../orders/dispatchClient';
+import type { Order } from '../../orders/orderRecords';
+import { haptics } from '../../platform/haptics';
+import type { MapHandle } from '../../platform/MapView';
+import { lacksRider } from '../drops';
+import { FleetMap, type Store } from './FleetMap';
+import { doorOf, type FleetPartner, type PartnerStatus } from './fleetPartners';
+import { PartnerCard } from './PartnerCard';
+import { PartnerDrawer } from './PartnerDrawer';
+import { useFleet } from './useFleet';
+import { useRoadRoutes } from './useRoadRoutes';
+
+type Props = { active: boolean; onBack: () => void };
+
+const MAIN_STORE: Store = { ...SHOP_POSITION, name: 'Kalvora Main Store', address: SHOP_ADDRESS };
+
+async function readStore(): Promise<Store> {
+  const shop = (await fetchDispatchConfig())?.shop;
+  if (!shop) throw new Error('The back office does not say where the shop is.');
+  return { ...shop, name: shop.name || 'Main Store', address: shop.address || 'Pickup Hub' };
+}
+
+const FEED = { connecting: ' · connecting…', open: '', closed: ' · polling' };
+
+/** How high the drawer is while the map counts, and which part of the screen it takes otherwise. */
+const LOW = 280;
+const HIGH = 0.65;
+
+/** What a map shows of one who delivers. */
+const placesOf = ({ fix, orders }: FleetPartner): Position[] =>
+  [fix, ...orders.map(doorOf)].filter((place) => place !== null);
+
+/** The riders on a map as they move, with their orders and those that wait for a rider. */
+export function FleetMapScreen({ active, onBack }: Props) {
+  const { height } = useWindowDimensions();
+  const { partners, orders, feed, now, isLoading, problem, refreshing, refresh } = useFleet(active);
+  const routes = useRoadRoutes(partners);
+  const { data: store = MAIN_STORE } = usePageData({ active, read: readStore, otherwise: '' });
+  const waiting = orders.filter(lacksRider);
+  const [selectedId, setSelectedId] = useState<number | null>(null);
+  const selected = partners.find(({ id }) => id === selectedId);
+  const [isOpen, setOpen] = useState(false);
+  const drawer = isOpen ? height * HIGH : LOW;
+
+  const map = useRef<MapHandle>(null);
+  const show = (places: Position[], span?: number): void =>
+    map.current?.fit(places, { top: 50, right: 50, bottom: drawer + 30, left: 50 }, span);
+
+  const isFitted = useRef(false);
+  const showAllOnce = useEffectEvent((fleet: FleetPartner[], orders: Order[]) => {
+    const doors = orders.map(doorOf).filter((door) => door !== null);
+    const places = [...fleet.flatMap(placesOf), ...doors];
+    if (isFitted.current || !places.length) return;
+    isFitted.current = true;
+    show([store, ...places]);
+  });
+  const isKnown = !isLoading && feed !== 'connecting';
+  useEffect(() => {
+    if (isKnown) showAllOnce(partners, waiting);
+  }, [isKnown, partners, waiting]);
+
+  function select(partner: FleetPartner): void {
+    haptics.light();
+    setSelectedId(partner.id);
+    if (partner.fix) show([partner.fix], 0.02);
+  }
+
+  const count = (status: PartnerStatus): number =>
+    partners.filter((partner) => partner.status === status).length;
+  const delivering = count('delivering');
+  const live = delivering + count('standby');
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Fleet Map"
+        subtitle={
+          isLoading
+            ? 'Loading…'
+            : `${live} live · ${delivering} on delivery · ${partners.length} partners${FEED[feed]}`
+        }
+        onBack={onBack}
+        mark={
+          <View
+            aria-hidden
+            style={[styles.dot, { backgroundColor: feed === 'open' ? colors.coGreen : colors.warning }]}
+          />
+        }
+      >
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh fleet"
+          size={40}
+          disabled={refreshing}
+          onPress={refresh}
+        />
+      </MoneyHeader>
+      <View style={styles.map}>
+        <FleetMap
+          ref={map}
+          store={store}
+          partners={partners}
+          waiting={waiting}
+          routes={routes}
+          selectedId={selectedId}
+          now={now}
+          onSelect={select}
+        />
+        <View style={[styles.tools, { bottom: drawer + 14 }]}>
+          <IconButton
+            icon="maximize"
+            label="Fit All Partners"
+            size={46}
+            background={colors.surface}
+            onPress={() => {
+              haptics.light();
+              show([
+                store,
+                ...partners.flatMap((partner) =>
+                  placesOf(partner.freshness === 'live' ? partner : { ...partner, fix: null }),
+                ),
+              ]);
+            }}
+          />
+          <IconButton
+            icon="home"
+            label="Center Store"
+            size={46}
+            background={colors.surface}
+            onPress={() => {
+              haptics.light();
+              show([store], 0.035);
+            }}
+          />
+        </View>
+        <PartnerDrawer
+          partners={partners}
+          isLoading={isLoading}
+          problem={problem}
+          onRetry={refresh}
+          selectedId={selectedId}
+          card={
+            selected ? (
+              <PartnerCard
+                partner={selected}
+                route={routes[selected.id]}
+                now={now}
+                onClose={() => setSelectedId(null)}
+              />
+            ) : null
+          }
+          now={now}
+          onSelect={select}
+          height={drawer}
+          isOpen={isOpen}
+          onToggle={() => setOpen(!isOpen)}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.surfaceMuted },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+  map: { flex: 1, overflow: 'hidden' },
+  tools: { position: 'absolute', right: 14, gap: 10 },
+});

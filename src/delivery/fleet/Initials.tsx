@@ -1,0 +1,27 @@
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { pictured } from '../../foundation/tablet';
+import { fonts } from '../../foundation/tokens';
+import { inkOn } from './fleetLook';
+
+type Props = { name: string; color: string; isFaint?: boolean; size?: number };
+
+/** The letters that a name begins with. Hindi ones keep their vowel signs. */
+export const initialsOf = (name: string): string =>
+  (name.trim().match(/\P{M}\p{M}*/gu) ?? []).slice(0, 2).join('').toUpperCase() || '??';
+
+/** Stands for somebody's picture. */
+export function Initials({ name, color, isFaint = false, size = 38 }: Props) {
+  const width = pictured(size);
+  const disc = { width, height: width, borderRadius: width / 2, backgroundColor: color };
+  return (
+    <View aria-hidden style={[styles.disc, disc, isFaint && { opacity: 0.45 }]}>
+      <Text style={[styles.text, { fontSize: size * 0.37, color: inkOn(color) }]}>{initialsOf(name)}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  disc: { alignItems: 'center', justifyContent: 'center' },
+  text: { fontFamily: fonts.bodyBold },
+});

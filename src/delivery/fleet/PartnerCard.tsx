@@ -1,0 +1,152 @@
+import { StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { inWords, STATUS_COLORS } from './fleetLook';
+import { type FleetPartner, seenAgo } from './fleetPartners';
+import { Initials } from './Initials';
+import type { RoadRoute } from './roadRoute';
+
+type Props = { partner: FleetPartner; route: RoadRoute | undefined; now: number; onClose: () => void };
+
+function badgeOf({ status, freshness }: FleetPartner, ago: string): string {
+  if (status === 'delivering') return 'ON DELIVERY';
+  if (status === 'standby') return 'STANDBY · LIVE';
+  return freshness === 'stale' ? `LAST SEEN ${ago.toUpperCase()}` : 'OFFLINE';
+}
+
+function figuresOf({ fix, freshness, orders }: FleetPartner, route: RoadRoute | undefined, ago: string) {
+  const kmh = freshness === 'live' ? Math.round((fix?.speed ?? 0) * 3.6) : 0;
+  const accuracy = fix?.accuracy
+    ? `±${Math.round(fix.accuracy)} m`
+    : fix?.source === 'server'
+      ? 'Server ping'
+      : '—';
+  const way = route
+    ? `${(route.metres / 1000).toFixed(1)} km · ${Math.round(route.seconds / 60)} min`
+    : orders.length
+      ? '…'
+      : '—';
+  return { SPEED: `${kmh} km/h`, 'GPS ACCURACY': accuracy, ROUTE: way, 'LAST PING': ago };
+}
+
+/** Why there is nothing to deliver, or nobody to see. */
+function noticeOf({ status, freshness }: FleetPartner, ago: string): string {
+  if (status !== 'offline') return 'Partner is on standby with live background GPS. No orders assigned.';
+  return freshness === 'stale'
+    ? `No GPS for ${ago.replace(/ ago$/, '')} — the pin shows where the app last reported, not where the partner is now.`
+    : 'No location reported yet. The rider app must be installed, logged in and granted location permission.';
+}
+
+/** Everything about one who delivers. */
+export function PartnerCard({ partner, route, now, onClose }: Props) {
+  const { id, name, phone, color, status, onShift, orders, fix } = partner;
+  const ago = seenAgo(fix?.at ?? 0, now);
+  const tone = STATUS_COLORS[status];
+  return (
+    <View style={styles.card}>
+      <View style={styles.head}>
+        <Initials name={name} color={color} size={46} />
+        <View style={styles.texts}>
+          <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          <Text style={[styles.badge, { color: tone }]}>{badgeOf(partner, ago)}</Text>
+          <Text style={styles.note}>
+            {[phone || 'No phone recorded', `ID #${id}`, onShift ? 'On shift' : 'Off shift'].join(' · ')}
+          </Text>
+        </View>
+        <IconButton icon="x" label="Close partner" onPress={onClose} />
+      </View>
+      {!!phone && (
+        <View style={styles.calls}>
+          <SoftButton
+            icon="phone"
+            text="Call Partner"
+            onPress={() => void openTelephone(phone)}
+            style={styles.call}
+          />
+          <SoftButton
+            icon="whatsapp"
+            set="mci"
+            text="WhatsApp"
+            color="#FFFFFF"
+            background={colors.coGreenStrong}
+            onPress={() => void openWhatsApp(phone)}
+            style={styles.call}
+          />
+        </View>
+      )}
+      <View style={styles.figures}>
+        {Object.entries(figuresOf(partner, route, ago)).map(([label, value]) => (
+          <View key={label} style={styles.figure}>
+            <Text style={styles.label}>{label}</Text>
+            <Text style={styles.value}>{value}</Text>
+          </View>
+        ))}
+      </View>
+      {orders.length ? (
+        <>
+          <Text
+            accessibilityRole="header"
+            style={styles.label}
+          >{`ACTIVE DELIVERIES (${orders.length})`}</Text>
+          {orders.map((order) => (
+            <View key={order.id} style={styles.order}>
+              <View style={styles.orderHead}>
+                <Text style={styles.orderName}>Order #{order.id}</Text>
+                <Text style={styles.label}>{inWords(order.status).toUpperCase()}</Text>
+              </View>
+              <Text numberOfLines={1} style={styles.orderName}>
+                {order.customer_name}
+              </Text>
+              <Text numberOfLines={2} style={styles.note}>
+                {order.delivery_address || 'No address specified'}
+              </Text>
+            </View>
+          ))}
+        </>
+      ) : (
+        <View style={styles.notice}>
+          <Icon
+            name={status === 'offline' ? 'wifi-off' : 'check-circle'}
+            size={18}
+            color={status === 'offline' ? colors.textMuted : colors.success}
+          />
+          <Text style={[styles.note, styles.texts]}>{noticeOf(partner, ago)}</Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { ...panel, gap: 12, marginHorizontal: SCREEN_X, marginTop: 4, marginBottom: 12, padding: 12 },
+  head: { flexDirection: 'row', gap: 12 },
+  texts: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
+  badge: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17 },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  calls: { flexDirection: 'row', gap: 8 },
+  call: { flex: 1, height: 44 },
+  figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  figure: {
+    flexGrow: 1,
+    flexBasis: '40%',
+    gap: 2,
+    paddingHorizontal: 10,
+    paddingVertical: 8,
+    borderRadius: 10,
+    backgroundColor: colors.surfaceSoft,
+  },
+  label: { fontFamily: fonts.bodySemi, fontSize: 11, color: colors.textMuted },
+  value: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  order: { gap: 2, padding: 10, borderRadius: 10, backgroundColor: colors.surfaceSoft },
+  orderHead: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+  orderName: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
+  notice: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+});

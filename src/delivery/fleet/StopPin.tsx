@@ -1,0 +1,48 @@
+import { memo } from 'react';
+import { StyleSheet } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { evenDigits, fonts } from '../../foundation/tokens';
+import type { Order } from '../../orders/orderRecords';
+import { MapMarker } from '../../platform/MapView';
+import { inkOn, inWords } from './fleetLook';
+import { doorOf } from './fleetPartners';
+
+type Props = {
+  order: Order;
+  color: string;
+  /** Somebody else's are looked at. */
+  isDimmed: boolean;
+};
+
+/** The door that an order goes to. */
+export const StopPin = memo(function StopPin({ order, color, isDimmed }: Props) {
+  const door = doorOf(order);
+  if (!door) return null;
+  const { id, customer_name, status, delivery_address } = order;
+  return (
+    <MapMarker
+      at={door}
+      title={[`Order #${id}`, customer_name].filter(Boolean).join(' · ')}
+      text={[inWords(status), delivery_address].filter(Boolean).join(' · ')}
+      level={5}
+      opacity={isDimmed ? 0.7 : 1}
+      look={`${id} ${color}`}
+    >
+      <Text style={[styles.pill, { backgroundColor: color, color: inkOn(color) }]}>#{id}</Text>
+    </MapMarker>
+  );
+});
+
+const styles = StyleSheet.create({
+  pill: {
+    ...evenDigits,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderWidth: 1.5,
+    borderColor: '#FFFFFF',
+    borderRadius: 10,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+  },
+});

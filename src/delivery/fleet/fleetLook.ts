@@ -1,0 +1,14 @@
+import { colors } from '../../foundation/tokens';
+import type { PartnerStatus } from './fleetPartners';
+
+/** White letters on amber cannot be read in the sun. */
+export const inkOn = (color: string): string => (color === '#f59e0b' ? colors.text : '#FFFFFF');
+
+export const STATUS_COLORS: Record<PartnerStatus, string> = {
+  delivering: colors.success,
+  standby: colors.warning,
+  offline: colors.textMuted,
+};
+
+/** A status as people say it: "out for delivery". */
+export const inWords = (status: string): string => status.replaceAll('_', ' ');

@@ -1,0 +1,34 @@
+import { num } from '../../foundation/numbers';
+import type { Position } from '../../foundation/outsideLinks';
+import { type Row, rowsIn } from '../../foundation/rows';
+import { jsonRequest } from '../../foundation/requests/transport';
+
+export type RoadRoute = { points: Position[]; metres: number; seconds: number };
+
+/** The back office asks a map service, which takes so many stops on the way. */
+const MOST_BETWEEN = 8;
+
+const pairOf = ({ lat, lng }: Position): string => `${lat.toFixed(6)},${lng.toFixed(6)}`;
+
+/** The way by road through the stops to the last of them; null when nobody knows it. */
+export async function fetchRoadRoute(from: Position, stops: Position[]): Promise<RoadRoute | null> {
+  const last = stops.at(-1);
+  if (!last) return null;
+  const between = stops.slice(0, -1).slice(0, MOST_BETWEEN).map(pairOf);
+  const query = new URLSearchParams({
+    origin: pairOf(from),
+    destination: pairOf(last),
+    ...(between.length && { waypoints: between.join('|') }),
+  });
+  try {
+    const { data } = await jsonRequest<Row>(`/orders/route?${query}`, { quiet: true });
+    if (!Array.isArray(data?.points)) return null;
+    const points = rowsIn(data.points).map(({ latitude, longitude }) => ({
+      lat: num(latitude),
+      lng: num(longitude),
+    }));
+    return { points, metres: num(data.distance_m), seconds: num(data.duration_s) };
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,86 @@
+import { startTransition, useEffect, useEffectEvent, useState } from 'react';
+import { keepSame } from '../../foundation/keepSame';
+import { useNewestWins } from '../../foundation/newestWins';
+import { useLiveData } from '../../foundation/useLiveData';
+import { usePolling } from '../../foundation/usePolling';
+import { whileInFront } from '../../foundation/whileInFront';
+import { fetchOrders, readRiders } from '../../orders/ordersClient';
+import { type FeedStatus, fetchFixes, followFleet } from './fleetFeed';
+import type { Fixes } from './fleetNode';
+import { type FleetPartner, fleetPartners } from './fleetPartners';
+import { useLiveFixes } from './liveFixes';
+
+const OFFICE_MS = 30_000;
+const FIXES_MS = 5_000;
+/** How often the page looks who is where. Markers move by themselves meanwhile. */
+const LOOK_MS = 2_000;
+
+const countOf = (fixes: Fixes): number => Object.keys(fixes).length;
+
+/** Follows the riders or, while that line is down, asks for them. `onChange` hears when somebody comes or goes. */
+function useFeed(active: boolean, onChange: () => void): FeedStatus {
+  const [status, setStatus] = useState<FeedStatus>('connecting');
+  const reads = useNewestWins();
+  const tell = (fixes: Fixes): void => {
+    const before = countOf(useLiveFixes.getState());
+    useLiveFixes.setState(fixes, true);
+    if (countOf(fixes) !== before) onChange();
+  };
+  const tellNow = useEffectEvent(tell);
+  useEffect(() => {
+    if (!active) return undefined;
+    const onFixes = (fixes: Fixes): void => {
+      reads.drop();
+      tellNow(fixes);
+    };
+    const end = whileInFront(() => followFleet({ onFixes, onStatus: setStatus }).close);
+    return () => {
+      end();
+      useLiveFixes.setState({}, true);
+    };
+  }, [active, reads]);
+  usePolling(
+    async () => {
+      const isNewest = reads.ask();
+      const fixes = await fetchFixes();
+      if (fixes && isNewest()) tell(fixes);
+    },
+    FIXES_MS,
+    active && status !== 'open',
+  );
+  return status;
+}
+
+const NOBODY: FleetPartner[] = [];
+
+/** Everybody who delivers and everything that is to be delivered, as it changes. */
+export function useFleet(active: boolean) {
+  const riders = useLiveData(readRiders, OFFICE_MS, active);
+  const orders = useLiveData(() => fetchOrders({ status: 'active' }), OFFICE_MS, active);
+  const [{ now, fixes }, setSeen] = useState(() => ({ now: Date.now(), fixes: useLiveFixes.getState() }));
+  // Nobody waits for it: taps and the map itself go before.
+  const look = (): void =>
+    startTransition(() => setSeen({ now: Date.now(), fixes: useLiveFixes.getState() }));
+  const feed = useFeed(active, look);
+  usePolling(look, LOOK_MS, active);
+
+  const isLoading = [riders, orders].some(({ data, error }) => !data && !error);
+  const fresh = isLoading
+    ? NOBODY
+    : fleetPartners({ riders: riders.data ?? [], orders: orders.data ?? [], fixes, now });
+  const [partners, setPartners] = useState(fresh);
+  const next = keepSame(partners, fresh);
+  if (next !== partners) setPartners(next);
+
+  return {
+    partners: next,
+    orders: orders.data ?? [],
+    feed,
+    now,
+    isLoading,
+    /** Why riders or orders may be old; empty when they are not. */
+    problem: riders.error || orders.error,
+    refreshing: riders.refreshing || orders.refreshing,
+    refresh: (): void => [riders, orders].forEach(({ refresh }) => refresh()),
+  };
+}
