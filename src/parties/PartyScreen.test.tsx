@@ -70,8 +70,43 @@ test('a book that is too large is searched, and stays so after the first hit', a
   expect(await screen.findByText('Closed for the audit')).toBeVisible();
   await press('Retry');
   expect(button(/^Mohan Yadav/)).toBeVisible();
+
+  office.faults.add({ on: '/crm', kind: 'refuse', error: 'Closed for the audit', times: 1 });
+  await search('ajay');
+  expect(await screen.findByText('Closed for the audit')).toBeVisible();
   await press('Clear search');
   expect(screen.getByText(/^Type at least 2 letters/)).toBeVisible();
+});
+
+test('whoever was looked for in vain stands in the list once they are added', async () => {
+  office.shop.wantsSearch = true;
+  await open();
+  await search('9811122233');
+  expect(await screen.findByText('No party matches that.')).toBeVisible();
+  await press('Customer');
+  await type('Customer Name *', 'Neha Kapoor');
+  await type(/^Mobile Number/, '9811122233');
+  await press('Save Customer');
+  await whenLoaded();
+  await press('Back');
+  expect(button(/^Neha Kapoor/)).toBeVisible();
+});
+
+test('what was searched for since stays when a payment ends late', async () => {
+  office.shop.wantsSearch = true;
+  await open();
+  await openParty(ANJALI, 'anjali');
+  await press('Receive');
+  await type('Amount', '1000');
+  const answer = office.faults.hold('kq_save_payment_in', 1);
+  await press('Record ₹1,000');
+  await press('Back');
+  await search('sunita');
+  const found = { name: /^Sunita Sharma/ };
+  expect(await screen.findByRole('button', found)).toBeVisible();
+  await settle(answer);
+  await press('OK');
+  expect(screen.getByRole('button', found)).toBeVisible();
 });
 
 test('a failed load does not look like an empty book', async () => {
@@ -137,6 +172,20 @@ test('a slow answer and a payment stay with the customer that they are for', asy
   expect(await screen.findByText(/^Shree Ganesh .*₹50: Your login cannot record receipts\.$/)).toBeVisible();
 });
 
+test('a page that was opened again while a payment was on its way shows what is left', async () => {
+  await open();
+  await openParty(ANJALI, 'anjali');
+  await press('Receive');
+  await type('Amount', '1000');
+  const answer = office.faults.hold('kq_save_payment_in', 1);
+  await press('Record ₹1,000');
+  await press('Back');
+  await openParty(ANJALI, 'anjali');
+  await settle(answer);
+  await press('OK');
+  await waitFor(() => expect(screen.getAllByText('₹815')).toHaveLength(2));
+});
+
 test('a payment taken offline is booked once, and neither page nor counter asks for it again', async () => {
   await syncCustomersCache();
   await open();
@@ -176,7 +225,7 @@ test('an edit sends what was typed over the newest record, and no guess at a num
     credit_balance: 1815,
     more: { city: 'Satara', credit_grace_days: 30 },
   });
-  expect(screen.getAllByText('9822118785 · Satara')).toHaveLength(2);
+  await waitFor(() => expect(screen.getAllByText('9822118785 · Satara')).toHaveLength(2));
 });
 
 test('a supplier who is refused keeps the name and what is owed', async () => {

@@ -64,6 +64,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
       : rowsFor[listed];
 
   const [opened, setOpened] = useState<Party | null>(null);
+  const [changes, setChanges] = useState(0);
   const [isAdding, setAdding] = useState(false);
   const catalogue = useCatalogue();
   const [habits, setHabits] = useState<Habits>({ mode: 'Cash', bankId: 0 });
@@ -162,7 +163,11 @@ export function PartyScreen({ active, onNavigate }: Props) {
           habits={habits}
           onHabits={setHabits}
           onClose={() => setOpened(null)}
-          onChanged={() => void reload()}
+          changes={changes}
+          onChanged={() => {
+            setChanges((before) => before + 1);
+            void reload();
+          }}
         />
       )}
       {isAdding && (
@@ -171,9 +176,9 @@ export function PartyScreen({ active, onNavigate }: Props) {
           onAdded={(customer) => {
             setAdding(false);
             setOpened(customer);
-            // A book that is too large to be sent shows them only when it is asked for them.
+            // A book that is too large to be sent shows them only when it is asked for them, maybe once more.
             if (searchOnly) setTyped(customer.mobile);
-            else refresh();
+            refresh();
           }}
         />
       )}

@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useEffectEvent, useState } from 'react';
+import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { inParts } from '../foundation/inParts';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
@@ -16,18 +16,21 @@ const FEWEST_LETTERS = 2;
 export function useParties(active: boolean, typed: string) {
   const [found, setFound] = useState<{ query: string; book: PartyBook } | null>(null);
   const [searchOnly, setSearchOnly] = useState(false);
-  const [error, setError] = useState('');
+  const [failed, setFailed] = useState<{ query: string; reason: string } | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const loads = useNewestWins();
+  /** Whoever asks for another load after some work wants what was looked for last. */
+  const wantedLast = useRef('');
 
   const text = typed.trim();
   const query = searchOnly && text.length >= FEWEST_LETTERS ? text : '';
 
   const load = (wanted = query): Promise<void> => {
+    wantedLast.current = wanted;
     const isNewest = loads.ask();
-    const finish = (problem: string): void => {
+    const finish = (reason: string): void => {
       if (!isNewest()) return;
-      setError(problem);
+      setFailed(reason ? { query: wanted, reason } : null);
       setRefreshing(false);
     };
     return listAllParties(wanted)
@@ -49,13 +52,9 @@ export function useParties(active: boolean, typed: string) {
   }, [active]);
   useSentWrites(load);
 
-  const search = useEffectEvent(() => {
-    setError('');
-    void load();
-  });
   useEffect(() => {
     if (!query) return;
-    const pause = setTimeout(() => search(), PAUSE_MS);
+    const pause = setTimeout(() => open(), PAUSE_MS);
     return () => clearTimeout(pause);
   }, [query]);
 
@@ -65,9 +64,9 @@ export function useParties(active: boolean, typed: string) {
     searchOnly,
     /** There is too little typed to look for. */
     isIdle: searchOnly && !query,
-    error,
+    error: failed?.query === query ? failed.reason : '',
     refreshing,
-    reload: (): Promise<void> => load(),
+    reload: (): Promise<void> => load(wantedLast.current),
     refresh(): void {
       setRefreshing(true);
       void load();

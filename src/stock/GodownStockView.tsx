@@ -40,7 +40,8 @@ type Props = {
   godowns: Godown[];
   onBack: () => void;
   onPrintTags: () => void;
-  /** Stock has come, gone or was counted. */
+  /** Counts how often stock has come, gone or was counted, maybe by work that had begun before this was opened. */
+  changes: number;
   onChanged: () => void;
 };
 
@@ -62,8 +63,13 @@ const FILTERS: { key: StockFilter; text: string }[] = [
 ];
 
 /** What lies in one place, grade by grade. */
-export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, onChanged }: Props) {
-  const page = usePageData({ active, what: godown.id, read: fetchGodownStock, otherwise: '' });
+export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, changes, onChanged }: Props) {
+  const page = usePageData({
+    active,
+    what: changes,
+    read: () => fetchGodownStock(godown.id),
+    otherwise: '',
+  });
   const rows = page.data ?? NONE;
   const [picked, setPicked] = useState<StockFilter | null>(null);
   const [category, setCategory] = useState('');
@@ -96,10 +102,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   }
   /** Work that ends late leaves alone what was opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
-  const changed = (): void => {
-    void page.reload();
-    onChanged();
-  };
 
   async function read(scanned: string): Promise<void> {
     close();
@@ -256,7 +258,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
             page.change((now) =>
               now.map((row) => (row.quality_id === counted.quality_id ? { ...row, qty } : row)),
             );
-            changed();
+            onChanged();
           }}
         />
       )}
@@ -266,7 +268,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           from={godown.id}
           qualityId={sheet.qualityId}
           onClose={close}
-          onMoved={changed}
+          onMoved={onChanged}
         />
       )}
       {sheet?.kind === 'new sack' && (
@@ -277,11 +279,11 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           problem={page.error}
           onRetry={page.reload}
           onClose={close}
-          onSaved={changed}
+          onSaved={onChanged}
         />
       )}
       {sheet?.kind === 'sack' && (
-        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={changed} />
+        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={onChanged} />
       )}
     </View>
   );

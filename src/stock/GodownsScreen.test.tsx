@@ -94,6 +94,22 @@ test('a transfer that ends late leaves open what was opened since', async () => 
   expect(screen.getByLabelText('Transfer Quantity (Kg)')).toBeVisible();
 });
 
+test('a place that was opened again while goods were leaving it shows what is left', async () => {
+  await press('Factory Godown, view stock');
+  await settle();
+  await press('Transfer Sugar · Standard');
+  await settle();
+  const release = office.faults.hold('/godown/transfer', 1);
+  await press('Transfer Stock');
+  await press('Back');
+  await press('Back');
+  await press('Factory Godown, view stock');
+  await screen.findByText('120 Kg');
+  await settle(release);
+  await act(closeInAppAlert);
+  expect(await screen.findByText('110 Kg')).toBeVisible();
+});
+
 test('a count that is saved late leaves the next one open', async () => {
   await press('Factory Kitchen, view stock');
   await settle();

@@ -38,7 +38,12 @@ export function GodownsScreen({ active, onBack }: Props) {
   const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
   const [openId, setOpen] = useState(0);
   const [sheet, setSheet] = useState<Sheet | null>(null);
+  const [changes, setChanges] = useState(0);
   const opened = godowns.find(({ id }) => id === openId);
+  const changed = (): void => {
+    setChanges((before) => before + 1);
+    void page.reload();
+  };
   /** Work that ends late leaves alone what was opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
@@ -84,7 +89,8 @@ export function GodownsScreen({ active, onBack }: Props) {
           godowns={godowns}
           onBack={open(0)}
           onPrintTags={show({ kind: 'tags' })}
-          onChanged={() => void page.reload()}
+          changes={changes}
+          onChanged={changed}
         />
       ) : (
         <>
@@ -138,9 +144,7 @@ export function GodownsScreen({ active, onBack }: Props) {
         </>
       )}
       {sheet?.kind === 'tags' && <BlankTagsSheet onClose={close} />}
-      {sheet?.kind === 'transfer' && (
-        <TransferSheet godowns={godowns} onClose={close} onMoved={() => void page.reload()} />
-      )}
+      {sheet?.kind === 'transfer' && <TransferSheet godowns={godowns} onClose={close} onMoved={changed} />}
       {sheet?.kind === 'voucher' && <VoucherSheet voucher={sheet.voucher} onClose={close} />}
     </View>
   );

@@ -32,15 +32,17 @@ type Props = {
   habits: Habits;
   onHabits: (habits: Habits) => void;
   onClose: () => void;
-  /** The list below may show something else now. */
+  /** Counts what was changed, maybe by work that had begun when the sheet was closed and opened again. */
+  changes: number;
   onChanged: () => void;
 };
 
 /** One customer or supplier: what is open, how it came about, and everything that can be done about it. */
-export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, onChanged }: Props) {
+export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, changes, onChanged }: Props) {
   const isCustomer = party.partyType === 'customer';
   const { data, error, refreshing, refresh, reload } = usePageData({
     active: true,
+    what: changes,
     read: () => getParty(party.id, party.partyType),
     otherwise: 'Could not load this party.',
   });
@@ -52,11 +54,6 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
   const [isReceiving, setReceiving] = useState(false);
   const [isEditing, setEditing] = useState(false);
   const [bill, setBill] = useState<PartyTransaction | null>(null);
-
-  function changed(): void {
-    void reload();
-    onChanged();
-  }
 
   function itemsOf(): ReactElement[] | undefined {
     if (!data) return undefined;
@@ -128,9 +125,9 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
                 onHabits={onHabits}
                 onRecorded={() => {
                   setReceiving(false);
-                  changed();
+                  onChanged();
                 }}
-                onPromised={changed}
+                onPromised={onChanged}
               />
             )}
           </View>
@@ -145,7 +142,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
           id={bill.id}
           customer={shown.name}
           onClose={() => setBill(null)}
-          onReturned={changed}
+          onReturned={onChanged}
         />
       )}
       {bill && !isCustomer && (
@@ -157,7 +154,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
           onClose={() => setEditing(false)}
           onSaved={() => {
             setEditing(false);
-            changed();
+            onChanged();
           }}
         />
       )}
