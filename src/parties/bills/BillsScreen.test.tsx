@@ -121,6 +121,21 @@ test.each([
   expect(screen.getByText('All 750gm')).toBeVisible();
 });
 
+test('a return that nobody answered shows on the bill when its sheet is left', async () => {
+  const no = await sellToCaterers(1000);
+  await open();
+  await pressSoon(new RegExp(`^${no}`));
+  await pressSoon('Return Items');
+  await pressSoon('All of Kaju Katli');
+  office.faults.add({ on: '/from-bill', kind: 'lose', times: 1 });
+  await press('Save');
+  await press('Yes, Return');
+  await pressSoon('OK');
+  netStatus.markOnline();
+  await settle(() => fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!));
+  await waitFor(() => expect(screen.queryByText('DUE: ₹1,000')).toBeNull());
+});
+
 test('a page in place of an answer has taken nothing back, and there is no way out while it is sent', async () => {
   const no = await sellToCaterers(0);
   await open();

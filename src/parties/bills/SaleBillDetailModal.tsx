@@ -87,9 +87,9 @@ export function SaleBillDetailModal({ id, customer, onClose, onReturned }: Props
       {isReturning && bill && (
         <SaleReturnSheet
           billId={bill.id}
-          onClose={(isSaved) => {
+          onClose={(mayHaveChanged) => {
             setReturning(false);
-            if (!isSaved) return;
+            if (!mayHaveChanged) return;
             void reload();
             onReturned();
           }}

@@ -20,7 +20,11 @@ import { ReturnLineRow } from './ReturnLineRow';
 import { type Entries, isOver, isOverCash, returnLines, returnTotal, usualMode } from './returnForm';
 import { fetchReturnable, type RefundMode, type SavedReturn, saveReturnFromBill } from './returnsClient';
 
-type Props = { billId: number; onClose: (isSaved: boolean) => void };
+type Props = {
+  billId: number;
+  /** Something may have come back: it was saved, or nobody said whether it was. */
+  onClose: (mayHaveChanged: boolean) => void;
+};
 
 const nameOf = (customer: string | undefined): string => customer || 'the customer';
 
@@ -42,6 +46,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   const [reason, setReason] = useState('');
   const [saving, setSaving] = useState<'save' | 'print' | null>(null);
   const [saved, setSaved] = useState<SavedReturn | null>(null);
+  const [isUnsure, setUnsure] = useState(false);
 
   const mode = chosen ?? (bill ? usualMode(bill) : 'Cash');
   const total = bill ? returnTotal(bill, entries) : 0;
@@ -67,6 +72,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
     } catch (problem) {
       haptics.error();
       const words = reasonOf(problem, 'Please try again.');
+      if (!isRefusal(problem)) setUnsure(true);
       showInAppAlert(
         'Return not saved',
         isRefusal(problem) ? words : `${words}\n\nTry again from here: it will not be booked twice.`,
@@ -163,7 +169,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
       subtitle={
         bill ? [`Bill #${bill.bill_no}`, bill.customer_name].filter(Boolean).join(' · ') : 'Loading bill…'
       }
-      onBack={() => onClose(!!saved)}
+      onBack={() => onClose(!!saved || isUnsure)}
       locked={!!saving}
       foot={
         bill &&
