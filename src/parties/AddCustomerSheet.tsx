@@ -4,8 +4,6 @@ import { label } from '../foundation/formStyles';
 import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
 import { strictNumber } from '../foundation/numbers';
-import { reasonOf } from '../foundation/requests/failures';
-import { haptics } from '../platform/haptics';
 import { createParty } from './partiesClient';
 import { PartyFormSheet } from './PartyFormSheet';
 import type { Party } from './partyRecords';
@@ -23,44 +21,38 @@ const EMPTY = {
   openingBalance: '',
 };
 
-type Props = { onClose: () => void; onAdded: (customer: Party) => void };
+type Props = {
+  onClose: () => void;
+  onAdded: (customer: Party) => void;
+  /** Nobody answered, so they may be in the book all the same. */
+  onUnsure: () => void;
+};
 
-export function AddCustomerSheet({ onClose, onAdded }: Props) {
+export function AddCustomerSheet({ onAdded, ...ends }: Props) {
   const [texts, setTexts] = useState(EMPTY);
   const [customerType, setCustomerType] = useState('retail');
-  const [error, setError] = useState('');
-  const [busy, setBusy] = useState(false);
+  const openingBalance = strictNumber(texts.openingBalance);
 
-  async function save(): Promise<void> {
-    const openingBalance = strictNumber(texts.openingBalance);
-    if (!texts.name.trim()) return setError('Please enter customer name');
-    if (texts.mobile.length < 10) return setError('Please enter a valid 10-digit mobile number');
-    if (openingBalance === null) return setError(`"${texts.openingBalance}" is not an amount`);
-    setError('');
-    setBusy(true);
-    try {
-      const customer = await createParty({ ...texts, customerType, openingBalance });
-      haptics.success();
-      onAdded(customer);
-    } catch (problem) {
-      haptics.error();
-      setError(reasonOf(problem, 'Failed to add customer.'));
-      setBusy(false);
-    }
+  function faultOf(): string {
+    if (!texts.name.trim()) return 'Please enter customer name';
+    if (texts.mobile.length < 10) return 'Please enter a valid 10-digit mobile number';
+    return openingBalance === null ? `"${texts.openingBalance}" is not an amount` : '';
   }
 
   return (
     <PartyFormSheet
+      {...ends}
       title="Add Customer"
       subtitle="Create new customer in CRM"
       texts={texts}
       onChange={(change) => setTexts((now) => ({ ...now, ...change }))}
-      error={error}
+      fault={faultOf()}
       submitLabel="Save Customer"
       busyLabel="Creating Customer…"
-      busy={busy}
-      onSubmit={() => void save()}
-      onClose={onClose}
+      onSave={async () => {
+        onAdded(await createParty({ ...texts, customerType, openingBalance: openingBalance ?? 0 }));
+      }}
+      otherwise="Failed to add customer."
       cards={[
         {
           title: 'Identity',

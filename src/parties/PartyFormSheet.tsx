@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type KeyboardTypeOptions, ScrollView, StyleSheet } from 'react-native';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -6,6 +6,7 @@ import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
 import { typedMobile } from '../foundation/mobile';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 
@@ -49,73 +50,91 @@ type Props<Name extends PartyField> = {
   cards: Card<Name>[];
   texts: PartyTexts<Name>;
   onChange: (change: Partial<PartyTexts<Name>>) => void;
-  error: string;
+  /** What is wrong with the texts; it is told to whoever wants to save them. */
+  fault: string;
   submitLabel: string;
   busyLabel: string;
-  busy: boolean;
-  onSubmit: () => void;
+  onSave: () => Promise<void>;
+  /** What to say of a failure without words. */
+  otherwise: string;
+  /** Nobody answered, so it may be saved all the same. */
+  onUnsure: () => void;
   onClose: () => void;
 };
 
 /** The form of a customer. It cannot be left while it is being saved. */
-export const PartyFormSheet = <Name extends PartyField>({
+export function PartyFormSheet<Name extends PartyField>({
   title,
   subtitle,
   cards,
   texts,
   onChange,
-  error,
+  fault,
   submitLabel,
   busyLabel,
-  busy,
-  onSubmit,
+  onSave,
+  otherwise,
+  onUnsure,
   onClose,
-}: Props<Name>) => (
-  <PageSheet
-    title={title}
-    subtitle={subtitle}
-    onBack={onClose}
-    locked={busy}
-    foot={
-      <>
-        {!!error && (
-          <Text accessibilityRole="alert" style={styles.error}>
-            {error}
-          </Text>
-        )}
-        <BigButton
-          text={submitLabel}
-          busy={busy}
-          busyText={busyLabel}
-          onPress={() => {
-            haptics.medium();
-            onSubmit();
-          }}
-        />
-      </>
+}: Props<Name>) {
+  const [error, setError] = useState('');
+  const [busy, setBusy] = useState(false);
+
+  async function save(): Promise<void> {
+    haptics.medium();
+    setError(fault);
+    if (fault) return;
+    setBusy(true);
+    try {
+      await onSave();
+      haptics.success();
+    } catch (problem) {
+      haptics.error();
+      setError(reasonOf(problem, otherwise));
+      setBusy(false);
+      if (!isRefusal(problem)) onUnsure();
     }
-  >
-    <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-      {cards.map(({ title, fields, note, extra }) => (
-        <Panel key={title} title={title} style={styles.card}>
-          {fields.map(([name, label]) => (
-            <Field
-              key={name}
-              label={label}
-              value={texts[name]}
-              onChange={(text) =>
-                onChange({ [name]: READ[name]?.(text) ?? text } as Partial<PartyTexts<Name>>)
-              }
-              keyboardType={KEYBOARDS[name]}
-            />
-          ))}
-          {extra}
-          {!!note && <Text style={styles.note}>{note}</Text>}
-        </Panel>
-      ))}
-    </ScrollView>
-  </PageSheet>
-);
+  }
+
+  return (
+    <PageSheet
+      title={title}
+      subtitle={subtitle}
+      onBack={onClose}
+      locked={busy}
+      foot={
+        <>
+          {!!error && (
+            <Text accessibilityRole="alert" style={styles.error}>
+              {error}
+            </Text>
+          )}
+          <BigButton text={submitLabel} busy={busy} busyText={busyLabel} onPress={() => void save()} />
+        </>
+      }
+    >
+      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+        {cards.map(({ title, fields, note, extra }) => (
+          <Panel key={title} title={title} style={styles.card}>
+            {fields.map(([name, label]) => (
+              <Field
+                key={name}
+                label={label}
+                value={texts[name]}
+                onChange={(text) =>
+                  onChange({ [name]: READ[name]?.(text) ?? text } as Partial<PartyTexts<Name>>)
+                }
+                keyboardType={KEYBOARDS[name]}
+              />
+            ))}
+            {extra}
+            {!!note && <Text style={styles.note}>{note}</Text>}
+          </Panel>
+        ))}
+      </ScrollView>
+    </PageSheet>
+  );
+}
 
 const styles = StyleSheet.create({
   content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },

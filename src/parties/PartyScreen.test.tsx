@@ -213,6 +213,9 @@ test('a payment taken offline is booked once, and neither page nor counter asks 
 test('an edit sends what was typed over the newest record, and no guess at a number', async () => {
   await open();
   await openParty(ANJALI, 'anjali');
+  // On another phone somebody has written something down.
+  const anjali = office.shop.customers.find(({ id }) => id === 516)!;
+  anjali.more = { ...anjali.more, notes: 'Calls in the evening' };
   await press('Edit Anjali Gokhale');
   await type('City', 'Satara');
   await type(/^Amount/, '-');
@@ -221,9 +224,9 @@ test('an edit sends what was typed over the newest record, and no guess at a num
   expect(asked('/crm/516')).toBe(1);
   await type(/^Amount/, '');
   await press('Save changes');
-  expect(office.shop.customers.find(({ id }) => id === 516)).toMatchObject({
+  expect(anjali).toMatchObject({
     credit_balance: 1815,
-    more: { city: 'Satara', credit_grace_days: 30 },
+    more: { city: 'Satara', credit_grace_days: 30, notes: 'Calls in the evening' },
   });
   await waitFor(() => expect(screen.getAllByText('9822118785 · Satara')).toHaveLength(2));
 });

@@ -173,6 +173,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
       {isAdding && (
         <AddCustomerSheet
           onClose={() => setAdding(false)}
+          onUnsure={() => void reload()}
           onAdded={(customer) => {
             setAdding(false);
             setOpened(customer);

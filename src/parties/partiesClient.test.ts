@@ -7,7 +7,7 @@ import { keepToken } from '../foundation/session/token';
 import { getCustomerDues } from '../pos/customers';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
-import { customerDetail, mapParty, mapSupplier, supplierDetail, toPartyEdit } from './partyRecords';
+import { customerDetail, mapParty, mapSupplier, supplierDetail } from './partyRecords';
 import { addReminder, completeReminder, savePaymentIn, setPaymentPromise } from './partyWrites';
 
 const CATERERS = 501;
@@ -95,17 +95,13 @@ test('a new customer is booked once, also when the answer is lost', async () => 
 
 test('an edit keeps what it did not touch', async () => {
   const before = await getParty(CATERERS);
-  await updateParty({
-    ...toPartyEdit(before.profile, before.openingBalance),
-    creditGraceDays: 0,
-    city: 'Satara',
-  });
+  await updateParty(CATERERS, { creditGraceDays: 0, city: 'Satara' });
   const after = await getParty(CATERERS);
   expect(after).toEqual({
     ...before,
     profile: { ...before.profile, creditGraceDays: 0, city: 'Satara' },
   });
-  await updateParty(toPartyEdit(after.profile, 1000));
+  await updateParty(CATERERS, { openingBalance: 1000 });
   expect(await due()).toBe(before.profile.creditBalance + 1000);
 });
 

@@ -1,5 +1,5 @@
 import type { Row } from '../foundation/rows';
-import { cachedFetch } from '../foundation/offline/cache';
+import { cachedFetch, pageFetch } from '../foundation/offline/cache';
 import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
@@ -17,6 +17,7 @@ import {
   type PartyEdit,
   type PartyType,
   supplierDetail,
+  toPartyEdit,
 } from './partyRecords';
 
 /** The book of customers is too large to be sent: the back office wants to be asked for somebody. */
@@ -116,9 +117,13 @@ const readCustomer = async (id: number): Promise<PartyDetail> =>
   customerDetail(recordIn(await read(`/crm/${id}`)));
 
 /** One party with all statements. Who was looked at before can be looked at offline. */
-export async function getParty(id: number, type: PartyType = 'customer'): Promise<PartyDetail> {
+export async function getParty(
+  id: number,
+  type: PartyType = 'customer',
+  isAskedFor = false,
+): Promise<PartyDetail> {
   const readLive = type === 'supplier' ? readSupplier : readCustomer;
-  return (await cachedFetch(`party/detail/${type}/${id}`, () => readLive(id))).data;
+  return (await pageFetch(`party/detail/${type}/${id}`, () => readLive(id), isAskedFor)).data;
 }
 
 const TEXTS = [
@@ -164,8 +169,14 @@ export async function createParty(edit: NewParty): Promise<Party> {
   return known?.profile.id === id ? known.profile : mapParty(asEntered);
 }
 
-/** Saves all that can be entered of a customer. */
-export async function updateParty(edit: PartyEdit): Promise<void> {
+/**
+ * Changes a customer's record. The back office takes it whole, so the rest is sent as it is at this moment:
+ * a colleague may have changed it since the page was read.
+ */
+export async function updateParty(id: number, change: Partial<PartyEdit>): Promise<void> {
+  const { profile, openingBalance } = await getParty(id, 'customer', true);
+  if (profile.id !== id) throw new UnreadableError('The back office sent no such customer.');
+  const edit = { ...toPartyEdit(profile, openingBalance), ...change };
   const body = {
     ...trimmed(edit),
     type: edit.customerType || 'retail',
@@ -177,7 +188,7 @@ export async function updateParty(edit: PartyEdit): Promise<void> {
     opening_balance: edit.openingBalance,
     opening_bal_date: edit.openingBalDate || null,
   };
-  await jsonRequest(`/crm/${edit.id}`, { method: 'PUT', body });
+  await jsonRequest(`/crm/${id}`, { method: 'PUT', body });
 }
 
 const NOT_DELIVERED = 'WhatsApp Meta delivery failed';

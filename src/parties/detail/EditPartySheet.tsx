@@ -1,7 +1,5 @@
 import { useState } from 'react';
 import { strictNumber } from '../../foundation/numbers';
-import { reasonOf } from '../../foundation/requests/failures';
-import { haptics } from '../../platform/haptics';
 import { updateParty } from '../partiesClient';
 import { PartyFormSheet, type PartyTexts } from '../PartyFormSheet';
 import { type PartyDetail, type PartyEdit, toPartyEdit } from '../partyRecords';
@@ -28,56 +26,52 @@ const textsOf = (edit: PartyEdit): Texts => ({
   openingBalance: String(edit.openingBalance || ''),
 });
 
-/** The record as it is now, with what was typed over it; or what was typed that is no number. */
-function editedOf(now: PartyEdit, typed: Partial<Texts>): PartyEdit | { fault: string } {
-  const edit = { ...now };
-  for (const name of TEXTS) edit[name] = typed[name] ?? now[name];
+/** What was typed, as it is saved, and what of it is no number. */
+function readTyped(typed: Partial<Texts>) {
+  const change: Partial<PartyEdit> = {};
+  let fault = '';
+  for (const name of TEXTS) if (typed[name] !== undefined) change[name] = typed[name];
   for (const name of NUMBERS) {
     const text = typed[name];
-    const value = text === undefined ? now[name] : strictNumber(text);
-    if (value === null) return { fault: `"${text}" is not a number` };
-    edit[name] = value;
+    if (text === undefined) continue;
+    const value = strictNumber(text);
+    if (value === null) fault ||= `"${text}" is not a number`;
+    else change[name] = value;
   }
-  return edit;
+  return { change, fault };
 }
 
-type Props = { detail: PartyDetail; onClose: () => void; onSaved: () => void };
+type Props = {
+  detail: PartyDetail;
+  onClose: () => void;
+  /** The record has changed, or nobody said whether it has. */
+  onChanged: () => void;
+};
 
 /** Changes a customer's record. */
-export function EditPartySheet({ detail, onClose, onSaved }: Props) {
-  const now = toPartyEdit(detail.profile, detail.openingBalance);
+export function EditPartySheet({ detail, onClose, onChanged }: Props) {
+  const { profile, openingBalance } = detail;
   // What was not typed follows the record: it may change while the form is open.
   const [typed, setTyped] = useState<Partial<Texts>>({});
-  const [error, setError] = useState('');
-  const [busy, setBusy] = useState(false);
-  const texts = { ...textsOf(now), ...typed };
-
-  async function save(): Promise<void> {
-    const edit = editedOf(now, typed);
-    if ('fault' in edit) return setError(edit.fault);
-    setError('');
-    setBusy(true);
-    try {
-      await updateParty(edit);
-      haptics.success();
-      onSaved();
-    } catch (problem) {
-      setError(reasonOf(problem, 'Could not save changes.'));
-      setBusy(false);
-    }
-  }
+  const texts = { ...textsOf(toPartyEdit(profile, openingBalance)), ...typed };
+  const { change, fault } = readTyped(typed);
 
   return (
     <PartyFormSheet
       title="Edit Party"
       subtitle={texts.name}
       texts={texts}
-      onChange={(change) => setTyped((before) => ({ ...before, ...change }))}
-      error={error}
+      onChange={(next) => setTyped((before) => ({ ...before, ...next }))}
+      fault={fault}
       submitLabel="Save changes"
       busyLabel="Saving…"
-      busy={busy}
-      onSubmit={() => void save()}
+      onSave={async () => {
+        await updateParty(profile.id, change);
+        onClose();
+        onChanged();
+      }}
+      otherwise="Could not save changes."
+      onUnsure={onChanged}
       onClose={onClose}
       cards={[
         {

@@ -152,10 +152,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
         <EditPartySheet
           detail={{ ...data, profile: shown }}
           onClose={() => setEditing(false)}
-          onSaved={() => {
-            setEditing(false);
-            onChanged();
-          }}
+          onChanged={onChanged}
         />
       )}
     </PageSheet>
