@@ -72,6 +72,13 @@ test('a supplier who is refused does not look settled', async () => {
   expect(supplier.transactions).toHaveLength(4);
   expect(supplier.transactions[0]!.balance).toBe(supplier.profile.creditBalance);
 
+  // Without the list of purchases his ledger tells them.
+  office.faults.add({ on: '/purchases', kind: 'status', status: 500, times: 1 });
+  expect((await getParty(502, 'supplier')).transactions.map(({ ref }) => ref)).toEqual(
+    supplier.transactions.map(({ ref }) => ref),
+  );
+  await getParty(502, 'supplier');
+
   office.faults.add({ on: '/profile', kind: 'refuse', error: 'Closed for the audit' });
   await expect(getParty(502, 'supplier')).rejects.toThrow('Closed for the audit');
   office.faults.clear();

@@ -1,6 +1,6 @@
 import type { Row } from '../foundation/rows';
 import { cachedFetch, pageFetch } from '../foundation/offline/cache';
-import { isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
 import { each, inParts } from '../foundation/inParts';
@@ -105,9 +105,10 @@ export async function listAllParties(query = ''): Promise<PartyListResult> {
 async function readSupplier(id: number): Promise<PartyDetail> {
   const [profile, purchases] = await Promise.all([
     read(`/suppliers/${id}/profile`).then(recordIn),
+    // The ledger stands in for the bills, but not for a copy that has them.
     read('/purchases').then(purchaseRowsIn, (error: unknown) => {
-      if (isRefusal(error)) return [];
-      throw error;
+      if (isNetworkError(error)) throw error;
+      return [];
     }),
   ]);
   return supplierDetail(id, profile, purchases);

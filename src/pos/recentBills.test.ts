@@ -47,6 +47,8 @@ it('shows a bill again without a connection once it was read', async () => {
   const bill = await getBillDetails(id);
   expect(bill.items?.length).toBeGreaterThan(0);
   await expect(getBillDetails(1)).rejects.toThrow('Bill not found.');
+  office.faults.add({ on: 'kq_get_bill', kind: 'text', text: '{"success":true,"data":null}', times: 1 });
+  await expect(getBillDetails(id - 1)).rejects.toThrow('no bill');
 
   office.faults.add({ kind: 'drop' });
   expect(await getBillDetails(id)).toEqual(bill);

@@ -1,6 +1,7 @@
 import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { cachedFetch } from '../foundation/offline/cache';
+import { UnreadableError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
 import type { BillSaveInput, OfflineBill, RecentBill } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
@@ -167,8 +168,10 @@ export async function getBillDetails(id: number): Promise<SaleBill> {
     const bill = waiting.find(({ tempId }) => tempId === billId);
     if (bill) return detailOf(bill);
   }
-  const { data } = await cachedFetch(`bills/detail/${billId}`, () =>
-    salesPost<SaleBill>('kq_get_bill_details', { bill_id: billId }),
-  );
+  const { data } = await cachedFetch(`bills/detail/${billId}`, async () => {
+    const sent = await salesPost<SaleBill | null>('kq_get_bill_details', { bill_id: billId });
+    if (!sent) throw new UnreadableError('The back office sent no bill.');
+    return sent;
+  });
   return data;
 }

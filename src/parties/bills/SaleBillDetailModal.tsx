@@ -51,7 +51,10 @@ export function SaleBillDetailModal({ id, customer, onClose, onReturned }: Props
     <PageSheet
       title={bill?.customer_name || customer || 'Customer Bill'}
       subtitle={
-        bill && [`Bill #${bill.bill_no}`, billTime(bill.created_at ?? '')].filter(Boolean).join(' · ')
+        bill &&
+        [bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at ?? '')]
+          .filter(Boolean)
+          .join(' · ')
       }
       onBack={onClose}
       aside={

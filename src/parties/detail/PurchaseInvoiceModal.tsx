@@ -1,4 +1,5 @@
 import { ScrollView } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { LoadingState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
@@ -12,7 +13,6 @@ import { billContent, BillLines, BillPerson } from '../bills/BillParts';
 import { isOpen } from '../bills/billRules';
 import { useOpenBill } from '../bills/useOpenBill';
 import { StateBadge } from '../StateBadge';
-import { Facts } from './factItems';
 
 type Props = {
   id: number;
@@ -83,6 +83,10 @@ const InvoiceCards = ({ bill }: { bill: PurchaseBillDetail }) => (
         tone={bill.balance > 0 ? colors.danger : colors.success}
       />
     </Panel>
-    {!!bill.note && <Facts title="NOTE" facts={{ '': bill.note }} />}
+    {!!bill.note && (
+      <Panel title="NOTE">
+        <Hint text={bill.note} />
+      </Panel>
+    )}
   </ScrollView>
 );

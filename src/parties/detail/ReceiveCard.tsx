@@ -98,7 +98,8 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
   async function promise(days: number): Promise<void> {
     const day = shiftDay(dayInIndia(), days);
     const sent = setPaymentPromise(party.id, day, `Promise via app (+${days}d)`);
-    if (await tellSent(sent, `Promised for ${dateLabel(day)}`, 'Promise')) onPromised();
+    const done = `Promised for ${dateLabel(day)}`;
+    if (await tellSent(sent, done, 'Promise', 'Could not save promise.')) onPromised();
   }
 
   return (

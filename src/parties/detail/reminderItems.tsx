@@ -31,7 +31,9 @@ function ReminderRow({ reminder, onChanged }: Changed & { reminder: PartyReminde
   const { running, start } = useOneAtATime(`reminder ${id}`);
   const complete = () =>
     start(async () => {
-      if (await tellSent(completeReminder(id), `Done: ${title}`, 'Reminder')) await onChanged();
+      const sent = completeReminder(id);
+      if (await tellSent(sent, `Done: ${title}`, 'Reminder', 'Could not complete reminder.'))
+        await onChanged();
     });
   return (
     <StatementRow icon="clock" title={title} sub={[dateLabel(dueDate), description]}>
@@ -65,7 +67,8 @@ function NewReminder({ customerId, onChanged }: Changed & { customerId: number }
     start(async () => {
       const date = shiftDay(dayInIndia(), days);
       const sent = addReminder({ customerId, title, date });
-      if (!(await tellSent(sent, `Reminder set for ${dateLabel(date)}`, 'Reminder'))) return;
+      const done = `Reminder set for ${dateLabel(date)}`;
+      if (!(await tellSent(sent, done, 'Reminder', 'Could not add reminder.'))) return;
       setTitle('');
       await onChanged();
     });

@@ -1,17 +1,22 @@
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
-import { messageOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { Sent } from '../partyWrites';
 
 /** Tells how a write ended: done, waiting on the phone, or refused under its title. Answers whether it stands. */
-export async function tellSent(write: Promise<Sent>, done: string, title: string): Promise<boolean> {
+export async function tellSent(
+  write: Promise<Sent>,
+  done: string,
+  title: string,
+  otherwise: string,
+): Promise<boolean> {
   try {
     const { queued } = await write;
     haptics.success();
     showInAppToast(queued ? 'info' : 'success', queued ? `${done} — syncs when the internet is back` : done);
     return true;
   } catch (problem) {
-    showInAppAlert(title, messageOf(problem));
+    showInAppAlert(title, reasonOf(problem, otherwise));
     return false;
   }
 }
