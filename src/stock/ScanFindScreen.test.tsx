@@ -57,6 +57,19 @@ test('a lot leads to its product, which goes into the bill at the price that the
   expect(screen.getByText('1 in sale')).toBeVisible();
 });
 
+test('a lot of a grade that the catalogue does not have opens no other grade', async () => {
+  const product_id = office.shop.products[0]!.id;
+  const lot = { lot_code: 'L000777', product_id, product_name: 'Kaju Katli', quality_id: 999 };
+  const text = JSON.stringify({ success: true, data: { lot } });
+  office.faults.add({ kind: 'text', on: 'kq_lookup_lot', text, times: 1 });
+  await open();
+  await scan('L000777');
+  await screen.findByText('L000777');
+  await press('Product details, rates and packs');
+  expect(await screen.findByText('This product is not in the catalog on this phone yet.')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Add to Sale' })).toBeNull();
+});
+
 test('a box of pieces costs its pieces, not its weight', async () => {
   await open();
   await lookUp('Ukadiche Modak');

@@ -20,7 +20,7 @@ import { filterProducts } from '../pos/productSearch';
 import { waitingCounts } from '../products/waitingChanges';
 import { ScannerCamera } from '../printing/ScannerCamera';
 import { AdjustStockSheet, type CountTarget } from './AdjustStockSheet';
-import { choiceOf, type Find, findOf, onHand, withCounts, withFind } from './finds';
+import { choiceOf, type Find, findOf, hasGrade, onHand, withCounts, withFind } from './finds';
 import { FoundList } from './FoundList';
 import { LotCard } from './LotCard';
 import { findLotNow, type Lot } from './lots';
@@ -143,7 +143,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
 
   function openProduct({ product_id, quality_id }: Lot): void {
     const product = productById(products, product_id);
-    if (product) pick({ product, gradeId: quality_id });
+    if (product && hasGrade(product, quality_id)) pick({ product, gradeId: quality_id });
     else showToast('info', 'This product is not in the catalog on this phone yet.');
   }
 

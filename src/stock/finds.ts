@@ -19,14 +19,18 @@ export function findOf(product: CatalogProduct): Find | null {
   return grade ? { product, gradeId: grade.id, packId: pack?.pack_id } : null;
 }
 
+export const hasGrade = ({ qualities }: CatalogProduct, gradeId: Id): boolean =>
+  qualities.some(({ id }) => sameId(id, gradeId));
+
 /** By today's catalogue: what the counter would put on the bill, at its price. */
 export function choiceOf(
   { product: found, gradeId, packId }: Find,
   products: CatalogProduct[],
 ): Choice | null {
   const known = productById(products, found.id);
-  const product = known?.qualities.length ? known : found;
-  const grade = product.qualities.find(({ id }) => sameId(id, gradeId)) ?? product.qualities[0];
+  // Goods that wear a grade's sticker are never shown, counted or sold as another grade.
+  const product = known && hasGrade(known, gradeId) ? known : found;
+  const grade = product.qualities.find(({ id }) => sameId(id, gradeId));
   if (!grade) return null;
   const pack =
     packId !== undefined && [...product.packs, ...found.packs].find(({ pack_id }) => sameId(pack_id, packId));
