@@ -31,10 +31,23 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
   const start = parseInt(text, 10) || 0;
   const count = parseInt(amount, 10) || 0;
 
-  function goOnAt(serial: number): void {
-    setNext(serial);
-    setTyped(null);
-    void keepNextTag(serial);
+  /** Any tag that comes out may end up on a sack, and no number may be on two. */
+  async function printTags(serial: number, tags: number): Promise<void> {
+    // One that was spoilt is printed again without going back to its number.
+    const after = Math.max(next, serial + tags);
+    const goOn = (): void => {
+      setNext(after);
+      setTyped(null);
+      void keepNextTag(after);
+    };
+    try {
+      await printLabels((roll) => lotTags(serial, tags, roll));
+    } catch (error) {
+      // Some have come out.
+      if (error instanceof PrinterError && error.trouble === 'interrupted') goOn();
+      throw error;
+    }
+    goOn();
   }
 
   async function print(): Promise<void> {
@@ -44,13 +57,10 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
         `Please enter a valid start number and tag count (1 to ${MOST}).`,
       );
     try {
-      await printLabels((roll) => lotTags(start, count, roll));
+      await printTags(start, count);
     } catch (error) {
-      // Some have come out, and may be on sacks before the next run.
-      if (error instanceof PrinterError && error.trouble === 'interrupted') goOnAt(start + count);
       return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.');
     }
-    goOnAt(start + count);
     haptics.success();
     showInAppAlert(
       'Print Successful',
@@ -63,7 +73,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
     const serial = Math.max(1, start || FIRST_TAG);
     haptics.medium();
     try {
-      await printLabels((roll) => lotTags(serial, 1, roll));
+      await printTags(serial, 1);
     } catch (error) {
       return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.');
     }

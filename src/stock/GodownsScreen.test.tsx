@@ -164,7 +164,7 @@ test('a refused count says why and keeps what was typed', async () => {
   expect(held().kitchen).toBe(2.2);
 });
 
-test('numbers of a run that broke off are not printed again', async () => {
+test('no two tags get one number, whatever was printed before', async () => {
   const printing = jest.mocked(printLabels);
   const start = () => screen.getByLabelText('Starting Serial Number').props.value as string;
   await press('Print blank sack tags');
@@ -182,8 +182,20 @@ test('numbers of a run that broke off are not printed again', async () => {
   await press('Print blank sack tags');
   await waitFor(() => expect(start()).toBe('1021'));
 
+  printing.mockResolvedValue();
+  await press('Test 1 Tag');
+  await screen.findByText(/^Printed 1 sample tag \(#01021\)/);
+  expect(start()).toBe('1022');
+  await act(closeInAppAlert);
+  // A spoilt one is printed again.
+  await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), '1005');
+  await press('Test 1 Tag');
+  await screen.findByText(/^Printed 1 sample tag \(#01005\)/);
+  expect(start()).toBe('1022');
+  await act(closeInAppAlert);
+
   await fireEvent.changeText(screen.getByLabelText('Another quantity'), '201');
   await press('Print 201 Tags');
   expect(screen.getByText(/^Please enter a valid start number/)).toBeVisible();
-  expect(printing).toHaveBeenCalledTimes(2);
+  expect(printing).toHaveBeenCalledTimes(4);
 });
