@@ -1,5 +1,5 @@
-import { type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
-import { itemAt, setStock, stockOf, STORES } from '../factoryStock.ts';
+import { type Amount, type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
+import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
 import { lotsOf } from '../lots.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
 import type { Actions, Paths } from '../server.ts';
@@ -73,16 +73,17 @@ function voucherOf(shop: Shop, { id, at, staff, items, to, between, note }: Tran
   };
 }
 
-/** Moves what a place has; more than that is refused. */
-function carry(shop: Shop, from: Place, into: Place, qualityId: number, qty: number): void {
-  const held = stockOf(shop, qualityId);
-  const { product_name, unit } = itemAt(shop, qualityId);
+/** Moves what a place has. When there is less of anything, all of it stays. */
+function carry(shop: Shop, from: Place, into: Place, items: Amount[]): void {
   if (from.id === into.id) throw new Refusal(`It is in ${into.name} already.`);
-  if (!(qty > 0)) throw new Refusal('There is nothing to move.');
-  if (qty > held[from.store])
-    throw new Refusal(`${from.name} has only ${exact(held[from.store])} ${unit} ${product_name}.`);
-  setStock(shop, qualityId, from.store, held[from.store] - qty);
-  setStock(shop, qualityId, into.store, held[into.store] + qty);
+  for (const { quality_id, qty } of items) {
+    const held = stockOf(shop, quality_id)[from.store];
+    const { product_name, unit } = itemAt(shop, quality_id);
+    if (!(qty > 0)) throw new Refusal('There is nothing to move.');
+    if (qty > held) throw new Refusal(`${from.name} has only ${exact(held)} ${unit} ${product_name}.`);
+  }
+  take(shop, [from.store], items);
+  bring(shop, into.store, items);
 }
 
 function tagWith(shop: Shop, code: unknown): SackTag {
@@ -117,8 +118,8 @@ export const godownPaths: Paths = {
     refuseWithout('page_godowns', call);
     const { shop, staff, body } = call;
     const [from, into] = [placeWith(body.from_location_id), placeWith(body.to_location_id)];
-    const items = body.items as Transfer['items'];
-    for (const { quality_id, qty } of items) carry(shop, from, into, quality_id, qty);
+    const items = body.items as Amount[];
+    carry(shop, from, into, items);
     return addTransfer(shop, staff, {
       to: into.store === 'shop' ? 'shop' : 'factory',
       between: [from.store, into.store],
@@ -166,12 +167,13 @@ export const godownPaths: Paths = {
     const { shop, staff, body } = call;
     const tag = tagWith(shop, body.tag_code);
     const [from, into] = [placeWith(tag.location_id), placeWith(body.to_location_id)];
-    carry(shop, from, into, tag.quality_id, tag.current_qty);
+    const items = [{ quality_id: tag.quality_id, qty: tag.current_qty }];
+    carry(shop, from, into, items);
     tag.location_id = into.id;
     addTransfer(shop, staff, {
       to: into.store === 'shop' ? 'shop' : 'factory',
       between: [from.store, into.store],
-      items: [{ quality_id: tag.quality_id, qty: tag.current_qty }],
+      items,
       isReceived: true,
       note: body.note as string | undefined,
     });

@@ -1,5 +1,6 @@
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
+import { jsonRequest } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
 import { fetchGodowns, fetchGodownStock, fetchTransfers, fetchVoucherLines, findSack } from './godowns';
 import { assignTag, moveSack, saveGodownCount, sendTransfer, weighSack } from './godownWrites';
@@ -64,6 +65,10 @@ test('a transfer moves stock once, leaves its voucher, and is refused when the s
   await sendTransfer('form 2', sugar);
   expect(held()).toMatchObject({ shop: 10, godown: 160 });
   await expect(sendTransfer('form 3', sugar)).rejects.toThrow('Shop has only 10 Kg Sugar.');
+  const items = [5, 20].map((qty) => ({ quality_id: SUGAR, qty }));
+  const several = { from_location_id: SHOP, to_location_id: GODOWN, items };
+  await expect(jsonRequest('/godown/transfer', { method: 'POST', body: several })).rejects.toThrow('only 10');
+  expect(held()).toMatchObject({ shop: 10, godown: 160 });
 
   const [voucher] = await fetchTransfers();
   expect(voucher).toMatchObject({
