@@ -6,6 +6,8 @@ import { photos } from '../platform/photos';
 import { settle } from '../../tests/settle';
 import { WebsiteScreen } from './WebsiteScreen';
 
+type Pull = { props: { onRefresh: () => void } };
+
 const draw = () => render(<WebsiteScreen active onBack={jest.fn()} />);
 const press = async (name: string | RegExp) =>
   fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
@@ -69,6 +71,53 @@ test('a theme shows as soon as the web store has it, and stays what it was when 
   expect(office.shop.storefront.settings.active_theme).toBe('diwali');
 });
 
+test('a theme whose answer gets lost is told as the web store has it', async () => {
+  await draw();
+  await screen.findByText('Jalebi');
+  const pick = (name: string) => fireEvent.press(screen.getByRole('radio', { name }));
+  office.faults.add({ kind: 'cut', on: '/web-settings', times: 1 });
+  await pick('Diwali Mahotsav');
+  expect(await screen.findByText('Theme changed on the website')).toBeVisible();
+  expect(screen.getByRole('radio', { name: 'Diwali Mahotsav' })).toBeChecked();
+
+  // The line is gone for the look at the web store, too: the page says so, and can look later.
+  office.faults.add({ kind: 'cut', on: '/web-settings', times: 3 });
+  await pick('Holi Rangotsav');
+  await screen.findByText(/^This may be out of date/);
+  await settle(() => press('Retry'));
+  expect(screen.getByRole('radio', { name: 'Holi Rangotsav' })).toBeChecked();
+});
+
+test('a banner and a coupon that are added once more after a silence are there once', async () => {
+  const { banners, coupons } = office.shop.storefront;
+  const photo = { uri: 'data:image/png;base64,iVBORw0KGgo=', name: 'rakhi.png', type: 'image/png' };
+  jest.spyOn(photos, 'chooseFiles').mockResolvedValue([photo]);
+  await draw();
+  await press('Banners');
+  await screen.findByText('Festive gift boxes');
+  await press('Banner');
+  await settle(() => press('Photo'));
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Add to Website' })).toBeEnabled());
+  office.faults.add({ kind: 'cut', on: '/storefront/banner', times: 1 });
+  await press('Add to Website');
+  await screen.findByText('Network error. Check your connection.');
+  await press('Add to Website');
+  await screen.findByText('Banner added to the website');
+  expect(office.shop.storefront.banners).toHaveLength(banners.length + 1);
+
+  await press('Coupons');
+  await screen.findByText('MITHAI100');
+  await press('Coupon');
+  await type('Code', 'RAKHI50');
+  await type('Discount (₹)', '50');
+  office.faults.add({ kind: 'cut', on: '/storefront/coupon', times: 1 });
+  await press('Add Coupon');
+  await screen.findByText('Network error. Check your connection.');
+  await press('Add Coupon');
+  await screen.findByText('Coupon RAKHI50 added');
+  expect(office.shop.storefront.coupons).toHaveLength(coupons.length + 1);
+});
+
 test('what is typed while the settings are being saved is still there, and still to be saved', async () => {
   await draw();
   await press('Settings');
@@ -90,7 +139,7 @@ test('what is typed while the settings are being saved is still there, and still
   });
 });
 
-test('typed settings outlive every look at the web store but one that somebody asked for', async () => {
+test('typed settings outlive every look at the web store but one for which the page was pulled down', async () => {
   await draw();
   await press('Settings');
   await type('Delivery Time', '45 Mins');
@@ -106,6 +155,9 @@ test('typed settings outlive every look at the web store but one that somebody a
   await comeBack();
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('45 Mins');
   await settle(() => press('Retry'));
+  expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('45 Mins');
+  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
+  await settle((list!.props.refreshControl as Pull).props.onRefresh);
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('30 Mins');
 });
 

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { SITE_HOST } from '../foundation/config';
@@ -9,7 +9,7 @@ import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { openLink } from '../foundation/outsideLinks';
-import { reasonOf } from '../foundation/requests/failures';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
@@ -39,13 +39,16 @@ export function WebsiteScreen({ active, onBack }: Props) {
   const [tab, setTab] = useState<Tab>('home');
   const [addKey, setAddKey] = useState(0);
   const [toast, showToast] = usePageToast();
-  /** Counts the looks that somebody asked for: they drop what was typed over the settings. */
-  const [looks, setLooks] = useState(0);
+  /** Counts how often the settings came because somebody pulled the page down: that drops what was typed over them. */
+  const [pulls, setPulls] = useState(0);
+  const isPulled = useRef(false);
   const settings = usePageData({
     active: active && (tab === 'home' || tab === 'settings'),
     async read(_what: undefined, isAskedFor) {
+      const wasPulled = isPulled.current;
+      isPulled.current = false;
       const read = await fetchWebSettings(isAskedFor);
-      if (isAskedFor) setLooks((count) => count + 1);
+      if (wasPulled) setPulls((count) => count + 1);
       return read;
     },
     otherwise: 'Could not load the website settings',
@@ -61,6 +64,8 @@ export function WebsiteScreen({ active, onBack }: Props) {
       await saveWebSettings(changes);
     } catch (error) {
       showToast('error', reasonOf(error, 'Could not save. Check the internet and try again.'));
+      // Without an answer the web store may have changed all the same.
+      if (!isRefusal(error)) void settings.reload();
       return false;
     }
     settings.change((now) => ({ ...now, data: { ...now.data, ...changes } }));
@@ -74,7 +79,12 @@ export function WebsiteScreen({ active, onBack }: Props) {
     // Nothing is changed before it was seen: an empty list would take the place of the web store's own.
     if (!read)
       return error ? <FailedState icon="alert-circle" message={error} onRetry={reload} /> : <LoadingState />;
-    const shared = { settings: read.data, isCopy: read.fromCache, page: settings, onSave: save };
+    const refresh = (): void => {
+      isPulled.current = true;
+      settings.refresh();
+    };
+    const page = { refreshing: settings.refreshing, refresh };
+    const shared = { settings: read.data, isCopy: read.fromCache, page, onSave: save };
     const isOld = read.fromCache && 'there was no connection. Lists can be changed after another look.';
     return (
       <>
@@ -82,7 +92,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
         {tab === 'home' ? (
           <HomeSection {...shared} goods={products} />
         ) : (
-          <SettingsSection key={looks} {...shared} />
+          <SettingsSection key={pulls} {...shared} />
         )}
       </>
     );

@@ -1,10 +1,12 @@
 import { listIn, recordIn } from '../accounting/accountsClient';
+import { carriedOut } from '../ads/carriedOut';
 import { isSet, type Row } from '../foundation/rows';
 import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
 import { type CachedResult, pageFetch, patchCached } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
 import { textOf, textsOf } from '../foundation/text';
 import { resolveMediaUrl } from '../products/mediaUrl';
 
@@ -90,22 +92,39 @@ async function ask(route: string, body?: object): Promise<unknown> {
   }
 }
 
+/** Whoever presses again after a silence adds nothing twice. */
+const keep = <One extends { id: number }>(route: string, row: One): Promise<unknown> =>
+  row.id ? ask(route, row) : sendOnce(route, row, (client_ref) => ask(route, { ...row, client_ref }));
+
 const reader =
   <T>(key: string, read: () => Promise<T>) =>
   (isAskedFor = false): Promise<CachedResult<T>> =>
     pageFetch(key, read, isAskedFor);
 
-export const fetchWebSettings = reader(SETTINGS, async (): Promise<WebSettings> => {
+async function readSettings(): Promise<WebSettings> {
   const settings = Object.entries(recordIn(await ask('/web-settings')));
   return Object.fromEntries(settings.map(([key, value]) => [key, String(value ?? '')]));
-});
+}
+
+export const fetchWebSettings = reader(SETTINGS, readSettings);
 
 const nextSave = inTurn();
 
-/** Changes these settings and no others, one change after another: an older look must not be the last to arrive. */
+/**
+ * Changes these settings and no others, one change after another: an older look must not be the last to arrive.
+ * Where no answer comes, the web store tells whether it has them.
+ */
 export async function saveWebSettings(changes: Record<string, string>): Promise<void> {
   if (!Object.keys(changes).length) return;
-  await nextSave(() => ask('/web-settings', changes));
+  await nextSave(() =>
+    carriedOut(
+      () => ask('/web-settings', changes),
+      async () => {
+        const now = await readSettings();
+        return Object.entries(changes).every(([key, value]) => now[key] === value);
+      },
+    ),
+  );
   void patchCached<WebSettings>(SETTINGS, (settings) => ({ ...settings, ...changes }));
 }
 
@@ -151,7 +170,7 @@ export async function fetchBanners(): Promise<{ banners: Banner[]; pages: StoreP
 }
 
 export const saveBanner = ({ page, place, live, color, link, ...banner }: Banner): Promise<unknown> =>
-  ask('/banner', {
+  keep('/banner', {
     ...banner,
     master_category_id: page,
     link: link.trim() || '/shop',
@@ -184,7 +203,7 @@ export const setWebReelVisible = (key: string, visible: boolean): Promise<unknow
   ask('/web-reel/visibility', { key, visible });
 
 export const saveShopReel = ({ id, title, video, cover, place, live }: ReelInput): Promise<unknown> =>
-  ask('/reel', {
+  keep('/reel', {
     id,
     title,
     video_url: video,
@@ -221,7 +240,7 @@ export const saveCoupon = ({
   customerIds,
   ...coupon
 }: Coupon): Promise<unknown> =>
-  ask('/coupon', {
+  keep('/coupon', {
     ...coupon,
     min_order_amount: minOrder,
     max_discount: maxDiscount,

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import type { ToastType } from '../foundation/alerts/alertStore';
-import { reasonOf } from '../foundation/requests/failures';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 
 type Form = {
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
-  /** The web store is no longer what the page shows. */
+  /** The web store is no longer what the page shows, or may be another: not every answer arrives. */
   onChanged: () => unknown;
 };
 
@@ -31,6 +31,7 @@ export function useFormWork<Doing extends string>(name: string, { showToast, onC
           onChanged();
         } catch (error) {
           showToast('error', reasonOf(error, otherwise));
+          if (!isRefusal(error)) onChanged();
         }
         setDoing(null);
       }),

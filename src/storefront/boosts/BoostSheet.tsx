@@ -30,23 +30,24 @@ type Props = {
   showToast: (type: ToastType, message: string) => void;
   onClose: () => void;
   onSaved: (product: BoostProduct, boost: Boost) => void;
+  /** The store may recommend others than the page shows. */
+  onChanged: () => unknown;
 };
 
 /** Boosts a product with a badge and a place of its own. */
-export function BoostSheet({ product, showToast, onClose, onSaved }: Props) {
+export function BoostSheet({ product, onSaved, ...sheet }: Props) {
   const [boost, setBoost] = useState(product.boost);
   const saved = { ...boost, badge: boost.badge.trim() };
-  const { running, work } = useFormWork<'save'>(boostWork(product), {
-    showToast,
-    onClose,
-    onChanged: () => onSaved(product, { ...saved, badge: saved.badge || RECOMMENDED }),
-  });
+  const { running, work } = useFormWork<'save'>(boostWork(product), sheet);
 
   function save(): void {
     const done = `Customization saved for "${product.name}"!`;
     void work(
       'save',
-      () => toggleProductBoost(product.id, true, saved),
+      async () => {
+        await toggleProductBoost(product.id, true, saved);
+        onSaved(product, { ...saved, badge: saved.badge || RECOMMENDED });
+      },
       done,
       'Could not save customization.',
     );
@@ -60,7 +61,7 @@ export function BoostSheet({ product, showToast, onClose, onSaved }: Props) {
       submitLabel="Save & Apply to Website"
       busy={running}
       staysOnTap
-      onClose={onClose}
+      onClose={sheet.onClose}
       onSubmit={save}
     >
       <View style={styles.part}>

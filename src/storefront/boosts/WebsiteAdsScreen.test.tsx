@@ -62,6 +62,7 @@ test('a product is boosted with a badge of its own, which stays typed until it i
   office.faults.add({ kind: 'refuse', error: 'Boosts are locked.', on: 'kq_toggle_product_boost', times: 1 });
   await press('Save & Apply to Website');
   await screen.findByText('Boosts are locked.');
+  expect(screen.getByText('Not boosted on storefront')).toBeVisible();
   await press('Save & Apply to Website');
   expect(await screen.findByText('Customization saved for "Jalebi"!')).toBeVisible();
   expect(screen.getByText('★ दिवाली स्पेशल')).toBeVisible();
@@ -69,4 +70,15 @@ test('a product is boosted with a badge of its own, which stays typed until it i
     boosted: true,
     boost: { badgeText: 'दिवाली स्पेशल', badgeType: 'festival', priority: 10 },
   });
+});
+
+test('a badge whose answer gets lost shows as the web store has it', async () => {
+  await draw();
+  await screen.findByText('All (124)');
+  await search('jalebi');
+  await press('Customise Jalebi');
+  await press('🎁 Festival Gift');
+  office.faults.add({ kind: 'cut', on: 'kq_toggle_product_boost', times: 1 });
+  await press('Save & Apply to Website');
+  expect(await screen.findByText('★ Festival Gift')).toBeVisible();
 });

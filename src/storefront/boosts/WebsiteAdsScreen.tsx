@@ -157,6 +157,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
           showToast={showToast}
           onClose={() => setOpen((now) => (now === open ? null : now))}
           onSaved={({ id }, boost) => change(id, { isBoosted: true, boost })}
+          onChanged={page.reload}
         />
       )}
       {toast}

@@ -61,7 +61,9 @@ export function ProductsSection({ page, showToast }: Props) {
       await setProductWebVisible(id, visible);
     } catch (problem) {
       show(before);
-      return showToast('error', reasonOf(problem, 'Could not change the product'));
+      showToast('error', reasonOf(problem, 'Could not change the product'));
+      // Without an answer it may have been changed all the same.
+      return page.reload();
     }
     // Once more: a list that was read meanwhile may not know of it.
     show(visible);

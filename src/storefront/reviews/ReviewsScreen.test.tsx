@@ -56,6 +56,14 @@ test('a review is deleted only after a question, and stays when that fails', asy
   expect(await screen.findByText('4 waiting for approval')).toBeVisible();
 });
 
+test('a review leaves those that wait also when the answer to its approval gets lost', async () => {
+  await draw();
+  office.faults.add({ kind: 'cut', on: 'kq_approve_review', times: 1 });
+  await press('Approve the review by Nitin');
+  expect(await screen.findByText('4 waiting for approval')).toBeVisible();
+  expect(screen.queryByText('Nitin')).toBeNull();
+});
+
 test('reviews that wait are not shown as approved when those do not come', async () => {
   await draw();
   office.faults.add({ kind: 'status', status: 500, on: 'kq_get_reviews', times: 1 });

@@ -68,7 +68,9 @@ export function ReviewsScreen({ active, onBack }: Props) {
       await request(review.id);
     } catch (error) {
       haptics.error();
-      return showToast('error', reasonOf(error, otherwise));
+      showToast('error', reasonOf(error, otherwise));
+      // It may be gone all the same: without an answer, or by somebody else's hand.
+      return page.reload();
     }
     haptics.success();
     showToast('success', done);
