@@ -33,7 +33,7 @@ test('a boost shows at once, and is taken back with the reason when it is refuse
   office.faults.add({ kind: 'drop', on: '/analytics/ads' });
   await press('Stop boosting Mysore Pak');
   expect(await screen.findByText('Boosts are locked.')).toBeVisible();
-  expect(await screen.findByRole('button', { name: 'Stop boosting Mysore Pak' })).toBeEnabled();
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Stop boosting Mysore Pak' })).toBeEnabled());
   expect(screen.getByText('★ Boosted (5)')).toBeVisible();
 });
 
