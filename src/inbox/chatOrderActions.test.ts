@@ -46,6 +46,21 @@ test('an order that was read goes into the bill of its customer at the counterâ€
   expect(goToPos).toHaveBeenCalled();
 });
 
+test('a bill that is begun while the customer is looked up stays free of the chatâ€™s goods', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { activeBillId: meant } = usePOSStore.getState();
+  const release = office.faults.hold('kq_check_customer', 1);
+  const loading = loadOrderIntoBill(sunita, [orderLineOf(katli)], [katli], jest.fn());
+  store.addNewBill();
+  release();
+  await loading;
+  expect([store.getActiveCart(), store.getActiveCustomer().name]).toEqual([[], GUEST_CUSTOMER.name]);
+  alert.buttons[0]!.onPress!();
+  expect(usePOSStore.getState().activeBillId).toBe(meant);
+  expect(store.getActiveCustomer().name).toBe('Sunita Sharma');
+  expect(store.getActiveCart()).toHaveLength(1);
+});
+
 test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });

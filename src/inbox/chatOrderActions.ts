@@ -43,7 +43,12 @@ export async function loadOrderIntoBill(
   products: CatalogProduct[],
   onNavigateToPos: () => void,
 ): Promise<void> {
+  const { activeBillId: asked } = usePOSStore.getState();
   const customer = await chatCustomer(chat);
+  const { bills, activeBillId: inFront, switchBill, setCustomer } = usePOSStore.getState();
+  // By now somebody may have begun another customer's bill at the counter.
+  const meant = bills.some(({ id }) => id === asked) ? asked : inFront;
+  switchBill(meant);
   const left = lines.filter(
     ({ product_id, quality_id, pack_id, grams, qty }) =>
       !addReadGoods(products, {
@@ -55,17 +60,24 @@ export async function loadOrderIntoBill(
       }),
   );
   const added = lines.length - left.length;
+  if (added) setCustomer(customer);
+  switchBill(inFront);
   const rest = left.length
     ? ` Not in the catalogue any more, or without a price: ${left.map(({ product_name }) => product_name).join(', ')}.`
     : '';
   if (!added) return showInAppAlert('Nothing Loaded', rest.trim());
-  usePOSStore.getState().setCustomer(customer);
   haptics.success();
   showInAppAlert(
     '🛒 Loaded into POS Cart!',
     `Successfully loaded ${added} ${added > 1 ? 'items' : 'item'} for ${customerName(chat)} into your active POS bill.${rest}`,
     [
-      { text: 'Go to POS Billing', onPress: onNavigateToPos },
+      {
+        text: 'Go to POS Billing',
+        onPress: () => {
+          switchBill(meant);
+          onNavigateToPos();
+        },
+      },
       { text: 'Stay in WhatsApp', style: 'cancel' },
     ],
   );
