@@ -86,6 +86,7 @@ test('the owner sets what the month may cost and where the ads are shown', async
 
   await openTab('Results');
   await shows('Kharcha vs Bikri');
-  await shows('₹91,240');
+  // The chat with the AI, which is hidden now, tells it too.
+  await shop.page.getByText('₹91,240', { exact: true }).last().waitFor();
   await shows('Sabse Achhi Ads');
 });
