@@ -205,7 +205,7 @@ test('banners end in the order of the last move, whatever order the line deliver
   expect(screen.getAllByText(/^[A-D]$/).map((title) => title.children[0])).toEqual(['B', 'C', 'D', 'A']);
 });
 
-test('a reel with a new name stays as hidden as it was', async () => {
+test('a reel with a new name stays as hidden as it was, and its video where it is', async () => {
   const reels = office.shop.storefront.reels.filter(({ source }) => source === 'shop');
   await draw();
   await press('Reels');
@@ -224,6 +224,9 @@ test('a reel with a new name stays as hidden as it was', async () => {
     ['Diwali offers', true],
     ['Katli making', false],
   ]);
+  expect(office.shop.storefront.reels.slice(-3).map(({ video_url }) => video_url)).toEqual(
+    reels.map(({ video_url }) => video_url),
+  );
 });
 
 test('a product goes back on the web store when it could not be hidden, and waits for no other', async () => {

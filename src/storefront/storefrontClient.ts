@@ -49,6 +49,7 @@ export type Reel = {
   /** Added by staff; the others were posted on Instagram. */
   isOwn: boolean;
   title: string;
+  /** Both as the web store names them: a reel goes back with the names that it came with. */
   video: string;
   cover: string;
   place: number;
@@ -190,8 +191,8 @@ export const fetchWebReels = async (): Promise<Reel[]> =>
     id: num(row.id),
     isOwn: row.source === 'shop',
     title: textOf(row.title),
-    video: resolveMediaUrl(row.video_url),
-    cover: resolveMediaUrl(row.thumbnail_url),
+    video: textOf(row.video_url),
+    cover: textOf(row.thumbnail_url),
     place: num(row.sort_order),
     live: isSet(row.live),
     isDuplicate: !isSet(row.live) && row.off_reason === 'duplicate',

@@ -1,13 +1,15 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { colors } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
+import { resolveMediaUrl } from '../../products/mediaUrl';
 
 type Props = { cover: string; style?: StyleProp<ViewStyle>; children?: React.ReactNode };
 
 /** A reel's picture, or a dark place where it has none. */
 export const ReelCover = ({ cover, style, children }: Props) => (
-  <View style={[styles.cover, style]}>
-    {cover ? <Photo url={cover} /> : <Icon name="film" size={30} color="#94A3B8" />}
+  <View style={[styles.cover, !cover && styles.none, style]}>
+    {cover ? <Photo url={resolveMediaUrl(cover)} /> : <Icon name="film" size={30} color="#94A3B8" />}
     {children}
   </View>
 );
@@ -17,6 +19,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     overflow: 'hidden',
-    backgroundColor: '#1E293B',
+    backgroundColor: colors.surfaceMuted,
   },
+  none: { backgroundColor: '#1E293B' },
 });

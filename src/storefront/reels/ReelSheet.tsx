@@ -9,6 +9,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { colors, fonts } from '../../foundation/tokens';
+import { resolveMediaUrl } from '../../products/mediaUrl';
 import { moved } from '../MoveButtons';
 import { StatusWord } from '../StatusWord';
 import {
@@ -45,6 +46,8 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
   const name = title.trim();
   const isRenamed = isOwn && name !== reel.title;
   const place = own.findIndex((one) => one.id === id);
+  /** Somebody has deleted it meanwhile. */
+  const isGone = isOwn && place < 0;
 
   function submit(): void {
     if (!isRenamed) return sheet.onClose();
@@ -68,7 +71,7 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
       icon={icon}
       label={label}
       busy={doing === 'move'}
-      disabled={running || isEnd}
+      disabled={running || isEnd || isGone}
       onPress={() =>
         void work(
           'move',
@@ -140,7 +143,7 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
       ) : (
         <Hint text="Hiding removes it from the website only. The Instagram post stays as it is." />
       )}
-      <VideoModal url={playing ? reel.video : ''} onClose={() => setPlaying(false)} />
+      <VideoModal url={playing ? resolveMediaUrl(reel.video) : ''} onClose={() => setPlaying(false)} />
     </FormSheet>
   );
 }

@@ -8,6 +8,7 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
+import { resolveMediaUrl } from '../../products/mediaUrl';
 import type { SectionProps } from '../sections';
 import { LIVE } from '../StatusWord';
 import { fetchWebReels, type Reel } from '../storefrontClient';
@@ -77,7 +78,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
                       width={width}
                       reel={reel}
                       onOpen={() => form.edit(reel)}
-                      onPlay={() => setPlaying(reel.video)}
+                      onPlay={() => setPlaying(resolveMediaUrl(reel.video))}
                     />
                   ))}
                 </View>

@@ -77,6 +77,12 @@ test('nobody sees what was told to somebody else', async () => {
   await expect(analytics.fetchReport('today')).rejects.toThrow('Check your connection');
 });
 
+test('whoever may not see a report stays signed in', async () => {
+  office.faults.add({ kind: 'refuse', error: 'Please sign in again.', status: 401, on: ON, times: 1 });
+  await expect(analytics.fetchReport('today')).rejects.toThrow('You have no permission for this.');
+  await expect(analytics.fetchReport('today')).resolves.toBeTruthy();
+});
+
 test('a boost that was changed anywhere is in the next report, whatever comes late', async () => {
   const isBoosted = async (): Promise<boolean | undefined> =>
     (await boosts.fetchReport('last_30d')).data.products.find(({ id }) => id === '101')?.isBoosted;

@@ -42,7 +42,8 @@ export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
     const copies = held;
     const at = Date.now();
     const ask = async (): Promise<T> => {
-      const data = read(await jsonRequest(`${path}?range=${range}`, { quiet: true, timeoutMs }));
+      const options = { quiet: true, timeoutMs, deniesWith401: true };
+      const data = read(await jsonRequest(`${path}?range=${range}`, options));
       if ((copies.get(here)?.at ?? 0) <= at) copies.set(here, { data, fromCache: false, at });
       return data;
     };
