@@ -43,7 +43,7 @@ const untilShown = (page: Page, button: string, wanted: string): Promise<number>
   );
 
 /**
- * Scrolls the longest list from end to end and counts the frames that came late. One that begins at its bottom
+ * Scrolls the longest list on the screen from end to end and counts the frames that came late. One that begins at its bottom
  * grows while it is scrolled, and is left after a while.
  */
 const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }> =>
@@ -52,7 +52,9 @@ const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }>
     const LONG_ENOUGH_MS = 5000;
     const lists = [...document.querySelectorAll<HTMLElement>('div')].filter(
       (element) =>
-        element.scrollHeight > element.clientHeight + 500 && getComputedStyle(element).overflowY !== 'hidden',
+        element.scrollHeight > element.clientHeight + 500 &&
+        getComputedStyle(element).overflowY !== 'hidden' &&
+        element.contains(document.elementFromPoint(innerWidth / 2, innerHeight / 2)),
     );
     const list = lists.reduce((one, other) => (other.scrollHeight > one.scrollHeight ? other : one));
     const rises = getComputedStyle(list).flexDirection === 'column-reverse';

@@ -46,6 +46,5 @@ export function MessageList({ ref, rows, starred, ...taps }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // Lets a browser skip the parts outside the screen when it paints.
-  part: { paddingHorizontal: 10, overflow: 'hidden' },
+  part: { paddingHorizontal: 10 },
 });

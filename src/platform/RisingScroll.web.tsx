@@ -1,5 +1,12 @@
 import { useImperativeHandle, useRef } from 'react';
-import { ScrollView, type ScrollViewInstance, StyleSheet, type ViewStyle } from 'react-native';
+import {
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  View,
+  type ViewProps,
+  type ViewStyle,
+} from 'react-native';
 import type { RisingScrollProps } from './RisingScroll';
 
 /** This close to the bottom nobody reads further up. */
@@ -33,8 +40,10 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   );
 }
 
-export { View as Upright } from 'react-native';
+export const Upright = ({ style, ...view }: ViewProps) => <View {...view} style={[style, ON_ITS_OWN]} />;
 
 const HELD_BY_NOBODY = { overflowAnchor: 'none' } as ViewStyle;
+/** One more on top has the browser lay out and paint that one only. Cuts off what reaches out of it. */
+const ON_ITS_OWN = { contain: 'content' } as ViewStyle;
 
 const styles = StyleSheet.create({ rising: { flexDirection: 'column-reverse' } });

@@ -178,8 +178,7 @@ const styles = StyleSheet.create({
     color: colors.text,
   },
   waiting: { flex: 1, gap: 12, padding: SCREEN_X },
-  // Lets a browser skip the parts outside the screen when it paints.
-  part: { paddingHorizontal: SCREEN_X, overflow: 'hidden' },
+  part: { paddingHorizontal: SCREEN_X },
   trace: { maxWidth: 560, paddingBottom: 14 },
   greeting: { maxWidth: 560, gap: 12, paddingVertical: 14 },
 });
