@@ -60,7 +60,8 @@ export function BubbleImage({
       accessibilityLabel={isLost ? 'Tap to retry' : 'Photo'}
       onPress={isLost ? onRetryUpload : onPress}
       onLongPress={onHold}
-      style={[styles.picture, { height }]}
+      // Its dark ground would show around the corners of a picture.
+      style={[styles.picture, { height }, !isLoaded && styles.dark]}
     >
       <Photo first url={src} onLoad={show} onError={() => setEnded({ src, failed: true })} />
       {!isLoaded && <ActivityIndicator color="#FFFFFF" />}
@@ -98,9 +99,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     width: WIDTH,
     borderRadius: 11,
-    backgroundColor: '#1F2C34',
     overflow: 'hidden',
   },
+  dark: { backgroundColor: '#1F2C34' },
   cover: {
     alignItems: 'center',
     justifyContent: 'center',
