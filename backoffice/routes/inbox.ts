@@ -1,7 +1,7 @@
 import type { Hono } from 'hono';
 import { streamSSE } from 'hono/streaming';
 import { allBills, isOf, sumOf, withBalance } from '../accounts.ts';
-import type { Product } from '../catalogue.ts';
+import { priceOfPack, type Product } from '../catalogue.ts';
 import {
   chatBy,
   type ChatRow,
@@ -43,7 +43,7 @@ function productIn({ shop }: Call, id: unknown): Product {
 type Card = {
   type: string;
   product_ids?: number[];
-  items?: { product_id: number; qty: number; name: string }[];
+  items?: { product_id: number; quality_id?: number; grams?: number; qty: number; name: string }[];
 };
 
 /** What the website has shown of a card that staff asked for. */
@@ -67,9 +67,12 @@ function cardShown(call: Call, { type, product_ids = [], items = [] }: Card): ob
     return { kind: 'products', title: '', items: shown };
   }
   if (type === 'staff_cart') {
-    const rows = items.map(({ product_id, qty, name }) => {
-      const amount = priceOf(productIn(call, product_id)) * qty;
-      return { name, sub: `${qty} ×`, amount };
+    const rows = items.map(({ product_id, quality_id, grams, qty, name }) => {
+      const product = productIn(call, product_id);
+      const grade = product.grades.find(({ id }) => id === quality_id) ?? product.grades[0]!;
+      const pack = product.packs.find(({ weight_grams }) => weight_grams === grams);
+      const price = pack ? priceOfPack({ product, grade }, pack) : grade.price_per_kg;
+      return { name, sub: `${qty} × ${pack?.label ?? product.unit}`, amount: price * qty };
     });
     const total = { label: 'Total', amount: sumOf(rows, ({ amount }) => amount) };
     return { kind: 'list', icon: 'shopping-bag', title: 'Cart for you', rows, total };
