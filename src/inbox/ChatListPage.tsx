@@ -48,6 +48,8 @@ type Props = {
   onNavigate?: Navigate;
 };
 
+const isIndian = (number: string): boolean => /^91\d{10}$/.test(number);
+
 const NO_CHATS: readonly Chat[] = [];
 
 /** Everybody who writes to the shop, and the search for whoever it wants to write to. */
@@ -109,12 +111,15 @@ export function ChatListPage({
             text="Open a WhatsApp chat with this number"
             onPress={() => onOpen(newChat(number))}
           />
-          <Banner
-            icon="user-plus"
-            title="Save as Customer"
-            text={`Add +91 ${lastTen(number)} to Party`}
-            onPress={() => onAddContact(lastTen(number))}
-          />
+          {/* With another country's number, India's with the same last digits would be saved: a stranger's. */}
+          {isIndian(number) && (
+            <Banner
+              icon="user-plus"
+              title="Save as Customer"
+              text={`Add +91 ${lastTen(number)} to Party`}
+              onPress={() => onAddContact(lastTen(number))}
+            />
+          )}
         </View>
       )}
       {!chats ? (

@@ -1,6 +1,5 @@
 import { create } from 'zustand';
 import { keepSame } from '../foundation/keepSame';
-import { newestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { type Chat, isTempId } from './chatRecords';
 import { chatKey, type ChatRow, merged, withReactions, withStored } from './conversation';
@@ -64,7 +63,7 @@ export async function readStored(chat: ChatId): Promise<void> {
 /** A chat that was deleted. */
 export function forgetRows(chat: ChatId): void {
   // What is still being loaded would bring it back.
-  loadsOf(chat).newest.drop();
+  outdate(chat);
   set(chat, UNKNOWN);
   void inboxStorage.saveMessagesCache(copyOf(chat), []);
 }
@@ -73,27 +72,43 @@ export function forgetRows(chat: ChatId): void {
 export const newestListed = (chat: ChatId): number | undefined =>
   conversationOf(chat).rows.findLast(({ id }) => !isTempId(id))?.id;
 
-type Loads = { newest: ReturnType<typeof newestWins>; underWay: number; seenUpTo: number };
+type Loads = {
+  /** Loads are numbered as they are asked for. */
+  asked: number;
+  /** The newest that is shown, or that came too late to be. */
+  settled: number;
+  underWay: number;
+  /** The newest message that the back office knows staff have seen. */
+  seenUpTo: number;
+};
 const loads = new Map<string, Loads>();
 
 function loadsOf(chat: ChatId): Loads {
   const key = keyOf(chat);
-  const known = loads.get(key) ?? { newest: newestWins(), underWay: 0, seenUpTo: 0 };
+  const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
   loads.set(key, known);
   return known;
 }
 
+/** What is being loaded now does not know of what has just happened. */
+function outdate(chat: ChatId): void {
+  const load = loadsOf(chat);
+  load.settled = load.asked;
+}
+
 /**
- * Brings a chat up to date; answers whether that worked. `markRead` tells the back office that staff have seen
- * it.
+ * Brings a chat up to date; answers whether that worked. An answer waits for no newer one: on a slow line each
+ * new message would otherwise keep those before it off the screen. `markRead` tells the back office that staff
+ * have seen it.
  */
 export async function loadMessages(chat: ChatId, markRead = false): Promise<boolean> {
   const load = loadsOf(chat);
-  const isNewest = load.newest.ask();
+  const mine = ++load.asked;
   load.underWay++;
   try {
     const listed = withReactions(await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead));
-    if (!isNewest()) return false;
+    if (mine <= load.settled) return false;
+    load.settled = mine;
     const { rows: before } = conversationOf(chat);
     set(chat, { rows: merged(before, listed), isLoaded: true, problem: '' });
     const { rows } = conversationOf(chat);
@@ -102,11 +117,17 @@ export async function loadMessages(chat: ChatId, markRead = false): Promise<bool
     return true;
   } catch (error) {
     console.warn('loadMessages error:', error);
-    if (isNewest()) set(chat, { problem: reasonOf(error) });
+    if (mine > load.settled) set(chat, { problem: reasonOf(error) });
     return false;
   } finally {
     load.underWay--;
   }
+}
+
+/** The same once a message of the phone has gone out, which no earlier load may take off the screen. */
+export function loadSent(chat: ChatId): Promise<boolean> {
+  outdate(chat);
+  return loadMessages(chat);
 }
 
 /**

@@ -213,6 +213,27 @@ test('a text that leaves the queue while the chat loads stays on the screen', as
   slow.mockRestore();
 });
 
+test('a slow line shows each answer as it comes, and none after a newer one', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  const { messages } = office.shop.inbox.chats.at(-1)!;
+  const hear = (id: number) => messages.push({ ...messages[0]!, id, message: `Ji ${id}` });
+  const holds = [1, 2, 3].map(() => office.faults.hold('kq_get_whatsapp_messages', 1));
+  const loading = holds.map(() => loadMessages(chat));
+  hear(90_001);
+  holds[1]!();
+  await loading[1];
+  expect(told()).toEqual(['Namaste sent', 'Ji 90001 sent']);
+  messages.pop();
+  holds[0]!();
+  await loading[0];
+  expect(told()).toHaveLength(2);
+  hear(90_002);
+  holds[2]!();
+  await loading[2];
+  expect(told()).toEqual(['Namaste sent', 'Ji 90002 sent']);
+});
+
 test('a chat that is deleted while it loads leaves nothing on the phone', async () => {
   await sendText(chat, 'Namaste');
   const release = office.faults.hold('kq_get_whatsapp_messages', 1);

@@ -9,7 +9,7 @@ import {
   changeRow,
   changeRows,
   conversationOf,
-  loadMessages,
+  loadSent,
   newestListed,
   readStored,
 } from './conversations';
@@ -73,7 +73,7 @@ async function send(row: ChatRow, caption = ''): Promise<Outcome<{ queued?: bool
   else if (outcome.queued) haptics.warning();
   else {
     changeRow(row, { status: 'sent' });
-    void loadMessages(row);
+    void loadSent(row);
   }
   return outcome;
 }
@@ -177,6 +177,5 @@ outbox.subscribe((event) => {
   changeRows(chat, (rows) =>
     rows.map((row) => (isTempId(row.id) && referenceOf(row) === id ? { ...row, ...change } : row)),
   );
-  // A load that is under way was asked for before the text went out: it would take it off the screen.
-  if (event.type === 'applied' && conversationOf(chat).rows.length) void loadMessages(chat);
+  if (event.type === 'applied' && conversationOf(chat).rows.length) void loadSent(chat);
 });
