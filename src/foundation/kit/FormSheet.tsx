@@ -4,6 +4,7 @@ import { haptics } from '../../platform/haptics';
 import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
+import { ROSE } from './kitColors';
 import { SheetHeader } from './SheetHeader';
 import { Text } from './Text';
 
@@ -20,6 +21,8 @@ type Props = {
   submitLabel: string;
   busy?: boolean;
   disabled?: boolean;
+  /** Why it was not accepted. It stays in sight however long the form is. */
+  problem?: string;
   children: ReactNode;
 };
 
@@ -35,6 +38,7 @@ export function FormSheet({
   submitLabel,
   busy = false,
   disabled = false,
+  problem,
   children,
 }: Props) {
   const inert = busy || disabled;
@@ -50,6 +54,11 @@ export function FormSheet({
         {children}
       </ScrollView>
       <View style={styles.foot}>
+        {!!problem && (
+          <Text accessibilityRole="alert" style={styles.problem}>
+            {problem}
+          </Text>
+        )}
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={submitLabel}
@@ -86,6 +95,13 @@ const styles = StyleSheet.create({
     paddingTop: 10,
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
+  },
+  problem: {
+    marginBottom: 10,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 18,
+    color: ROSE,
   },
   submit: { height: 48, borderRadius: 12 },
   submitText: { fontFamily: fonts.bodyBold, fontSize: 15 },

@@ -1,8 +1,12 @@
 import { Alert } from 'react-native';
 
-/** Asks before something booked is deleted. The label names it, with its amount. */
-export function confirmDelete(label: string, onDelete: () => void): void {
-  Alert.alert(`Delete ${label}?`, 'The accounting entries will be reversed. This cannot be undone.', [
+/** Asks before something is deleted. The label names it; what was booked, with its amount. */
+export function confirmDelete(
+  label: string,
+  onDelete: () => void,
+  consequence = 'The accounting entries will be reversed. This cannot be undone.',
+): void {
+  Alert.alert(`Delete ${label}?`, consequence, [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive', onPress: onDelete },
   ]);
