@@ -13,7 +13,7 @@ let lastKept: Promise<unknown> = Promise.resolve();
 /** In the address of a file "%2F" is a slash: a name must not lead out of its folder. */
 const within = (folder: string, name: string): string => folder + encodeURIComponent(name);
 
-async function bring(url: string, uri: string): Promise<Fetched> {
+async function bring(url: string, uri: string, headers: Record<string, string>): Promise<Fetched> {
   if (url.startsWith('file:')) {
     await Files.copyAsync({ from: url, to: uri });
     return { status: 200, uri };
@@ -24,9 +24,9 @@ async function bring(url: string, uri: string): Promise<Fetched> {
     return { status: 200, uri, type };
   }
   // The plain `downloadAsync` never answers when the line drops midway.
-  const answer = await Files.createDownloadResumable(url, uri).downloadAsync();
-  const headers = Object.entries(answer?.headers ?? {});
-  const contentType = headers.find(([name]) => name.toLowerCase() === 'content-type')?.[1];
+  const answer = await Files.createDownloadResumable(url, uri, { headers }).downloadAsync();
+  const told = Object.entries(answer?.headers ?? {});
+  const contentType = told.find(([name]) => name.toLowerCase() === 'content-type')?.[1];
   return { status: answer?.status ?? 0, uri, type: contentType?.split(';')[0] };
 }
 
@@ -38,10 +38,10 @@ async function freeName(stem: string, ending: string, nth = 1): Promise<string> 
 
 export const downloads = {
   /** Fetches from the web, from the phone or out of the address itself. */
-  async fetch(url: string, name: string): Promise<Fetched> {
+  async fetch(url: string, name: string, headers: Record<string, string> = {}): Promise<Fetched> {
     const folder = `${Files.cacheDirectory}downloads/${Date.now()}-${++count}/`;
     await Files.makeDirectoryAsync(folder, { intermediates: true });
-    return bring(url, within(folder, name)).catch(async (error) => {
+    return bring(url, within(folder, name), headers).catch(async (error) => {
       await Files.deleteAsync(folder, { idempotent: true });
       throw error;
     });

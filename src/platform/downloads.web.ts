@@ -1,8 +1,8 @@
 import type { Fetched } from './downloads';
 
 export const downloads = {
-  async fetch(url: string, _name: string): Promise<Fetched> {
-    const answer = await fetch(url);
+  async fetch(url: string, _name: string, headers: Record<string, string> = {}): Promise<Fetched> {
+    const answer = await fetch(url, { headers });
     const file = await answer.blob();
     return { status: answer.status, uri: URL.createObjectURL(file), type: file.type };
   },

@@ -10,19 +10,25 @@ const dataUrl = ({ assets }: Library.ImagePickerResult): string | null =>
 
 const still = (quality: number) => ({ mediaTypes: ['images' as const], base64: true, quality });
 
-/** A picture or video in the phone's own storage, under the name that it was given there, if any. */
-export type PickedFile = { uri: string; name?: string; type: string };
+/**
+ * A picture or video in the phone's own storage, under the name that it was given there, if any. Its width
+ * and height are in pixels, where the phone tells them.
+ */
+export type PickedFile = { uri: string; name?: string; type: string; width?: number; height?: number };
 
-/** Its size is known in bytes, where the phone tells it. */
-export type PickedVideo = PickedFile & { size?: number };
+/** Its size in bytes and its length are known where the phone tells them. */
+export type PickedVideo = PickedFile & { size?: number; seconds?: number };
 
 /** What the phone has written, whatever type a picture had before. */
 const filesIn = ({ assets }: Library.ImagePickerResult): PickedVideo[] =>
-  (assets ?? []).map(({ uri, fileName, type, mimeType, fileSize }) => ({
+  (assets ?? []).map(({ uri, fileName, type, mimeType, fileSize, width, height, duration }) => ({
     uri,
     name: fileName ?? undefined,
     type: type === 'video' ? (mimeType ?? 'video/mp4') : /\.png$/i.test(uri) ? 'image/png' : 'image/jpeg',
     size: fileSize,
+    width,
+    height,
+    seconds: duration ? duration / 1000 : undefined,
   }));
 
 /**

@@ -13,5 +13,6 @@ export const share = {
   takesFiles: (): boolean => hasLibrary('ExpoSharing'),
 
   /** Apps that open files of its type are offered. */
-  file: (uri: string, type?: string): Promise<void> => Sharing.shareAsync(uri, { mimeType: type }),
+  file: (uri: string, type?: string, title?: string): Promise<void> =>
+    Sharing.shareAsync(uri, { mimeType: type, dialogTitle: title }),
 };

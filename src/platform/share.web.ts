@@ -5,8 +5,8 @@ export const share = {
 
   takesFiles: (): boolean => !!globalThis.navigator?.canShare,
 
-  async file(uri: string, type?: string): Promise<void> {
+  async file(uri: string, type?: string, title?: string): Promise<void> {
     const parts = [await (await fetch(uri)).blob()];
-    await navigator.share({ files: [new File(parts, 'Shared', { type })] });
+    await navigator.share({ files: [new File(parts, 'Shared', { type })], title });
   },
 };
