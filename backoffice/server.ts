@@ -23,6 +23,7 @@ import { dashboard } from './routes/dashboard.ts';
 import { factory, factoryPaths } from './routes/factory.ts';
 import { factoryStockPaths } from './routes/factoryStock.ts';
 import { godownPaths, lotActions } from './routes/godowns.ts';
+import { giftPaths, publicGiftPages } from './routes/gifts.ts';
 import { inbox, inboxLines } from './routes/inbox.ts';
 import { labels } from './routes/labels.ts';
 import { mapPictures } from './routes/mapPictures.ts';
@@ -107,6 +108,7 @@ const PATHS: Paths = {
   ...storefrontPaths,
   ...reportPaths,
   ...postQueuePaths,
+  ...giftPaths,
   ...aiSecurityPaths,
 };
 
@@ -217,6 +219,7 @@ export class BackOffice {
     productPictures(app, () => this.shop);
     uploadedMedia(app, () => this.shop);
     reelVideos(app);
+    publicGiftPages(app, () => this.shop);
     adPreviews(app, () => this.shop);
     bagPhotos(app, () => this.shop);
     inboxLines(app, () => this.shop);

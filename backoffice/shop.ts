@@ -9,6 +9,7 @@ import { type CustomerRow, regularCustomers } from './customers.ts';
 import { earlierBills } from './earlierBills.ts';
 import { type Factory, openFactory } from './factory.ts';
 import { type Fleet, openFleet } from './fleet.ts';
+import { type GiftDesk, openGiftDesk } from './gifts.ts';
 import { SECTIONS } from './goods.ts';
 import { type Inbox, openInbox } from './inbox.ts';
 import { type MediaRow, productPhotos } from './media.ts';
@@ -135,6 +136,8 @@ export type Shop = {
   readonly storefront: Storefront;
   /** What customers wrote there about its goods, the newest first. */
   reviews: ReviewRow[];
+  /** The pages that open when a gift box is scanned. */
+  readonly gifts: GiftDesk;
   readonly aiSecurity: AiSecurity;
   /** Its ads on Meta and Google, and the talks with the AI that plans them. */
   readonly ads: AdsDesk;
@@ -234,6 +237,7 @@ export function openShop(): Shop {
   let alerts: OrderAlerts | undefined;
   let inbox: Inbox | undefined;
   let storefront: Storefront | undefined;
+  let gifts: GiftDesk | undefined;
   let aiSecurity: AiSecurity | undefined;
   let ads: AdsDesk | undefined;
   let adsStudio: AdsStudio | undefined;
@@ -343,6 +347,10 @@ export function openShop(): Shop {
     get storefront() {
       storefront ??= openStorefront(products);
       return storefront;
+    },
+    get gifts() {
+      gifts ??= openGiftDesk(products);
+      return gifts;
     },
     get aiSecurity() {
       aiSecurity ??= openAiSecurity(this);
