@@ -62,12 +62,13 @@ test('parties stand under their letters, and two of one number stay apart', () =
 });
 
 test.each([
-  ['  Asha  Rani Kale ', 'AK'],
-  ['asha', 'AS'],
-  ['', '?'],
-  ['रमेश गुप्ता', 'रग'],
-])('the initials of "%s" are %s', (name, initials) => {
-  expect(initialsOf(name)).toBe(initials);
+  ['  Asha  Rani Kale ', 2, 'AK'],
+  ['asha', 2, 'AS'],
+  ['asha', 1, 'A'],
+  ['', 2, '?'],
+  ['रमेश गुप्ता', 2, 'रग'],
+])('the initials of "%s", %d of one word, are %s', (name, ofOneWord, initials) => {
+  expect(initialsOf(name, ofOneWord)).toBe(initials);
 });
 
 test.each([

@@ -123,10 +123,12 @@ export function* openBook(
   return { parties, rows, counts, toCollect, toPay };
 }
 
-/** The first letters of a name's first and last word; of a single word its first two. */
-export function initialsOf(name: string): string {
+/** The first letters of a name's first and last word; of a single word its first two, or as many as wanted. */
+export function initialsOf(name: string, ofOneWord = 2): string {
   const words = name.trim().split(/\s+/);
   const letters =
-    words.length > 1 ? [words[0], words.at(-1)].map((word) => [...word!][0]) : [...words[0]!].slice(0, 2);
+    words.length > 1
+      ? [words[0], words.at(-1)].map((word) => [...word!][0])
+      : [...words[0]!].slice(0, ofOneWord);
   return letters.join('').toUpperCase() || '?';
 }

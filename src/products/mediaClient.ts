@@ -57,7 +57,7 @@ export async function fetchMediaList(page = 1, limit = 48, search = ''): Promise
 }
 
 /** A name is a path in the store's folders, and in the phone's on the way there: nothing in it leads elsewhere. */
-function safeName(name: string): string {
+export function safeName(name: string): string {
   const ending = /\.\w+$/.exec(name)?.[0] ?? '';
   const own = name
     .slice(0, name.length - ending.length)

@@ -169,7 +169,7 @@ export const SCREENS: Record<PageKey, Screen> = {
     'active',
     'onBack',
   ),
-  gifts: coming('onBack'),
+  gifts: screen(() => import('../gifts/GiftsScreen').then((file) => file.GiftsScreen), 'active', 'onBack'),
   shipping: coming('onBack'),
   scan: screen(
     () => import('../stock/ScanFindScreen').then((file) => file.ScanFindScreen),

@@ -1,0 +1,64 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Icon, type IconSet } from '../foundation/kit/Icon';
+import { ROSE } from '../foundation/kit/kitColors';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+
+type Props = {
+  icon: string;
+  set?: IconSet;
+  label: string;
+  hint?: string;
+  /** Takes something away for good. */
+  isDanger?: boolean;
+  busy?: boolean;
+  onPress: () => void;
+};
+
+/** One of the things that can be done with a gift page. */
+export const ActionRow = ({ icon, set, label, hint, isDanger = false, busy = false, onPress }: Props) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={label}
+    accessibilityHint={hint}
+    aria-busy={busy}
+    aria-disabled={busy}
+    disabled={busy}
+    onPress={onPress}
+    style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+  >
+    <View style={styles.icon}>
+      <Icon name={icon} set={set} size={18} color={isDanger ? ROSE : colors.textSecondary} />
+    </View>
+    <View style={styles.texts}>
+      <Text style={[styles.label, isDanger && { color: ROSE }]}>{label}</Text>
+      {!!hint && (
+        <Text numberOfLines={1} style={styles.hint}>
+          {hint}
+        </Text>
+      )}
+    </View>
+    {busy ? (
+      <ActivityIndicator size="small" color={colors.textMuted} />
+    ) : (
+      <Icon name="chevron-right" size={18} color={colors.textFaint} />
+    )}
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 54,
+    paddingVertical: 8,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  icon: { width: 24, alignItems: 'center' },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  texts: { flex: 1, gap: 1 },
+  label: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});

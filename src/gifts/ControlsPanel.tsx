@@ -1,0 +1,67 @@
+import type { ToastType } from '../foundation/alerts/alertStore';
+import { confirmDelete } from '../foundation/kit/confirmDelete';
+import { Panel } from '../foundation/kit/Panel';
+import { reasonOf } from '../foundation/requests/failures';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { ActionRow } from './ActionRow';
+import { deleteGift, type GiftPage, setGiftLive, setGiftLocked } from './giftClient';
+
+type Props = {
+  gift: GiftPage;
+  mayDelete: boolean;
+  showToast: (type: ToastType, message: string) => void;
+  onChanged: () => void;
+  onDeleted: () => void;
+};
+
+/** What staff decide about a gift page. */
+export function ControlsPanel({ gift, mayDelete, showToast, onChanged, onDeleted }: Props) {
+  const { id, buyer, live, locked } = gift;
+  const status = useOneAtATime(`gift ${id}: status`);
+  const lock = useOneAtATime(`gift ${id}: lock`);
+  const removal = useOneAtATime(`gift ${id}: delete`);
+
+  async function act(operation: Promise<unknown>, done: string, then: () => void): Promise<void> {
+    try {
+      await operation;
+    } catch (error) {
+      return showToast('error', reasonOf(error, 'Failed'));
+    }
+    showToast('success', done);
+    then();
+  }
+
+  const askForDelete = (): void =>
+    confirmDelete(
+      `the gift page for ${buyer}`,
+      () => void removal.start(() => act(deleteGift(gift), 'Deleted', onDeleted)),
+      'This cannot be undone.',
+    );
+
+  return (
+    <Panel title="Controls">
+      <ActionRow
+        icon="power"
+        label={live ? 'Switch Off Page' : 'Switch On Page'}
+        hint={live ? 'Stickers will show a plain Happy Diwali page' : 'Page is off'}
+        busy={status.running}
+        onPress={() => void status.start(() => act(setGiftLive(gift, !live), 'Updated', onChanged))}
+      />
+      <ActionRow
+        icon={locked ? 'unlock' : 'lock'}
+        label={locked ? 'Let Buyer Edit Again' : 'Lock Buyer Edits'}
+        busy={lock.running}
+        onPress={() => void lock.start(() => act(setGiftLocked(gift, !locked), 'Updated', onChanged))}
+      />
+      {mayDelete && (
+        <ActionRow
+          icon="trash-2"
+          label="Delete Gift Page"
+          isDanger
+          busy={removal.running}
+          onPress={askForDelete}
+        />
+      )}
+    </Panel>
+  );
+}

@@ -1,0 +1,83 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Figures } from '../ads/kit/Figures';
+import { panel } from '../foundation/formStyles';
+import { Text } from '../foundation/kit/Text';
+import { groupIndian } from '../foundation/numbers';
+import { colors, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { initialsOf } from '../parties/partyRows';
+import type { GiftId, GiftPage } from './giftClient';
+import { percentOf } from './giftTexts';
+
+type Props = { gift: GiftPage; onOpen: (id: GiftId) => void };
+
+/** One gift page in the list, with how many people it has reached. */
+export const GiftCard = memo(function GiftCard({ gift, onOpen }: Props) {
+  const { id, buyer, company, boxes, live, opens, visitors, readers, thanks, lastOpenAt, code } = gift;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${buyer}, ${live ? 'Active' : 'Off'}`}
+      onPress={() => {
+        haptics.selection();
+        onOpen(id);
+      }}
+      style={({ pressed }) => [panel, styles.card, pressed && styles.pressed]}
+    >
+      <View style={styles.head}>
+        <View style={styles.badge}>
+          <Text style={styles.initials}>{initialsOf(buyer, 1)}</Text>
+        </View>
+        <View style={styles.texts}>
+          <Text numberOfLines={1} style={styles.buyer}>
+            {buyer}
+          </Text>
+          <View style={styles.line}>
+            <Text numberOfLines={1} style={[styles.small, styles.company]}>
+              {company || '—'}
+            </Text>
+            <Text style={[styles.small, styles.boxes]}> · {groupIndian(boxes)} boxes</Text>
+          </View>
+        </View>
+        <Text style={[styles.status, { color: live ? colors.success : colors.textFaint }]}>
+          {live ? 'Active' : 'Off'}
+        </Text>
+      </View>
+      <Figures
+        items={[
+          { label: 'Opens', value: groupIndian(opens) },
+          { label: 'People', value: groupIndian(visitors) },
+          { label: 'Read', value: `${percentOf(readers, visitors)}%` },
+          { label: 'Thanks', value: groupIndian(thanks) },
+        ]}
+      />
+      <Text style={styles.small}>
+        {lastOpenAt ? `Last opened ${lastOpenAt.slice(0, 16)}` : 'Not opened yet'} · {code}
+      </Text>
+    </Pressable>
+  );
+});
+
+const styles = StyleSheet.create({
+  card: { gap: 12, marginTop: 10, padding: 14 },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  badge: {
+    width: 42,
+    height: 42,
+    borderRadius: 21,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#FFF1F2',
+  },
+  initials: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#E11D48' },
+  texts: { flex: 1, gap: 1 },
+  buyer: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  line: { flexDirection: 'row' },
+  // The boxes stay in sight beside a long name.
+  company: { flexShrink: 1 },
+  boxes: { flexShrink: 0 },
+  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  status: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
+});

@@ -1,0 +1,116 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { ToastType } from '../foundation/alerts/alertStore';
+import { PageList } from '../foundation/kit/PageList';
+import { PageSheet } from '../foundation/kit/PageSheet';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { groupIndian } from '../foundation/numbers';
+import { reasonOf } from '../foundation/requests/failures';
+import { SECTION_Y } from '../foundation/tokens';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePageData } from '../foundation/usePageData';
+import { ActivityPanel } from './ActivityPanel';
+import { ControlsPanel } from './ControlsPanel';
+import { fetchGift, type GiftId, type GiftPage } from './giftClient';
+import { GiftFormSheet } from './GiftFormSheet';
+import { SharePanel } from './SharePanel';
+import { StatsPanel } from './StatsPanel';
+import { StickersPanel } from './StickersPanel';
+
+type Props = {
+  id: GiftId;
+  /** Managers may delete pages. */
+  isManager: boolean;
+  showToast: (type: ToastType, message: string) => void;
+  onClose: () => void;
+  /** The list is out of date. */
+  onChanged: () => void;
+};
+
+/** A gift page in full: who opened it, its stickers, and everything that can be done with it. */
+export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }: Props) {
+  const page = usePageData({
+    active: true,
+    read: (_what: undefined, isAskedFor) => fetchGift(id, isAskedFor),
+    otherwise: 'Could not load',
+  });
+  const { gift, stats } = page.data?.data ?? {};
+  const [edited, setEdited] = useState<GiftPage | null>(null);
+  const opening = useOneAtATime(`gift ${id}: edit`);
+
+  /** What is saved takes the place of everything that the page has: also of photos that the buyer has added since. */
+  const edit = (): Promise<void> =>
+    opening.start(async () => {
+      try {
+        const fresh = await fetchGift(id, true);
+        page.change(() => fresh);
+        setEdited(fresh.data.gift);
+      } catch (error) {
+        showToast('error', reasonOf(error, 'Could not load'));
+      }
+    });
+
+  const changed = (): void => {
+    void page.reload();
+    onChanged();
+  };
+
+  // The code first: a company's name may be cut off.
+  const about = gift && `${gift.code} · ${groupIndian(gift.boxes)} boxes · ${gift.company || '—'}`;
+  const panels = { showToast, onChanged: changed };
+  return (
+    <PageSheet
+      title={gift?.buyer ?? 'Loading…'}
+      subtitle={about}
+      onBack={onClose}
+      aside={
+        gift && <SoftButton icon="edit-2" text="Edit" busy={opening.running} onPress={() => void edit()} />
+      }
+    >
+      <PageList
+        problem={page.error || (page.data?.fromCache ? 'Offline — showing the last saved copy.' : '')}
+        head={<></>}
+        items={
+          gift &&
+          stats &&
+          [
+            <StatsPanel key="stats" stats={stats} />,
+            <StickersPanel key="stickers" gift={gift} {...panels} />,
+            <SharePanel key="share" gift={gift} showToast={showToast} />,
+            <ControlsPanel
+              key="controls"
+              gift={gift}
+              mayDelete={isManager}
+              {...panels}
+              onDeleted={() => {
+                onClose();
+                onChanged();
+              }}
+            />,
+            <ActivityPanel key="activity" events={stats.recent} />,
+          ].map((panel) => (
+            <View key={panel.key} style={styles.panel}>
+              {panel}
+            </View>
+          ))
+        }
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      {edited && (
+        <GiftFormSheet
+          gift={edited}
+          onClose={() => setEdited(null)}
+          onSaved={(gift) => {
+            setEdited(null);
+            page.change((now) => ({ ...now, data: { ...now.data, gift } }));
+            changed();
+          }}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({ panel: { marginBottom: SECTION_Y } });

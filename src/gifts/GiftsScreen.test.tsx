@@ -1,0 +1,213 @@
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { readLabel } from '../../tests/readLabel';
+import { settle } from '../../tests/settle';
+import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
+import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
+import { removeCached } from '../foundation/offline/cache';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { demoPrinters } from '../platform/bluetooth.web';
+import { photos } from '../platform/photos';
+import { secureStore } from '../platform/secureStore';
+import { connectPrinter, forgetPrinter } from '../printing/labelPrinter';
+import { GiftsScreen } from './GiftsScreen';
+
+const draw = () =>
+  render(
+    <>
+      <GiftsScreen active onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+const press = async (name: string | RegExp) =>
+  fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
+const pages = () => office.shop.gifts.pages;
+const files = (page = pages()[0]!) => page.media.map(({ url }) => url.split('/').pop());
+
+const photo = (name: string) => ({ uri: 'data:image/png;base64,iVBORw0KGgo=', name, type: 'image/png' });
+const pickPhotos = (...names: string[]) =>
+  jest.spyOn(photos, 'chooseFiles').mockResolvedValue(names.map(photo));
+
+const signInAs = async (id: number) => {
+  await keepToken(office.tokenFor(id));
+  const { role } = office.shop.staff.find((one) => one.id === id)!;
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: id, role }));
+};
+
+beforeAll(installGlobalAlertInterceptor);
+beforeEach(async () => {
+  netStatus.markOnline();
+  await signInAs(1);
+  for (const { id } of pages()) await removeCached(`gift-${id}`);
+  await removeCached('gifts-list-active-');
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('defaults that were never read cannot be saved over', async () => {
+  const before = structuredClone(office.shop.gifts.defaults);
+  office.faults.add({ kind: 'status', status: 500, on: '/gifts/defaults', times: 1 });
+  await draw();
+  await press('Default Photos');
+  expect(await screen.findByText('Could not load (HTTP 500)')).toBeVisible();
+  await press('Save Defaults');
+  await press('Retry');
+  await fireEvent(await screen.findByLabelText('Daily WhatsApp Updates'), 'valueChange', false);
+  await press('Save Defaults');
+  expect(await screen.findByText('Defaults saved')).toBeVisible();
+  expect(office.shop.gifts.defaults).toEqual({ ...before, summary_enabled: 0 });
+});
+
+test('photos that outlive their form land on no other buyer’s page', async () => {
+  pickPhotos('anand.png', 'late.png');
+  await draw();
+  await press('New Gift');
+  const release = office.faults.hold('/gifts/media', 1);
+  await press('Add Photos');
+  await screen.findByText('Uploading photo…');
+  await press('Close');
+  await press('New Gift');
+  await type('From (Buyer Name)', 'Farah Khan');
+  release();
+  await waitFor(() => expect(office.shop.gifts.files.size).toBe(1));
+  await settle();
+  await press('Create Gift Page');
+  await screen.findByText('Nobody has opened it yet.');
+  expect(pages()[0]).toMatchObject({ sender_name: 'Farah Khan', media: [] });
+  expect(office.shop.gifts.files.size).toBe(1);
+});
+
+test('photos join what the form holds by then, also after one that failed', async () => {
+  pickPhotos('one.png', 'two.png', 'three.png');
+  await draw();
+  await press('New Gift');
+  await type('From (Buyer Name)', 'Farah Khan');
+  await press('Add Photos');
+  await screen.findByText(/^Photos 3\/12/);
+  pickPhotos('four.png', 'five.png');
+  office.faults.add({ kind: 'refuse', error: 'The disk is full.', on: '/gifts/media', times: 1 });
+  const release = office.faults.hold('/gifts/media', 1);
+  await press('Add Photos');
+  await screen.findByText('The disk is full.');
+  await press('Remove Photo 2');
+  await settle(release);
+  await press('Create Gift Page');
+  await screen.findByText('Nobody has opened it yet.');
+  expect(files()).toEqual(['1-one.png', '3-three.png', '4-five.png']);
+});
+
+test('a page seen in an old copy is read again before it is changed', async () => {
+  const [page] = pages();
+  await draw();
+  await press(/^Anand Kulkarni/);
+  await screen.findByText('Who Opened It');
+  await press('Back');
+  office.faults.add({ kind: 'drop' });
+  await press(/^Anand Kulkarni/);
+  expect(await screen.findByText('Offline — showing the last saved copy.')).toBeVisible();
+  await press('Edit');
+  await screen.findByText('Network error. Check your connection.');
+  expect(screen.queryByText('Edit Gift Page')).toBeNull();
+
+  const fromBuyer = { ...page!.media[0]!, id: 77, url: 'uploads/gifts/family.png' };
+  page!.media.push(fromBuyer);
+  office.faults.clear();
+  await press('Edit');
+  await screen.findByText('Edit Gift Page');
+  await type('Boxes', '1300');
+  await press('Save Changes');
+  expect(await screen.findByText(/^K7M2QX · 1,300 boxes/)).toBeVisible();
+  expect(page).toMatchObject({ box_count: 1300, media: expect.arrayContaining([fromBuyer]) });
+});
+
+test('a page is made once, also when nobody heard that it was', async () => {
+  await draw();
+  await press('New Gift');
+  await screen.findByDisplayValue(/^Happy Diwali!/);
+  await press('Create Gift Page');
+  expect(screen.getByText('Enter who the gift is from.')).toBeVisible();
+  await type('From (Buyer Name)', 'Farah Khan');
+  office.faults.add({ kind: 'lose', on: '/gifts/save', times: 1 });
+  await press('Create Gift Page');
+  await screen.findByText('Network error. Check your connection.');
+  await press('Create Gift Page');
+  await screen.findByText('Nobody has opened it yet.');
+  expect(pages().filter(({ sender_name }) => sender_name === 'Farah Khan')).toHaveLength(1);
+});
+
+test('a deleted page closes and is not asked for again; one that could not be deleted stays', async () => {
+  await draw();
+  await press(/^Farida Contractor/);
+  const [, , { id }] = pages() as [unknown, unknown, { id: number }];
+  const remove = async () => {
+    await press('Delete Gift Page');
+    expect(screen.getByText('Delete the gift page for Farida Contractor?')).toBeVisible();
+    expect(screen.getByText('This cannot be undone.')).toBeVisible();
+    await press('Delete');
+  };
+  office.faults.add({ kind: 'refuse', error: 'Ask Meera.', on: '/delete', times: 1 });
+  await remove();
+  await screen.findByText('Ask Meera.');
+  const looks = asked(`/gifts/${id}`);
+  await remove();
+  expect(await screen.findByText('Deleted')).toBeVisible();
+  await waitFor(() => expect(screen.queryByText('Farida Contractor')).toBeNull());
+  expect(screen.queryByText('Box Stickers')).toBeNull();
+  expect(asked(`/gifts/${id}`)).toBe(looks);
+});
+
+test('stickers are printed, then counted', async () => {
+  const { counter } = demoPrinters;
+  counter.labels = [];
+  await forgetPrinter();
+  await draw();
+  await press(/^प्रिया देशमुख/);
+  await press('Print Stickers');
+  await screen.findByText('No label printer paired. Pair it on the Labels page first.');
+  await settle(() => connectPrinter({ id: 'counter', name: 'Counter' }));
+  await type('Copies', '12 boxes');
+  await press('Print Stickers');
+  await screen.findByText('12 stickers sent to the printer');
+  expect(await screen.findByText(/printed so far 192$/)).toBeVisible();
+  // Reading takes long enough for the list to draw on.
+  await screen.unmount();
+  expect(counter.labels.map((label) => [readLabel(label), label.copies])).toEqual([
+    [`${office.url.toUpperCase()}/G/D4HN8R`, 12],
+  ]);
+});
+
+test('a page is switched off and locked', async () => {
+  await draw();
+  await press(/^Anand Kulkarni/);
+  await press('Switch Off Page');
+  await screen.findByRole('button', { name: 'Switch On Page' });
+  await press('Lock Buyer Edits');
+  await screen.findByRole('button', { name: 'Let Buyer Edit Again' });
+  expect(pages()[0]).toMatchObject({ status: 'disabled', locked: 1 });
+  await press('Back');
+  await press('All');
+  const row = await screen.findByRole('button', { name: 'Anand Kulkarni, Off' });
+  expect(within(row).getByText('Off')).toBeVisible();
+});
+
+test('a search waits for the end of a word, an empty one for nothing', async () => {
+  await draw();
+  await screen.findByText('Anand Kulkarni');
+  const search = 'Search name, company, mobile, code';
+  for (const text of ['f', 'fa', 'far']) await type(search, text);
+  await waitFor(() => expect(screen.queryByText('Anand Kulkarni')).toBeNull());
+  expect(screen.getByText('Farida Contractor')).toBeVisible();
+  await type(search, '');
+  await screen.findByText('Anand Kulkarni');
+  expect(asked('/gifts')).toBe(3);
+});
+
+test('only managers set the defaults and delete pages', async () => {
+  await signInAs(4);
+  await draw();
+  await press(/^Anand Kulkarni/);
+  await screen.findByText('Controls');
+  expect(screen.queryByRole('button', { name: 'Delete Gift Page' })).toBeNull();
+  expect(screen.queryByRole('button', { name: 'Default Photos' })).toBeNull();
+});

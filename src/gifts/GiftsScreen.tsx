@@ -1,0 +1,163 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { usePageToast } from '../foundation/alerts/usePageToast';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { AMBER, ROSE } from '../foundation/kit/kitColors';
+import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { PageList } from '../foundation/kit/PageList';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { TabPills } from '../foundation/kit/TabPills';
+import { Text } from '../foundation/kit/Text';
+import { groupIndian } from '../foundation/numbers';
+import { isBoss } from '../foundation/session/permissions';
+import { useUser } from '../foundation/session/useUser';
+import { colors, fonts, SECTION_Y } from '../foundation/tokens';
+import { usePageData } from '../foundation/usePageData';
+import { GiftCard } from './GiftCard';
+import { fetchGifts, type GiftId, type GiftStatus } from './giftClient';
+import { GiftDefaultsSheet } from './GiftDefaultsSheet';
+import { GiftDetailSheet } from './GiftDetailSheet';
+import { GiftFormSheet } from './GiftFormSheet';
+
+type Props = { active: boolean; onBack: () => void };
+
+const STATUSES: { key: GiftStatus; text: string }[] = [
+  { key: 'active', text: 'Active' },
+  { key: 'disabled', text: 'Switched Off' },
+  { key: '', text: 'All' },
+];
+
+const SEARCH_MS = 300;
+
+type Wanted = { search: string; status: GiftStatus };
+
+const readGifts = ({ search, status }: Wanted, isAskedFor: boolean) => fetchGifts(search, status, isAskedFor);
+
+/** The pages that open when the stickers on gift boxes are scanned. */
+export function GiftsScreen({ active, onBack }: Props) {
+  const [wanted, setWanted] = useState<Wanted>({ search: '', status: 'active' });
+  const [asked, setAsked] = useState(wanted);
+  useEffect(() => {
+    const timer = setTimeout(() => setAsked(wanted), wanted.search ? SEARCH_MS : 0);
+    return () => clearTimeout(timer);
+  }, [wanted]);
+  const page = usePageData({ active, what: asked, read: readGifts, otherwise: 'Could not load gift pages' });
+  const [openId, setOpenId] = useState<GiftId | null>(null);
+  const [sheet, setSheet] = useState<'new' | 'defaults' | null>(null);
+  const [toast, showToast] = usePageToast();
+  const isManager = isBoss(useUser()?.role);
+  const list = page.data?.data;
+  const isWide = useWindowDimensions().width >= 600;
+
+  function items() {
+    if (!list) return undefined;
+    const none = asked.search
+      ? 'No gift page matches.'
+      : 'No gift pages yet. Tap New Gift when a customer buys hampers.';
+    return list.gifts.length
+      ? list.gifts.map((gift) => <GiftCard key={gift.id} gift={gift} onOpen={setOpenId} />)
+      : [<EmptyState key="none" icon="gift" text={none} />];
+  }
+
+  const figure = (name: keyof NonNullable<typeof list>['totals']): string =>
+    list ? groupIndian(list.totals[name]) : '–';
+  const figures = [
+    { label: 'Active', value: figure('active') },
+    { label: 'Boxes', value: figure('boxes') },
+    { label: 'Opens', value: figure('opens') },
+    { label: 'People', value: figure('visitors') },
+    { label: 'Thanks', value: figure('thanks'), tone: ROSE },
+  ];
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Gift Wishes"
+        subtitle="QR gift pages on hamper boxes"
+        onBack={onBack}
+        action={{ label: 'New Gift', onPress: () => setSheet('new') }}
+      />
+      <PageList
+        problem={page.error}
+        head={
+          <View style={styles.head}>
+            {isWide ? (
+              <KpiStrip items={figures} />
+            ) : (
+              // All in one row would be too small to read from lakhs on.
+              [figures.slice(0, 2), figures.slice(2)].map((row) => <KpiStrip key={row.length} items={row} />)
+            )}
+            <SearchInput
+              value={wanted.search}
+              onChange={(search) => setWanted({ ...wanted, search })}
+              placeholder="Search name, company, mobile, code"
+              busy={page.isFormer && !page.error}
+            />
+            <View style={styles.filters}>
+              <TabPills
+                tabs={STATUSES}
+                value={wanted.status}
+                onChange={(status) => setWanted({ ...wanted, status })}
+              />
+              {isManager && (
+                <SoftButton icon="image" text="Default Photos" onPress={() => setSheet('defaults')} />
+              )}
+            </View>
+            {page.data?.fromCache && (
+              <Text style={styles.offline}>Offline — showing the last saved list.</Text>
+            )}
+          </View>
+        }
+        items={items()}
+        isFormer={page.isFormer}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      {openId !== null && (
+        <GiftDetailSheet
+          key={openId}
+          id={openId}
+          isManager={isManager}
+          showToast={showToast}
+          onClose={() => setOpenId(null)}
+          onChanged={page.reload}
+        />
+      )}
+      {sheet === 'new' && (
+        <GiftFormSheet
+          onClose={() => setSheet(null)}
+          onSaved={({ id }) => {
+            setSheet(null);
+            setOpenId(id);
+            void page.reload();
+          }}
+        />
+      )}
+      {sheet === 'defaults' && (
+        <GiftDefaultsSheet
+          onClose={() => setSheet(null)}
+          onSaved={() => {
+            setSheet(null);
+            showToast('success', 'Defaults saved');
+          }}
+        />
+      )}
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+  filters: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+  },
+  offline: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: AMBER },
+});

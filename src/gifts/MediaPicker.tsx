@@ -1,0 +1,70 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { label } from '../foundation/formStyles';
+import { Hint } from '../foundation/kit/Hint';
+import { ROSE } from '../foundation/kit/kitColors';
+import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+import { MediaTile } from './MediaTile';
+import { countOf, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
+
+/** The photos and video of a gift page, and where more come from. */
+export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMediaForm) {
+  const videos = countOf(media, 'video');
+  return (
+    <View style={styles.picker}>
+      <View>
+        <Text style={label}>Photos and Video</Text>
+        <Hint
+          text={`Photos ${countOf(media, 'image')}/${MOST_PHOTOS} · Video ${videos}/1 (2 min, max 100 MB)`}
+        />
+      </View>
+      <View style={styles.buttons}>
+        <SoftButton
+          icon="image"
+          text="Add Photos"
+          disabled={!!uploading}
+          style={styles.button}
+          onPress={() => void pick('image')}
+        />
+        <SoftButton
+          icon="video"
+          text="Add Video"
+          disabled={!!uploading || videos > 0}
+          style={styles.button}
+          onPress={() => void pick('video')}
+        />
+      </View>
+      {uploading && (
+        <View style={styles.uploading} accessibilityRole="progressbar">
+          <ActivityIndicator size="small" color={colors.primary} />
+          <Hint text={uploading === 'video' ? 'Uploading video…' : 'Uploading photo…'} />
+        </View>
+      )}
+      {!!problem && (
+        <Text accessibilityRole="alert" style={styles.problem}>
+          {problem}
+        </Text>
+      )}
+      {!media.length && !uploading && (
+        <Hint text="None added — the shop's default photos and video will show." />
+      )}
+      {media.length > 0 && (
+        <View style={styles.tiles}>
+          {media.map((one, place) => (
+            <MediaTile key={one.id} media={one} place={place + 1} onRemove={() => remove(one)} />
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  picker: { gap: 10 },
+  problem: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: ROSE },
+  buttons: { flexDirection: 'row', gap: 10 },
+  button: { flex: 1, height: 44, borderRadius: 12 },
+  uploading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  tiles: { flexDirection: 'row', flexWrap: 'wrap', margin: -4 },
+});

@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { Text } from '../foundation/kit/Text';
+import { num } from '../foundation/numbers';
+import { fonts, colors } from '../foundation/tokens';
+import { Photo } from '../platform/Photo';
+import { resolveMediaUrl } from '../products/mediaUrl';
+import type { GiftMedia } from './giftClient';
+
+function captionOf({ type, dur, by }: GiftMedia, place: number): string {
+  const seconds = num(dur);
+  const what = type === 'image' ? `Photo ${place}` : seconds ? `Video ${seconds}s` : 'Video';
+  return by === 'buyer' ? `${what} · Buyer` : what;
+}
+
+type Props = { media: GiftMedia; place: number; onRemove: () => void };
+
+/** One photo or video of a gift page, three of them in a row. */
+export function MediaTile({ media, place, onRemove }: Props) {
+  const caption = captionOf(media, place);
+  const picture = resolveMediaUrl(media.type === 'video' ? media.poster : media.url);
+  return (
+    <View style={styles.cell}>
+      <View style={styles.tile}>
+        {picture ? <Photo url={picture} /> : <Icon name="film" size={24} color="#FFFFFF" />}
+        <Text numberOfLines={1} style={styles.caption}>
+          {caption}
+        </Text>
+        <View style={styles.remove}>
+          <IconButton
+            icon="x"
+            label={`Remove ${caption}`}
+            size={30}
+            iconSize={16}
+            color="#FFFFFF"
+            background="rgba(15, 23, 42, 0.7)"
+            onPress={onRemove}
+          />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cell: { width: '33.333%', padding: 4 },
+  tile: {
+    aspectRatio: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    overflow: 'hidden',
+    backgroundColor: colors.text,
+  },
+  caption: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    fontFamily: fonts.bodySemi,
+    fontSize: 11,
+    lineHeight: 16,
+    color: '#FFFFFF',
+    backgroundColor: 'rgba(15, 23, 42, 0.6)',
+  },
+  remove: { position: 'absolute', top: 5, right: 5 },
+});

@@ -1,0 +1,57 @@
+import { StyleSheet, View } from 'react-native';
+import { Figures } from '../ads/kit/Figures';
+import { BarChart } from '../foundation/kit/BarChart';
+import { Hint } from '../foundation/kit/Hint';
+import { Panel } from '../foundation/kit/Panel';
+import { groupIndian } from '../foundation/numbers';
+import type { GiftStats } from './giftClient';
+import { sourceLabel } from './giftTexts';
+
+/** How many people a gift page has reached, and how. */
+export function StatsPanel({ stats }: { stats: GiftStats }) {
+  const week = stats.days.slice(-7);
+  const figure = (label: string, value: number) => ({ label, value: groupIndian(value) });
+  return (
+    <Panel title="Who Opened It">
+      <View style={styles.figures}>
+        <Figures
+          items={[
+            figure('Scans', stats.scans),
+            figure('Opens', stats.opens),
+            figure('People', stats.visitors),
+            { label: 'Read', value: `${stats.readRate}%` },
+          ]}
+        />
+        <Figures
+          items={[
+            figure('Thanks', stats.thanks),
+            figure('Shares', stats.shares),
+            figure('Website', stats.siteClicks),
+            figure('Today', stats.opensToday),
+          ]}
+        />
+        {week.length > 0 && (
+          <View style={styles.week}>
+            <Hint text="Opens and scans, day by day" />
+            <BarChart
+              data={week.map(({ opens, scans }) => opens + scans)}
+              labels={week.map(({ day }) => day.slice(8))}
+            />
+          </View>
+        )}
+        {stats.sources.length > 0 && (
+          <Hint
+            text={stats.sources
+              .map(({ source, count }) => `${sourceLabel(source)} ${groupIndian(count)}`)
+              .join(' · ')}
+          />
+        )}
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  figures: { gap: 14 },
+  week: { gap: 6 },
+});

@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { ToastType } from '../foundation/alerts/alertStore';
+import { BigButton } from '../foundation/kit/BigButton';
+import { Field } from '../foundation/kit/Field';
+import { Panel } from '../foundation/kit/Panel';
+import { digitsOf } from '../foundation/mobile';
+import { groupIndian } from '../foundation/numbers';
+import { reasonOf } from '../foundation/requests/failures';
+import { useOneAtATime } from '../foundation/useOneAtATime';
+import { haptics } from '../platform/haptics';
+import { printLabels } from '../printing/printLabels';
+import { countStickers, type GiftPage } from './giftClient';
+import { copiesOf, giftStickers } from './giftSticker';
+
+type Props = {
+  gift: GiftPage;
+  showToast: (type: ToastType, message: string) => void;
+  onChanged: () => void;
+};
+
+/** Prints the stickers for a buyer's boxes. */
+export function StickersPanel({ gift, showToast, onChanged }: Props) {
+  const [typed, setTyped] = useState<string | null>(null);
+  /** Unknown of a print that was started before this panel came. */
+  const [percent, setPercent] = useState<number | null>(null);
+  const { running, start } = useOneAtATime(`gift ${gift.id}: stickers`);
+  const text = typed ?? String(gift.boxes || 1);
+
+  async function print(): Promise<void> {
+    const copies = copiesOf(text);
+    haptics.medium();
+    setPercent(0);
+    try {
+      await printLabels((roll) => giftStickers(gift.code, copies, roll), setPercent);
+    } catch (error) {
+      haptics.error();
+      return showToast('error', reasonOf(error, 'Print failed'));
+    }
+    haptics.success();
+    showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
+    void countStickers(gift, copies).then(onChanged);
+  }
+
+  return (
+    <Panel
+      title="Box Stickers"
+      sub={`Same QR on every box · 50×25 roll · printed so far ${groupIndian(gift.stickers)}`}
+    >
+      <View style={styles.form}>
+        <Field
+          label="Copies"
+          value={text}
+          onChange={(copies) => setTyped(digitsOf(copies))}
+          keyboardType="number-pad"
+        />
+        <BigButton
+          icon="printer"
+          text="Print Stickers"
+          busy={running}
+          busyText={percent === null ? 'Printing…' : `Printing ${percent}%`}
+          onPress={() => void start(print)}
+        />
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({ form: { gap: 12 } });

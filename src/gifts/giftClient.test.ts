@@ -1,0 +1,42 @@
+import type { Fault } from '../../backoffice/faults.ts';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { fetchGifts, uploadGiftMedia } from './giftClient';
+
+beforeEach(async () => {
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+});
+
+const buyers = async (search: string): Promise<string[]> =>
+  (await fetchGifts(search, 'active')).data.gifts.map(({ buyer }) => buyer);
+
+test('without a connection each search finds its own list, in every script', async () => {
+  const searches = ['प्रिया', 'રમેશ', ' Anand ', ''];
+  const found = [];
+  for (const search of searches) found.push(await buyers(search));
+  expect(found.map(({ length }) => length)).toEqual([1, 0, 1, 3]);
+  office.faults.add({ kind: 'drop' });
+  for (const [nth, search] of searches.entries()) expect(await buyers(search)).toEqual(found[nth]);
+  expect(await buyers('ANAND')).toEqual(found[2]);
+  await expect(buyers('मीरा')).rejects.toThrow('Network error');
+});
+
+test.each<[string, Fault, string]>([
+  ['without a reason', { kind: 'status', status: 403 }, 'needs Labels access'],
+  ['that is no JSON', { kind: 'text', status: 403 }, 'needs Labels access'],
+  ['with a reason', { kind: 'refuse', status: 403, error: 'Ask Meera.' }, 'Ask Meera.'],
+])('a denial %s is told in words for people', async (_name, fault, message) => {
+  office.faults.add(fault);
+  await expect(fetchGifts('', '')).rejects.toThrow(message);
+});
+
+test('a long video goes up under a plain name, with its length, and comes back trimmed', async () => {
+  const video = { uri: 'data:text/plain;base64,aGVsbG8=', name: '../दिवाली 1.mp4', type: 'video/mp4' };
+  expect(await uploadGiftMedia('video', { ...video, seconds: 121.6 })).toMatchObject({
+    type: 'video',
+    dur: 120,
+    trimmed: true,
+    url: 'uploads/gifts/1-1.mp4',
+  });
+});

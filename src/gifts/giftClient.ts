@@ -1,0 +1,264 @@
+import { listIn, recordIn } from '../accounting/accountsClient';
+import { num } from '../foundation/numbers';
+import { type CachedResult, pageFetch } from '../foundation/offline/cache';
+import { isDenial, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { jsonRequest, uploadFile } from '../foundation/requests/transport';
+import { sendOnce } from '../foundation/requests/writeOnce';
+import { isSet, type Row } from '../foundation/rows';
+import { textOf, textsOf } from '../foundation/text';
+import type { PickedVideo } from '../platform/photos';
+import { safeName } from '../products/mediaClient';
+
+/** A photo or video of a gift page, as the back office has it: lists of them go back whole. */
+export type GiftMedia = {
+  id: number | string;
+  type: 'image' | 'video';
+  url: string;
+  /** A still of a video. */
+  poster?: string;
+  /** In seconds, where it is known. */
+  dur?: number;
+  /** "buyer" for what the buyer has added. */
+  by?: string;
+};
+
+export type GiftId = number | string;
+
+/** What staff write for a buyer's gift page. */
+export type GiftInput = {
+  buyer: string;
+  company: string;
+  /** Ten digits, or none. */
+  mobile: string;
+  /** 0 where nobody has said. */
+  boxes: number;
+  billRef: string;
+  message: string;
+  note: string;
+  /** Receivers can thank the buyer on WhatsApp. */
+  takesThanks: boolean;
+  /** The buyer hears each day how many have opened the page. */
+  sendsUpdates: boolean;
+  media: GiftMedia[];
+};
+
+/** The page that opens when a sticker on one of a buyer's gift boxes is scanned. */
+export type GiftPage = GiftInput & {
+  id: GiftId;
+  /** What the sticker says, and what staff call the page. */
+  code: string;
+  /** Ends the page's address. */
+  slug: string;
+  /** Switched off, its stickers open a plain greeting. */
+  live: boolean;
+  /** The buyer can no longer change it. */
+  locked: boolean;
+  stickers: number;
+  opens: number;
+  visitors: number;
+  readers: number;
+  thanks: number;
+  /** Empty until somebody has opened it. */
+  lastOpenAt: string;
+};
+
+export type GiftTotals = { active: number; boxes: number; opens: number; visitors: number; thanks: number };
+
+export type GiftList = { gifts: GiftPage[]; totals: GiftTotals };
+
+export type GiftEvent = { type: string; at: string; source: string; device: string };
+
+/** Who opened a page, and what they did. */
+export type GiftStats = {
+  scans: number;
+  opens: number;
+  visitors: number;
+  thanks: number;
+  shares: number;
+  siteClicks: number;
+  /** In percent, in the back office's words. */
+  readRate: string;
+  opensToday: number;
+  /** The newest last. */
+  days: { day: string; opens: number; scans: number }[];
+  sources: { source: string; count: number }[];
+  recent: GiftEvent[];
+};
+
+export type GiftDefaults = { message: string; note: string; media: GiftMedia[]; sendsUpdates: boolean };
+
+export type GiftStatus = 'active' | 'disabled' | '';
+
+async function ask(route: string, body?: object): Promise<Row> {
+  try {
+    return recordIn((await jsonRequest(`/gifts${route}`, body && { method: 'POST', body })).data);
+  } catch (error) {
+    const saysWhy = isRefusal(error) && !!error.reply.error;
+    if (!isDenial(error) || error.status !== 403 || saysWhy) throw error;
+    throw new RefusedError('You do not have permission for Gift Wishes (needs Labels access).', 403);
+  }
+}
+
+const mediaIn = (media: unknown): GiftMedia[] => listIn(media) as GiftMedia[];
+
+function giftOf(gift: unknown): GiftPage {
+  const row = recordIn(gift);
+  if (!row.id) throw new UnreadableError('The back office sent no gift page.');
+  return {
+    ...textsOf(row, 'code', 'slug', 'company', 'message', 'note'),
+    id: row.id as GiftId,
+    buyer: textOf(row.sender_name),
+    mobile: textOf(row.sender_mobile),
+    boxes: num(row.box_count),
+    billRef: textOf(row.bill_ref),
+    takesThanks: isSet(row.show_thanks),
+    sendsUpdates: isSet(row.summary_opt),
+    media: mediaIn(row.media),
+    live: row.status === 'active',
+    locked: isSet(row.locked),
+    stickers: num(row.labels_printed),
+    opens: num(row.opens),
+    visitors: num(row.visitors),
+    readers: num(row.reads),
+    thanks: num(row.thanks),
+    lastOpenAt: textOf(row.last_open_at),
+  };
+}
+
+function statsOf(stats: unknown): GiftStats {
+  const row = recordIn(stats);
+  const totals = recordIn(row.totals);
+  return {
+    scans: num(totals.scans),
+    opens: num(totals.opens),
+    visitors: num(totals.visitors),
+    thanks: num(totals.thanks),
+    shares: num(totals.shares),
+    siteClicks: num(totals.site_clicks),
+    readRate: textOf(row.readRate, '0'),
+    opensToday: num(recordIn(row.today).opens),
+    days: listIn(row.days).map((day) => ({
+      day: textOf(day.day),
+      opens: num(day.opens),
+      scans: num(day.scans),
+    })),
+    sources: listIn(row.sources).map(({ source, n }) => ({ source: textOf(source), count: num(n) })),
+    recent: listIn(row.recent).map((event) => ({
+      ...textsOf(event, 'type', 'source', 'device'),
+      at: textOf(event.created_at),
+    })),
+  };
+}
+
+/** The phone names its copies in plain letters: all searches in Hindi or Gujarati would share one. */
+const plainLetters = (text: string): string =>
+  Array.from(new TextEncoder().encode(text), (byte) => byte.toString(16).padStart(2, '0')).join('');
+
+/** The shop's gift pages, the newest first; a status leaves out the others. */
+export function fetchGifts(
+  search: string,
+  status: GiftStatus,
+  isAskedFor = false,
+): Promise<CachedResult<GiftList>> {
+  const key = `gifts-list-${status}-${plainLetters(search.trim().toLowerCase())}`;
+  const read = async (): Promise<GiftList> => {
+    const { gifts, totals } = await ask(`?${new URLSearchParams({ q: search, status })}`);
+    const { active, boxes, opens, visitors, thanks } = recordIn(totals);
+    return {
+      gifts: listIn(gifts).map(giftOf),
+      totals: {
+        active: num(active),
+        boxes: num(boxes),
+        opens: num(opens),
+        visitors: num(visitors),
+        thanks: num(thanks),
+      },
+    };
+  };
+  return pageFetch(key, read, isAskedFor);
+}
+
+export type GiftDetail = { gift: GiftPage; stats: GiftStats };
+
+export const fetchGift = (id: GiftId, isAskedFor = false): Promise<CachedResult<GiftDetail>> =>
+  pageFetch(
+    `gift-${id}`,
+    async () => {
+      const { gift, stats } = await ask(`/${id}`);
+      return { gift: giftOf(gift), stats: statsOf(stats) };
+    },
+    isAskedFor,
+  );
+
+/** Makes a gift page, or changes the one with this id. Its media take the place of all that it has. */
+export async function saveGift(input: GiftInput, id?: GiftId): Promise<GiftPage> {
+  const { buyer, mobile, boxes, billRef, takesThanks, sendsUpdates, ...entered } = input;
+  const body = {
+    sender_name: buyer,
+    sender_mobile: mobile,
+    box_count: boxes,
+    bill_ref: billRef,
+    show_thanks: Number(takesThanks),
+    summary_opt: Number(sendsUpdates),
+    ...entered,
+  };
+  const { gift } = await (id === undefined
+    ? // Another try after a silence must not make a second page.
+      sendOnce('/gifts/save', body, (client_ref) => ask('/save', { ...body, client_ref }))
+    : ask('/save', { id, ...body }));
+  return giftOf(gift);
+}
+
+/** Switches a page on or off. */
+export const setGiftLive = ({ id }: GiftPage, live: boolean): Promise<unknown> =>
+  ask(`/${id}/status`, { status: live ? 'active' : 'disabled' });
+
+export const setGiftLocked = ({ id }: GiftPage, locked: boolean): Promise<unknown> =>
+  ask(`/${id}/status`, { locked: Number(locked) });
+
+export const deleteGift = ({ id }: GiftPage): Promise<unknown> => ask(`/${id}/delete`, {});
+
+/** Has printed stickers counted. They are on the boxes, counted or not. */
+export const countStickers = ({ id }: GiftPage, copies: number): Promise<unknown> =>
+  ask(`/${id}/printed`, { copies }).catch(() => {});
+
+export async function fetchGiftDefaults(): Promise<GiftDefaults> {
+  const row = await ask('/defaults');
+  return {
+    ...textsOf(row, 'message', 'note'),
+    media: mediaIn(row.media),
+    sendsUpdates: isSet(row.summary_enabled),
+  };
+}
+
+/** Takes the place of all defaults. */
+export const saveGiftDefaults = ({ sendsUpdates, ...defaults }: GiftDefaults): Promise<unknown> =>
+  ask('/defaults', { ...defaults, summary_enabled: Number(sendsUpdates) });
+
+/** A video in full length over the shop's line. */
+const UPLOAD_MS = 360_000;
+
+/** Uploads a photo or video for a page that is still being written. A video that is too long comes back trimmed. */
+export async function uploadGiftMedia(
+  type: GiftMedia['type'],
+  { uri, name, type: mimeType, width, height, seconds }: PickedVideo,
+): Promise<GiftMedia & { trimmed?: boolean }> {
+  const isVideo = type === 'video';
+  const sizes = Object.entries({ w: width, h: height, dur: seconds });
+  const media = await uploadFile<GiftMedia & { trimmed?: boolean }>(
+    '/gifts/media',
+    {
+      uri,
+      name: safeName(name || (isVideo ? 'video.mp4' : 'photo.jpg')),
+      type: mimeType || (isVideo ? 'video/mp4' : 'image/jpeg'),
+    },
+    {
+      fields: Object.fromEntries(
+        sizes.flatMap(([field, size]) => (size ? [[field, String(Math.round(size))]] : [])),
+      ),
+      timeoutMs: UPLOAD_MS,
+    },
+  );
+  if (!media.id) throw new UnreadableError('The back office sent no photo or video.');
+  return media;
+}

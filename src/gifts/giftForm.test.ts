@@ -1,0 +1,16 @@
+import { formOf, inputOf } from './giftForm';
+
+const form = { ...formOf(), buyer: 'Anand Kulkarni' };
+
+test.each([
+  [{ buyer: '  ' }, 'Enter who the gift is from.'],
+  [{ mobile: '98200 5510' }, 'Enter a 10-digit mobile number.'],
+  [{ mobile: 'none' }, 'Enter a 10-digit mobile number.'],
+])('%j: %s', (typed, problem) => expect(inputOf({ ...form, ...typed })).toBe(problem));
+
+test.each([
+  [{ mobile: '+91 98200 55101' }, { mobile: '9820055101' }],
+  [{ mobile: '  ' }, { mobile: '' }],
+  [{ boxes: '' }, { boxes: 0 }],
+  [{ boxes: '1250' }, { boxes: 1250 }],
+])('%j is read as %j', (typed, input) => expect(inputOf({ ...form, ...typed })).toMatchObject(input));

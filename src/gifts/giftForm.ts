@@ -1,0 +1,32 @@
+import { lastTen } from '../foundation/mobile';
+import type { GiftInput, GiftPage } from './giftClient';
+
+/** A gift page as it is being typed. Its photos and video are uploaded beside it. */
+export type GiftForm = Omit<GiftInput, 'boxes' | 'media'> & { boxes: string };
+
+const NEW_GIFT: GiftForm = {
+  buyer: '',
+  company: '',
+  mobile: '',
+  boxes: '',
+  billRef: '',
+  message: '',
+  note: '',
+  takesThanks: true,
+  sendsUpdates: true,
+};
+
+export function formOf(gift?: GiftPage): GiftForm {
+  if (!gift) return NEW_GIFT;
+  const { buyer, company, mobile, boxes, billRef, message, note, takesThanks, sendsUpdates } = gift;
+  const texts = { buyer, company, mobile, billRef, message, note };
+  return { ...texts, boxes: boxes ? String(boxes) : '', takesThanks, sendsUpdates };
+}
+
+/** What was typed, or what is wrong with it. */
+export function inputOf(form: GiftForm): Omit<GiftInput, 'media'> | string {
+  const mobile = lastTen(form.mobile);
+  if (!form.buyer.trim()) return 'Enter who the gift is from.';
+  if (form.mobile.trim() && !mobile) return 'Enter a 10-digit mobile number.';
+  return { ...form, mobile, boxes: Number(form.boxes) };
+}

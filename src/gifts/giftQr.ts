@@ -1,0 +1,23 @@
+import { JSON_ROOT } from '../foundation/config';
+import { NoAnswerError } from '../foundation/requests/failures';
+import { authHeaders } from '../foundation/session/token';
+import { downloads, type Fetched } from '../platform/downloads';
+import { share } from '../platform/share';
+import type { GiftPage } from './giftClient';
+
+/** A code may hold anything, and a file's name leads into folders. */
+const fileName = (code: string): string => `gift-${code.replace(/[^\w-]+/g, '_')}.png`;
+
+/** Fetches the picture of a page's code, for other apps. */
+export async function fetchGiftQr({ id, code }: Pick<GiftPage, 'id' | 'code'>): Promise<Fetched> {
+  const address = `${JSON_ROOT}/gifts/${id}/qr.png`;
+  const file = await downloads.fetch(address, fileName(code), await authHeaders()).catch((cause: unknown) => {
+    throw new NoAnswerError(undefined, { cause });
+  });
+  if (file.status !== 200) {
+    void downloads.drop(file.uri).catch(() => {});
+    throw new Error('Could not make the QR image');
+  }
+  if (!share.takesFiles()) throw new Error('Sharing is not available on this phone');
+  return { ...file, type: 'image/png' };
+}
