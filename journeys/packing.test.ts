@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone, until } from './phone.ts';
+import { pairPrinter, phone, until } from './phone.ts';
 
 /** Kavita packs, and lands on the packers' board. */
 const shop = phone({ staffId: 4 });
@@ -23,20 +23,6 @@ function labelOf(orderId: number, name: string): string {
   return ids.map((id) => String(id).padStart(6, '0')).join('');
 }
 
-/** Pairs the label printer, as the Labels page does once for each phone. */
-const pairPrinter = () =>
-  shop.page.evaluate(async () => {
-    const opening = indexedDB.open('kvr-key-value', 1);
-    await new Promise((resolve) => {
-      opening.onsuccess = resolve;
-    });
-    const change = opening.result.transaction('values', 'readwrite');
-    change.objectStore('values').put('{"id":"counter","name":"Counter"}', '@kvr_label_printer');
-    await new Promise((resolve) => {
-      change.oncomplete = resolve;
-    });
-  });
-
 test('a bag is filled by scanning, closed and labelled', async () => {
   await press(`Take order ${FREE}`);
   await press(`Scan packs of order ${FREE}`);
@@ -56,7 +42,7 @@ test('a bag is filled by scanning, closed and labelled', async () => {
   await shows('Packed (6)');
   assert.deepEqual(stepsOf(FREE), ['pending', 'preparing', 'ready']);
 
-  await pairPrinter();
+  await pairPrinter(shop);
   await press('Packed (6)');
   await press(`Print the sticker of order ${FREE}`);
   await shop.page.getByAltText('Printed label').waitFor();

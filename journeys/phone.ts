@@ -80,6 +80,20 @@ export function leaveNoBatchWaiting({ office }: Pick<Phone, 'office'>): void {
   for (const batch of office.shop.factory.batches) if (batch.status === 'queued') batch.status = 'accepted';
 }
 
+/** Pairs the label printer, as the Labels page does once for each phone. */
+export const pairPrinter = ({ page }: Pick<Phone, 'page'>): Promise<void> =>
+  page.evaluate(async () => {
+    const opening = indexedDB.open('kvr-key-value', 1);
+    await new Promise((resolve) => {
+      opening.onsuccess = resolve;
+    });
+    const change = opening.result.transaction('values', 'readwrite');
+    change.objectStore('values').put('{"id":"counter","name":"Counter"}', '@kvr_label_printer');
+    await new Promise((resolve) => {
+      change.oncomplete = resolve;
+    });
+  });
+
 /** Waits for something that no text on the screen tells. */
 export async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
   const end = Date.now() + 20_000;
