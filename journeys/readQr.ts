@@ -1,8 +1,5 @@
 import type { Locator } from 'playwright-core';
-import decode from 'jsqr';
-
-/** The package is CommonJS: its function arrives as the default of its default. */
-const decodeQr = (decode as unknown as { default: typeof decode }).default;
+import { decodeQr } from '../tests/decodeQr.ts';
 
 /** What a payment app reads in a picture on the screen. */
 export async function readQr(picture: Locator): Promise<string | undefined> {

@@ -6,10 +6,14 @@ import {
   NotFoundException,
   RGBLuminanceSource,
 } from '@zxing/library';
+import { decodeQr } from './decodeQr.ts';
 
 /** What a scanner reads from a printed label; empty when it finds no code. */
 export function readLabel({ picture }: { picture: string }): string {
   const { pixels, width, height } = new Resvg(picture, { font: { loadSystemFonts: false } }).render();
+  // The reader below finds barcodes, but not every QR code.
+  const qr = decodeQr(Uint8ClampedArray.from(pixels), width, height);
+  if (qr) return qr.data;
   const gray = Uint8ClampedArray.from({ length: width * height }, (_, at) => pixels[at * 4]!);
   const source = new RGBLuminanceSource(gray, width, height);
   try {
