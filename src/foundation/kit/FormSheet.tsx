@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
@@ -45,13 +45,11 @@ export function FormSheet({
   return (
     <BottomSheet visible={visible} staysOnTap={staysOnTap} onClose={onClose}>
       <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
-      <ScrollView
-        style={styles.scroll}
-        contentContainerStyle={styles.content}
-        keyboardShouldPersistTaps="handled"
-        nestedScrollEnabled
-      >
-        {children}
+      <ScrollView style={styles.scroll} keyboardShouldPersistTaps="handled" nestedScrollEnabled>
+        {/* What is entered from now on would be in no save, and go with the form. */}
+        <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
+          {children}
+        </View>
       </ScrollView>
       <View style={styles.foot}>
         {!!problem && (
@@ -67,6 +65,7 @@ export function FormSheet({
           disabled={inert}
           onPress={() => {
             haptics.medium();
+            Keyboard.dismiss();
             onSubmit();
           }}
           style={({ pressed }) => [

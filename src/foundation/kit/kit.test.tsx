@@ -60,19 +60,27 @@ test('the second tap of a double tap presses nothing that has only now come unde
 });
 
 test('a form takes one submit at a time', async () => {
-  const submit = jest.fn();
+  const [submit, enter] = [jest.fn(), jest.fn()];
   const sheet = (state: { busy?: boolean; disabled?: boolean }) => (
     <FormSheet visible title="Pay" submitLabel="Save" onClose={() => {}} onSubmit={submit} {...state}>
-      <Text>Amount</Text>
+      <Text onPress={enter}>Amount</Text>
     </FormSheet>
   );
   const view = await render(sheet({}));
   await fireEvent.press(button('Save'));
+  await fireEvent.press(screen.getByText('Amount'));
+  expect(enter).toHaveBeenCalledTimes(1);
   for (const state of [{ busy: true }, { disabled: true }]) {
     await view.rerender(sheet(state));
     await fireEvent.press(button('Save'));
   }
   expect(submit).toHaveBeenCalledTimes(1);
+  // Nobody changes a form while it is saved; one that waits for its lists can be filled in.
+  await fireEvent.press(screen.getByText('Amount'));
+  expect(enter).toHaveBeenCalledTimes(2);
+  await view.rerender(sheet({ busy: true }));
+  await fireEvent.press(screen.getByText('Amount'));
+  expect(enter).toHaveBeenCalledTimes(2);
 });
 
 test('the picker finds by name and second line, and goes on with its search when opened again', async () => {
