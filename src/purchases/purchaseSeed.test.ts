@@ -108,7 +108,8 @@ test('saved again, a line is booked as it was: in packs, and with a rate that no
   const pack = { pack_unit: 'Carton', pack_factor: 7, pack_qty: 3, pack_rate: 1000, rate_per: 'pack' };
   const items = [
     { ...ITEM, qty: 21, price: 1000 / 7, ...pack },
-    { ...ITEM, name: 'Old Stock - Loose', product_id: 5, price: 142.857142 },
+    // A ten-thousandth of a kilogram decides here how the back office rounds.
+    { ...ITEM, name: 'Old Stock - Loose', product_id: 5, qty: 0.1249, price: 142.857142 },
   ];
   const { lines } = opened({}, items);
   expect(lines).toMatchObject([
@@ -117,7 +118,7 @@ test('saved again, a line is booked as it was: in packs, and with a rate that no
   ]);
   expect(toWire(lines, false)).toMatchObject([
     { qty: 21, price: 1000 / 7, ...pack },
-    { qty: 5, price: 142.857142 },
+    { qty: 0.1249, price: 142.857142 },
   ]);
 });
 

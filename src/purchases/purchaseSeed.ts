@@ -114,7 +114,7 @@ function lineOf(item: PurchaseBillItem, init: PurchaseInit | null): PurchaseLine
     name: product?.name || item.name.replace(/\s+-\s+[^-]*$/, '') || 'Item',
     grade: grade?.name || item.gradeName,
     unit: item.unit || product?.unit || 'Kg',
-    qty: numText(pack?.qty ?? item.qty),
+    qty: exactText(pack?.qty ?? item.qty),
     rate: exactText(pack?.rate ?? item.price),
     gst: numText(item.gst) || '0',
     hsn: item.hsn || product?.hsn || '',
