@@ -43,10 +43,14 @@ export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) 
             <NoQr size={SIZE} text="Is account ki UPI ID nahi hai — doosra chuniye" />
           )}
         </View>
-        <Text style={styles.scan}>SCAN & PAY EXACT</Text>
-        <Text style={styles.amount}>{sum}</Text>
-        {!!payee.upiId && <UpiIdChip key={payee.upiId} upiId={payee.upiId} prefix="UPI ID: " />}
-        <Text style={styles.bank}>Google Pay · PhonePe · Paytm · BHIM</Text>
+        {!!payee.upiId && (
+          <>
+            <Text style={styles.scan}>SCAN & PAY EXACT</Text>
+            <Text style={styles.amount}>{sum}</Text>
+            <UpiIdChip key={payee.upiId} upiId={payee.upiId} prefix="UPI ID: " />
+            <Text style={styles.bank}>Google Pay · PhonePe · Paytm · BHIM</Text>
+          </>
+        )}
       </ScrollView>
     </View>
   );
