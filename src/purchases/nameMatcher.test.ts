@@ -1,4 +1,4 @@
-import { confidentPick, levenshtein, matchGrade, rankProducts, scoreProductName, toks } from './nameMatcher';
+import { confidentPick, levenshtein, matchGrade, rankProducts, toks } from './nameMatcher';
 import { phonKey } from './phoneticKey';
 
 const named = (...names: string[]) => names.map((name) => ({ name }));
@@ -38,7 +38,7 @@ test('goods that are as likely stand by the length of their names', () => {
 });
 
 test('a name in brackets counts, though less than the product’s own', () => {
-  expect(scoreProductName('cashew nuts', 'Kaju Whole (Cashew)')).toBe(75);
+  expect(rankProducts('cashew nuts', [{ name: 'Kaju Whole (Cashew)' }])).toMatchObject([{ score: 75 }]);
 });
 
 test('the words of a list are those that it was first asked with', () => {

@@ -130,14 +130,10 @@ function scorerOf(query: string, vocabulary?: Vocabulary): (name: NameForms) => 
   };
 }
 
-/** How well a text names something, from 0 to 100. */
-export const scoreProductName = (query: string, name: string, vocabulary?: Vocabulary): number =>
-  scorerOf(query, vocabulary)(formsOf(name));
-
 type Named = { name: string };
 
 /**
- * What is known of a list of goods, for as long as the list lives: the words that they are named with, and how
+ * What is known of a list of goods or people, for as long as the list lives: the words that they are named with, and how
  * they may be meant. A changed list is another list.
  */
 type Known = { vocabulary: Vocabulary; formsOf: (text: string) => NameForms };
@@ -157,6 +153,22 @@ function knownOf<T extends Named>(products: readonly T[], extra?: (product: T) =
   const known = { vocabulary, formsOf: formsFor };
   lists.set(products, known);
   return known;
+}
+
+/**
+ * Tells how well a text names one business or person after the other, from 0 to 100. People type how a long
+ * name begins, and stop there: that counts as the name.
+ */
+export function nameScorer(query: string, among: readonly Named[]): (name: string) => number {
+  const score = scorerOf(query);
+  const typed = toks(query).words.length;
+  const known = knownOf(among);
+  return (name) => {
+    const forms = known.formsOf(name);
+    const words = forms.whole.words.slice(0, typed);
+    const beginning = { words, nums: [], squashed: words.join('') };
+    return Math.max(score(forms), score({ bare: beginning, whole: beginning }));
+  };
 }
 
 export type RankedProduct<T> = { item: T; score: number };
