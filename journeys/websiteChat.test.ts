@@ -27,7 +27,7 @@ test('a visitor of the website is followed live, gets a cart and becomes a custo
   await shows('Network error. Check your connection.');
   await press('Send (1)');
   await shows('Cart for you');
-  await shows('1 × 250g');
+  await shows('1 × 500g');
   assert.equal(visitor().messages.filter(({ web_cards }) => web_cards).length, 1);
 
   faults.add({ on: '/crm', kind: 'cut', times: 1 });
