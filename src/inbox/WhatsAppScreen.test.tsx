@@ -208,3 +208,19 @@ test('a first text that takes its time opens no chat over the one that somebody 
   expect(header()).toMatch('Farida Shaikh');
   expect(screen.getByLabelText('Message').props.value).toBe('Farida ji, aapka');
 });
+
+test('what a customer wrote to the shop’s other number stays unread', async () => {
+  const { chats } = office.shop.inbox;
+  const first = chatOf('Sunita Sharma');
+  chats.push({ ...first, id: 999, account_id: 2, unread_count: 5, messages: [...first.messages] });
+  await render(page());
+  await press(/^Sunita Sharma, 2 unread/);
+  await waitFor(() => expect(first.unread_count).toBe(0));
+  const release = office.faults.hold('kq_get_whatsapp_chats');
+  await press('Back to chats');
+  expect(screen.getByRole('button', { name: /^Sunita Sharma, 5 unread/ })).toBeVisible();
+  expect(screen.queryByRole('button', { name: /^Sunita Sharma, 2 unread/ })).toBeNull();
+  release();
+  await press(/^Sunita Sharma, 5 unread/);
+  await waitFor(() => expect(chats.at(-1)!.unread_count).toBe(0));
+});

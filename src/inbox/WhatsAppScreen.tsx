@@ -17,7 +17,7 @@ import { askToDelete } from './chatActions';
 import { ChatListPage } from './ChatListPage';
 import { ChatPage } from './ChatPage';
 import type { Chat } from './chatRecords';
-import { latestOf, newChat, whatsAppOf } from './chatList';
+import { isSameChat, latestOf, newChat, whatsAppOf } from './chatList';
 import { ComposeChatModal } from './ComposeChatModal';
 import { chatKey, sameWaId, toWaId } from './conversation';
 import { loadMessages } from './conversations';
@@ -83,7 +83,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
 
   /** Also shows what the list does not tell yet. */
   function changeChat(wanted: Chat, news: Partial<Chat>): void {
-    const renewed = (chat: Chat): Chat => (chat.wa_id === wanted.wa_id ? { ...chat, ...news } : chat);
+    const renewed = (chat: Chat): Chat => (isSameChat(chat, wanted) ? { ...chat, ...news } : chat);
     change((all) => all.map(renewed));
     setOpened((chat) => chat && renewed(chat));
   }

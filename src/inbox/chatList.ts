@@ -127,12 +127,13 @@ export const newChat = (waId: string, more: Partial<Chat> = {}): Chat => ({
   ...more,
 });
 
-const isSame = (one: Chat, other: Chat): boolean =>
+/** One customer may write to two of the shop's numbers: those are two chats. */
+export const isSameChat = (one: Chat, other: Chat): boolean =>
   one.wa_id === other.wa_id && one.account_id === other.account_id;
 
 /** The open chat as the list has it by now: one that was new when it was opened may be listed under another id. */
 export const latestOf = (chats: readonly Chat[], opened: Chat): Chat =>
-  chats.find((chat) => isSame(chat, opened)) ??
+  chats.find((chat) => isSameChat(chat, opened)) ??
   (opened.id === 0 ? chats.find(({ wa_id }) => sameWaId(wa_id, opened.wa_id)) : undefined) ??
   opened;
 
