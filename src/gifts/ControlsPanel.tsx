@@ -1,7 +1,7 @@
 import type { ToastType } from '../foundation/alerts/alertStore';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import { Panel } from '../foundation/kit/Panel';
-import { reasonOf } from '../foundation/requests/failures';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { ActionRow } from './ActionRow';
 import { deleteGift, type GiftPage, setGiftLive, setGiftLocked } from './giftClient';
@@ -25,7 +25,9 @@ export function ControlsPanel({ gift, mayDelete, showToast, onChanged, onDeleted
     try {
       await operation;
     } catch (error) {
-      return showToast('error', reasonOf(error, 'Failed'));
+      showToast('error', reasonOf(error, 'Failed'));
+      // Without an answer it may have been done all the same, and nobody wants stickers for a page that is off.
+      return isRefusal(error) ? undefined : onChanged();
     }
     showToast('success', done);
     then();

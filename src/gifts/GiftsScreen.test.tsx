@@ -191,6 +191,22 @@ test('a page is switched off and locked', async () => {
   expect(within(row).getByText('Off')).toBeVisible();
 });
 
+test('a page that nobody heard was switched off, or deleted, is not shown as it was', async () => {
+  const { sender_name } = pages()[0]!;
+  await draw();
+  await press(new RegExp(`^${sender_name}`));
+  await screen.findByText('Switch Off Page');
+  office.faults.add({ kind: 'cut', on: '/status', times: 1 });
+  await press('Switch Off Page');
+  await screen.findByRole('button', { name: 'Switch On Page' });
+
+  office.faults.add({ kind: 'cut', on: '/delete', times: 1 });
+  await press('Delete Gift Page');
+  await press('Delete');
+  expect(await screen.findByText('Deleted')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Print Stickers' })).toBeNull();
+});
+
 test('a search waits for the end of a word, an empty one for nothing', async () => {
   await draw();
   await screen.findByText('Anand Kulkarni');

@@ -1,4 +1,5 @@
 import { listIn, recordIn } from '../accounting/accountsClient';
+import { carriedOut } from '../ads/carriedOut';
 import { num } from '../foundation/numbers';
 import { type CachedResult, pageFetch } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
@@ -216,7 +217,12 @@ export const setGiftLive = ({ id }: GiftPage, live: boolean): Promise<unknown> =
 export const setGiftLocked = ({ id }: GiftPage, locked: boolean): Promise<unknown> =>
   ask(`/${id}/status`, { locked: Number(locked) });
 
-export const deleteGift = ({ id }: GiftPage): Promise<unknown> => ask(`/${id}/delete`, {});
+/** Where no answer comes, the list tells whether the page is gone: its stickers lead nowhere then. */
+export const deleteGift = ({ id, code }: GiftPage): Promise<unknown> =>
+  carriedOut(
+    () => ask(`/${id}/delete`, {}),
+    async () => !(await fetchGifts(code, '', true)).data.gifts.some((gift) => gift.id === id),
+  );
 
 /** Has printed stickers counted. They are on the boxes, counted or not. */
 export const countStickers = ({ id }: GiftPage, copies: number): Promise<unknown> =>
