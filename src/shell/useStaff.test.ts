@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { showInAppAlert, subscribeAlert } from '../foundation/alerts/alertStore';
 import { endToken, loginWithPin, logout } from '../foundation/session/session';
 import { putInFront } from '../platform/appState.web';
 import { useStaff } from './useStaff';
@@ -57,16 +58,20 @@ test('an answer for the last person says nothing about the next one', async () =
 });
 
 test.each([
-  ['the person themselves goes on', SALESMAN, 'bills'],
-  ['somebody else starts', OWNER, 'dashboard'],
-])('after a token has ended %s where they belong', async (_who, mobile, page) => {
+  ['the person themselves goes on', SALESMAN, 'bills', true],
+  ['somebody else starts', OWNER, 'dashboard', false],
+])('after a token has ended %s where they belong', async (_who, mobile, page, isAsked) => {
   await loginWithPin(SALESMAN, '2468');
   const staff = await open();
   await act(() => staff.current.move({ type: 'navigate', to: 'bills' }));
+  showInAppAlert('Approve the advance?');
   await act(endToken);
   expect(staff.current.presence).toBe('to return');
   await loginWithPin(mobile, '2468');
   await act(() => staff.current.enter());
   await settle();
   expect(staff.current).toMatchObject({ presence: 'signed in', place: { current: page } });
+  const alert = jest.fn();
+  subscribeAlert(alert)();
+  expect(alert).toHaveBeenCalledWith(expect.objectContaining({ visible: isAsked }));
 });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useReducer, useState } from 'react';
+import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/newestWins';
 import type { PermissionMap } from '../foundation/session/permissions';
 import {
@@ -44,8 +45,11 @@ export function useStaff() {
   async function enter(): Promise<void> {
     const stored = await getUser();
     const id = String(stored?.salesman_id ?? '');
-    // Whoever takes over from somebody else does not stand where that person stood.
-    if (id !== staffId) move({ type: 'signed out' });
+    // Whoever takes over from somebody else does not stand where that person stood, nor answers what they were asked.
+    if (id !== staffId) {
+      move({ type: 'signed out' });
+      closeInAppAlert();
+    }
     if (stored) hold(stored, stored.permissions);
     setStaffId(id);
     setHasEnded(false);
