@@ -15,7 +15,8 @@ export function PendingOrdersPill({ count, onPress }: { count: number; onPress: 
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={`${count} pending orders`}
-      hitSlop={{ left: 8, top: 4, bottom: 8 }}
+      // Not to the left, where a search is cleared.
+      hitSlop={{ top: 4, bottom: 8 }}
       onPress={onPress}
       style={({ pressed }) => [styles.pill, { top: top + 66 }, pressed && styles.pressed]}
     >
