@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { DEMO_PIN } from '../backoffice/shop.ts';
 import { phone } from './phone.ts';
 
 const owner = phone({ staffId: 1 });
@@ -51,4 +52,33 @@ test('a bill that the camera took is read, and keeps its picture', async () => {
   await shows('Reading the bill…');
   await shows('New Purchase');
   await press('Show bill photo');
+});
+
+test('a bill waits for whoever typed it, and for nobody else, when the sign-in ends with its save', async () => {
+  const change = async (billNo: string): Promise<void> => {
+    await press(/^Konkan Kaju Udyog/);
+    await press('Edit Bill');
+    await type('Supplier Bill No', billNo);
+    owner.office.faults.add({ on: '/save', kind: 'refuse', error: 'Signed out', status: 401, times: 1 });
+    await press('Update Bill');
+  };
+  const signIn = async (staffId: number): Promise<void> => {
+    await press('Security PIN');
+    await type('Mobile Number', owner.office.shop.staff.find(({ id }) => id === staffId)!.mobile);
+    await type('4-Digit PIN', DEMO_PIN);
+  };
+  await press(/^Purchases/);
+  await change('KKU/7');
+  await signIn(1);
+  await press('OK');
+  await press('Update Bill');
+  await shows(/^PUR-899 saved/);
+
+  await change('KKU/8');
+  await signIn(2);
+  await press('Open My Account');
+  await press(/^Purchases/);
+  await shows('20 bills');
+  assert.ok(!owner.texts().includes('Edit PUR-899'));
+  assert.equal(owner.office.shop.purchases.find(({ id }) => id === 899)?.supplier_invoice_no, 'KKU/7');
 });
