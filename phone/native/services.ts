@@ -26,7 +26,13 @@ export const serviceModules = ({ package: { config }, device: { storage, hasUpda
       storage.files.set(uri, 'a slip');
       return { canceled: false, assets: [{ uri, base64: 'c2xpcA==', mimeType: 'image/jpeg' }] };
     },
-    async launchImageLibraryAsync() {
+    async launchImageLibraryAsync({ mediaTypes }: { mediaTypes?: string[] } = {}) {
+      if (mediaTypes?.join() === 'videos') {
+        const uri = 'file:///data/user/0/app/cache/ImagePicker/90be.mp4';
+        storage.files.set(uri, 'a video');
+        const video = { uri, type: 'video', mimeType: 'video/mp4', width: 1280, height: 720 };
+        return { canceled: false, assets: [{ ...video, duration: 95_400 }] };
+      }
       const uri = 'file:///data/user/0/app/cache/ImagePicker/7f3a.jpeg';
       storage.files.set(uri, 'a photo');
       return { canceled: false, assets: [{ uri, fileName: 'Kaju & Badam/2.HEIC', mimeType: 'image/heic' }] };

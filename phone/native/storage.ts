@@ -116,10 +116,15 @@ const fileSystem = ({ device: { storage, line }, error }: App, files = storage.f
   makeDirectoryAsync: async () => {},
   readDirectoryAsync: async (folder: string) =>
     [...files.keys()].filter((name) => name.startsWith(folder)).map((name) => name.slice(folder.length)),
-  async downloadResumableStartAsync(address: string, uri: string) {
+  async downloadResumableStartAsync(
+    address: string,
+    uri: string,
+    _id: string,
+    { headers }: { headers?: Record<string, string> } = {},
+  ) {
     if (line.state === 'cut') throw error('java.net.UnknownHostException');
     const { pathname, search } = new URL(address);
-    const answer = await line.track(fetch(line.office + pathname + search));
+    const answer = await line.track(fetch(line.office + pathname + search, { headers }));
     files.set(uri, await line.track(answer.text()));
     return { uri, status: answer.status, headers: Object.fromEntries(answer.headers) };
   },
