@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Figures } from '../ads/kit/Figures';
+import { Figures } from '../foundation/kit/Figures';
 import { panel } from '../foundation/formStyles';
 import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/numbers';

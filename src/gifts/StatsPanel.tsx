@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { Figures } from '../ads/kit/Figures';
+import { Figures } from '../foundation/kit/Figures';
 import { BarChart } from '../foundation/kit/BarChart';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';

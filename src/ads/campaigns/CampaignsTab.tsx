@@ -9,7 +9,7 @@ import { SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import type { AdPlatform } from '../adsRecords';
 import { count, money } from '../kit/adLabels';
-import { Figures } from '../kit/Figures';
+import { Figures } from '../../foundation/kit/Figures';
 import { Skeleton } from '../kit/Skeleton';
 import { PERIODS } from '../periods';
 import { type AdsRange, deleteCampaign, getSnapshot, updateNode } from '../pilotClient';

@@ -12,7 +12,7 @@ import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { AdButton } from '../kit/AdButton';
 import { count, money } from '../kit/adLabels';
-import { Figures } from '../kit/Figures';
+import { Figures } from '../../foundation/kit/Figures';
 import { PlatformDot } from '../kit/PlatformDot';
 import { subLine, type TreeRow } from './treeRows';
 

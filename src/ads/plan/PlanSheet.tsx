@@ -10,7 +10,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import type { AdsDraft } from '../adsRecords';
 import { money } from '../kit/adLabels';
-import { Figures } from '../kit/Figures';
+import { Figures } from '../../foundation/kit/Figures';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';
 import { BudgetRow } from './BudgetRow';

@@ -6,7 +6,7 @@ import type { AdsPilotState } from '../adsRecords';
 import { META } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
-import { Figures } from '../kit/Figures';
+import { Figures } from '../../foundation/kit/Figures';
 import { monthSales } from '../monthSales';
 import { funnelSteps } from './funnel';
 

@@ -8,7 +8,7 @@ import type { AdsCard, AdsDraft, AdsMessage, AdsPilotState, AdsStep } from '../a
 import { VIOLET } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
-import { Figures } from '../kit/Figures';
+import { Figures } from '../../foundation/kit/Figures';
 import { monthSales } from '../monthSales';
 import { Chips } from './Chips';
 import { ConfirmCard } from './ConfirmCard';

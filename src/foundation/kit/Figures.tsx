@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { FitText } from '../../foundation/kit/FitText';
-import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../tokens';
+import { FitText } from './FitText';
+import { Text } from './Text';
 
 type Figure = {
   label: string;
