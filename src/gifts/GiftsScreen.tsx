@@ -6,14 +6,15 @@ import { AMBER, ROSE } from '../foundation/kit/kitColors';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { PageList } from '../foundation/kit/PageList';
+import { Pill } from '../foundation/kit/Pill';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
-import { SoftButton } from '../foundation/kit/SoftButton';
 import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/numbers';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, SECTION_Y } from '../foundation/tokens';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { GiftCard } from './GiftCard';
 import { fetchGifts, type GiftId, type GiftStatus } from './giftClient';
@@ -94,16 +95,22 @@ export function GiftsScreen({ active, onBack }: Props) {
               placeholder="Search name, company, mobile, code"
               busy={page.isFormer && !page.error}
             />
-            <View style={styles.filters}>
+            <ScrollRow style={styles.edgeToEdge} contentContainerStyle={styles.filters}>
               <TabPills
                 tabs={STATUSES}
                 value={wanted.status}
                 onChange={(status) => setWanted({ ...wanted, status })}
               />
               {isManager && (
-                <SoftButton icon="image" text="Default Photos" onPress={() => setSheet('defaults')} />
+                <Pill
+                  icon="image"
+                  text="Default Photos"
+                  color={colors.primary}
+                  on={false}
+                  onPress={() => setSheet('defaults')}
+                />
               )}
-            </View>
+            </ScrollRow>
             {page.data?.fromCache && (
               <Text style={styles.offline}>Offline — showing the last saved list.</Text>
             )}
@@ -152,12 +159,7 @@ export function GiftsScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   head: { gap: SECTION_Y },
-  filters: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    gap: 8,
-  },
+  edgeToEdge: { marginHorizontal: -SCREEN_X },
+  filters: { flexGrow: 1, justifyContent: 'space-between', gap: 8, paddingHorizontal: SCREEN_X },
   offline: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: AMBER },
 });
