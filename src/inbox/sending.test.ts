@@ -213,6 +213,15 @@ test('a text that leaves the queue while the chat loads stays on the screen', as
   slow.mockRestore();
 });
 
+test('texts reach the customer in the order in which they were written, however slow the first one is', async () => {
+  const release = office.faults.hold('kq_send_whatsapp_message', 1);
+  const sending = ['Haan', 'Nahi, ruko'].map((text) => sendText(chat, text));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  release();
+  await Promise.all(sending);
+  expect(got()).toEqual(['Haan', 'Nahi, ruko']);
+});
+
 test('a slow line shows each answer as it comes, and none after a newer one', async () => {
   await sendText(chat, 'Namaste');
   await until(() => rows()[0]!.id < 1e9);
