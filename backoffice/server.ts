@@ -34,6 +34,7 @@ import { onlinePaymentPaths } from './routes/onlinePayments.ts';
 import { orderAlerts } from './routes/orderAlerts.ts';
 import { bagPhotos, orderPaths, orders } from './routes/orders.ts';
 import { packing } from './routes/packing.ts';
+import { parcels } from './routes/parcels.ts';
 import { partyActions, partyPaths } from './routes/parties.ts';
 import { placePaths, places } from './routes/places.ts';
 import { postQueuePaths } from './routes/postQueues.ts';
@@ -76,6 +77,7 @@ const ACTIONS: Actions = {
   ...orders,
   ...places,
   ...labels,
+  ...parcels,
   ...bookings,
   ...packing,
   ...orderAlerts,

@@ -89,13 +89,18 @@ globalThis.KVRLabel = (() => {
 
     code(text, x, y, cell) {
       const rows = qrCode(text);
+      this.dots(rows, x, y, cell);
+      this.text(text, x, y + rows.length * cell + 18, 16, { room: rows.length * cell });
+    }
+
+    /** The dark and light dots of a code, row by row. */
+    dots(rows, x, y, cell) {
       const blocks = rows.flatMap((row, down) =>
         row.map((isDark, across) =>
           isDark ? `M${x + across * cell} ${y + down * cell}h${cell}v${cell}h${-cell}z` : '',
         ),
       );
       this.parts.push(`<path d="${blocks.join('')}"/>`);
-      this.text(text, x, y + rows.length * cell + 18, 16, { room: rows.length * cell });
     }
 
     get svg() {
@@ -194,6 +199,31 @@ globalThis.KVRLabel = (() => {
     },
   };
 
+  const ROOM = 760;
+
+  /** What the courier reads on a parcel. `code` are the rows of a QR that leads to the door. */
+  function parcelSheet({ to, parcel, cod, code, seller }) {
+    const sheet = new Sheet(100, 150);
+    sheet.text(seller.name, 20, 44, 28, { bold: true });
+    sheet.text(`${seller.address} · ${seller.phone}`, 20, 76, 20, { room: ROOM });
+    sheet.box(20, 94, ROOM, 3);
+    sheet.text('TO', 20, 132, 24, { bold: true });
+    let y = sheet.paragraph(to.name, 20, 188, 50, { room: ROOM, bold: true, most: 2 });
+    sheet.text(to.phone, 20, y, 40, { bold: true });
+    y = sheet.paragraph(to.address, 20, y + 54, 34, { room: ROOM, most: 5 });
+    if (to.landmark) y = sheet.paragraph(`Near ${to.landmark}`, 20, y, 30, { room: ROOM, most: 2 });
+    sheet.paragraph([to.city, to.state].filter(Boolean).join(', '), 20, y, 34, { room: ROOM, most: 1 });
+    sheet.box(20, 700, ROOM, 3);
+    sheet.text(to.pincode, 20, 780, 76, { room: 400, bold: true });
+    sheet.text(cod ? `COD ${rupees(cod)}` : 'PREPAID', 20, 862, 58, { room: 400, bold: true });
+    if (cod) sheet.text('Collect in cash at the door', 20, 896, 24, { room: 400 });
+    parcel.forEach((line, nth) => sheet.text(line, 20, 946 + nth * 38, 28, { room: 400 }));
+    const cell = Math.floor(350 / code.length);
+    sheet.dots(code, 780 - cell * code.length, 730, cell);
+    sheet.text('Scan for the way to the door', 780, 1112, 22, { room: 350, right: true });
+    return sheet;
+  }
+
   /** The drawing as a printer sees it: every dot is black or white. */
   async function dotsOf({ svg, width, height }) {
     const picture = new Image();
@@ -235,20 +265,25 @@ globalThis.KVRLabel = (() => {
     ].join('\r\n');
   }
 
-  async function label(input) {
-    const words = wordsOf(input);
-    const sheet = LAYOUTS[input.type](words, input);
+  /** The sheet as a picture and as a print job, unless only one of them is wanted. */
+  async function drawn(sheet, input) {
     const { canvas, dots } = await dotsOf(sheet);
     return {
-      png_b64: input.want === 'png' ? canvas.toDataURL('image/png').split(',')[1] : '',
-      tspl_b64: input.want === 'tspl' ? btoa(jobOf(sheet, dots, input)) : '',
+      png_b64: input.want === 'tspl' ? '' : canvas.toDataURL('image/png').split(',')[1],
+      tspl_b64: input.want === 'png' ? '' : btoa(jobOf(sheet, dots, input)),
       w_mm: sheet.width / DOTS_PER_MM,
       h_mm: sheet.height / DOTS_PER_MM,
       w_dots: sheet.width,
       h_dots: sheet.height,
-      label: words,
     };
   }
+
+  async function label(input) {
+    const words = wordsOf(input);
+    return { ...(await drawn(LAYOUTS[input.type](words, input), input)), label: words };
+  }
+
+  const parcel = (input) => drawn(parcelSheet(input), input);
 
   /** Products in the field of 256 numbers that QR codes reckon in. */
   function times(one, other) {
@@ -323,5 +358,5 @@ globalThis.KVRLabel = (() => {
     return rows;
   }
 
-  return { label };
+  return { label, parcel };
 })();

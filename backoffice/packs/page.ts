@@ -49,7 +49,9 @@ class Canvas {
   getContext() {
     return {
       drawImage: ({ svg }: Picture): void => {
-        const font = { loadSystemFonts: false, fontFiles: FACES, defaultFontFamily: 'Manrope' };
+        // Hindi names are written with whatever face this machine has for them.
+        const loadSystemFonts = /\p{Script=Devanagari}/u.test(svg);
+        const font = { loadSystemFonts, fontFiles: FACES, defaultFontFamily: 'Manrope' };
         // A copy of its own, so that its buffer holds nothing else.
         this.pixels = Uint8Array.from(new Resvg(svg, { font }).render().pixels);
       },

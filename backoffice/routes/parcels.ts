@@ -1,0 +1,83 @@
+import { create as qrCode } from 'qrcode';
+import { lastTen } from '../accounts.ts';
+import { SELLER } from '../labelKit.ts';
+import { openPage } from '../packs/page.ts';
+import { Refusal } from '../refusal.ts';
+import type { Actions, Fields } from '../server.ts';
+import type { Shop } from '../shop.ts';
+import { CITY, nearestPlace } from '../town.ts';
+import { rememberCustomer } from './customers.ts';
+
+/** Leads to the pin or, without one, looks for the address. */
+function wayTo({ to_lat: lat, to_lng: lng, to_address, to_city, to_pincode }: Fields): string {
+  const place = lat && lng ? `${lat},${lng}` : [to_address, to_city, to_pincode].filter(Boolean).join(', ');
+  return `https://www.google.com/maps/dir/?api=1&destination=${encodeURIComponent(place)}`;
+}
+
+function codeOf(text: string): boolean[][] {
+  const { size, data } = qrCode(text, { errorCorrectionLevel: 'M' }).modules;
+  return Array.from({ length: size }, (_, row) =>
+    Array.from(data.slice(row * size, (row + 1) * size), Boolean),
+  );
+}
+
+function keepReceiver(shop: Shop, fields: Fields): void {
+  const { to_name: name = '', to_phone, to_address: address = '', to_pincode: pincode = '' } = fields;
+  const pin = fields.to_lat ? { lat: Number(fields.to_lat), lng: Number(fields.to_lng) } : {};
+  const known = shop.customers.find(({ mobile }) => mobile === lastTen(to_phone));
+  if (known) Object.assign(known, { name, address, pincode, ...pin });
+  else
+    rememberCustomer(shop, {
+      cust_name: name,
+      cust_mobile: to_phone ?? '',
+      delivery_address: address,
+      shipping_pincode: pincode,
+      lat: fields.to_lat ?? '',
+      lng: fields.to_lng ?? '',
+    });
+}
+
+/** Labels for parcels, and the places that they go to. */
+export const parcels: Actions = {
+  kq_render_shipping_label: ({ shop, fields }) => {
+    if (!fields.to_name || !fields.to_address) throw new Refusal('Who gets the parcel, and where?');
+    if (fields.save_to_crm === '1') keepReceiver(shop, fields);
+    const run = openPage();
+    run(shop.printPacks['label-pack.js']!.text);
+    const line = (name: string, value = ''): string[] => (value ? [`${name} ${value}`] : []);
+    const input = {
+      to: Object.fromEntries(
+        ['name', 'phone', 'address', 'landmark', 'city', 'state', 'pincode'].map((name) => [
+          name,
+          fields[`to_${name}`] ?? '',
+        ]),
+      ),
+      parcel: [
+        ...line('Order', fields.order_no),
+        ...line('Pieces', fields.pieces),
+        ...line('Weight', fields.weight),
+        ...line('Note:', fields.note),
+      ],
+      cod: Number(fields.cod_amount) || 0,
+      code: codeOf(wayTo(fields)),
+      seller: SELLER,
+      copies: Number(fields.copies) || 1,
+    };
+    return run(`KVRLabel.parcel(${JSON.stringify(input)})`);
+  },
+  kq_ship_locate: ({ fields }) => {
+    const [, lat = fields.lat, lng = fields.lng] =
+      /(-?\d+\.\d{3,})[,\s]+(-?\d+\.\d{3,})/.exec(decodeURIComponent(fields.url ?? '')) ?? [];
+    if (!lat || !lng) throw new Refusal('No location was found in this link.');
+    const place = { lat: Number(lat), lng: Number(lng) };
+    const { name, pincode } = nearestPlace(place);
+    return {
+      ...place,
+      address: `${name}, ${CITY} ${pincode}`,
+      city: CITY,
+      state: 'Maharashtra',
+      pincode,
+      precision: 'ROOFTOP',
+    };
+  },
+};
