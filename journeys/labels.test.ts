@@ -3,6 +3,7 @@ import { describe, test } from 'node:test';
 import { queueOrder } from '../backoffice/slips.ts';
 import { readLabel } from '../tests/readLabel.ts';
 import { phone, until } from './phone.ts';
+import { printedLabels } from './printedLabels.ts';
 
 /** Kavita packs, and prints the labels of what she packs. */
 const shop = phone({ staffId: 4 });
@@ -27,14 +28,6 @@ async function pairPrinter(): Promise<void> {
   await press('Close');
 }
 
-/** What came out of the printer, as it lies beside the app. */
-const printed = () =>
-  shop.page
-    .locator('#counter img')
-    .evaluateAll((labels) =>
-      Promise.all(labels.map((label) => fetch((label as HTMLImageElement).src).then((file) => file.text()))),
-    );
-
 test('a label is printed as it was seen, and its code leads back to the pack', async () => {
   await openLabels();
   await shop.page.getByLabel(`Label: Kaju Katli, ₹${half().price}`).waitFor();
@@ -43,7 +36,7 @@ test('a label is printed as it was seen, and its code leads back to the pack', a
   await press('Print 5 labels');
   await press('Print 5 Labels');
   await shows('Print Complete');
-  const [picture = ''] = await printed();
+  const [picture = ''] = await printedLabels(shop.page);
   const code = [half().quality_id, half().id].map((id) => String(id).padStart(6, '0')).join('');
   assert.equal(readLabel({ picture }), code);
   await press('OK');

@@ -20,6 +20,7 @@ export const serviceModules = ({ package: { config }, device: { storage, hasUpda
   ExpoLocation: {
     getCurrentPositionAsync: async () => ({ coords: { latitude: 18.5236, longitude: 73.8413 } }),
   },
+  ExpoClipboard: { getStringAsync: async () => 'https://maps.example/?q=18.51234,73.81234' },
   ExponentImagePicker: {
     async launchCameraAsync() {
       const uri = 'file:///data/user/0/app/cache/ImagePicker/41c0.jpeg';

@@ -1,17 +1,10 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Field } from '../foundation/kit/Field';
-import { OptionRow } from '../foundation/kit/OptionRow';
-import { SearchInput } from '../foundation/kit/SearchInput';
 import { typedMobile } from '../foundation/mobile';
 import type { Customer } from '../foundation/saleRecords';
 import { hasPin } from '../orders/orderPlace';
-import { haptics } from '../platform/haptics';
-import { useFoundCustomers } from '../pos/useFoundCustomers';
+import { CustomerSearch } from './CustomerSearch';
 import { type Drop, NO_PIN, phoneOf } from './drops';
-
-const PAUSE_MS = 250;
-const IN_SIGHT = 6;
 
 type Props = {
   drop: Drop;
@@ -22,13 +15,7 @@ type Props = {
 
 /** Who gets a drop that was added by hand. */
 export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
-  const [text, setText] = useState('');
-  const query = text.trim().length < 2 ? '' : text.trim();
-  const { results, isSearching } = useFoundCustomers(query, PAUSE_MS);
-
   function choose(customer: Customer): void {
-    haptics.light();
-    setText('');
     const { id, name, mobile, address = '', lat, lng } = customer;
     const place = { lat, lng };
     const chosen: Partial<Drop> = {
@@ -45,26 +32,7 @@ export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
 
   return (
     <>
-      <SearchInput
-        value={text}
-        onChange={setText}
-        placeholder="Search saved customer by name or mobile"
-        busy={isSearching}
-      />
-      {results.length > 0 && (
-        <View>
-          {results.slice(0, IN_SIGHT).map((customer) => (
-            <OptionRow
-              key={`${customer.id} ${customer.mobile}`}
-              icon="plus"
-              label={customer.name}
-              hint={`+91 ${customer.mobile}${customer.address ? ` · ${customer.address}` : ''}`}
-              on={false}
-              onPress={() => choose(customer)}
-            />
-          ))}
-        </View>
-      )}
+      <CustomerSearch placeholder="Search saved customer by name or mobile" onChoose={choose} />
       <View style={styles.pair}>
         <View style={styles.half}>
           <Field

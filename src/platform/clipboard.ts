@@ -7,4 +7,5 @@ export const clipboard = {
   copy: async (text: string): Promise<void> => {
     await Clipboard.setStringAsync(text);
   },
+  paste: (): Promise<string> => Clipboard.getStringAsync(),
 };

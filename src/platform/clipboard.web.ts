@@ -2,4 +2,5 @@ export const clipboard = {
   copy: async (text: string): Promise<void> => {
     await globalThis.navigator?.clipboard?.writeText(text);
   },
+  paste: async (): Promise<string> => (await globalThis.navigator?.clipboard?.readText()) ?? '',
 };

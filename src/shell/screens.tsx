@@ -170,7 +170,11 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
   ),
   gifts: screen(() => import('../gifts/GiftsScreen').then((file) => file.GiftsScreen), 'active', 'onBack'),
-  shipping: coming('onBack'),
+  shipping: screen(
+    () => import('../delivery/shipping/ShippingLabelScreen').then((file) => file.ShippingLabelScreen),
+    'active',
+    'onBack',
+  ),
   scan: screen(
     () => import('../stock/ScanFindScreen').then((file) => file.ScanFindScreen),
     'active',

@@ -4,22 +4,14 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { type PrinterLink, usePrinterLink } from '../labelPrinter';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
-
-function statusOf({ status, printer }: PrinterLink): { text: string; color: string } {
-  if (status === 'connecting') return { text: 'Connecting…', color: colors.warning };
-  if (status === 'printing') return { text: 'Printing…', color: colors.success };
-  if (status === 'connected') return { text: printer?.name || 'Printer', color: colors.success };
-  return { text: printer ? `${printer.name} · not connected` : 'No printer paired', color: colors.textFaint };
-}
+import { PrinterButton } from '../PrinterButton';
 
 type Props = { roll: LabelRoll; onRoll: (roll: LabelRoll) => void; onPrinter: () => void };
 
 /** The printer and the roll in it: what is printed next goes there. */
 export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
   const [picking, setPicking] = useState(false);
-  const { text, color } = statusOf(usePrinterLink());
   return (
     <View style={styles.bar}>
       <View style={styles.row}>
@@ -36,13 +28,7 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
           <Text style={styles.name}>{roll.size}</Text>
           <Icon name={picking ? 'chevron-up' : 'chevron-down'} size={16} color={colors.textMuted} />
         </Pressable>
-        <Pressable accessibilityRole="button" onPress={onPrinter} style={[styles.box, styles.printer]}>
-          <View style={[styles.dot, { backgroundColor: color }]} />
-          <Text numberOfLines={1} style={styles.name}>
-            {text}
-          </Text>
-          <Icon name="chevron-right" size={16} color={colors.textFaint} />
-        </Pressable>
+        <PrinterButton onPress={onPrinter} />
       </View>
       {picking && (
         <View style={styles.row} accessibilityRole="radiogroup" accessibilityLabel="Label roll">
@@ -94,8 +80,6 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.surfaceMuted,
   },
-  printer: { flex: 1 },
-  dot: { width: 10, height: 10, borderRadius: 5 },
   name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
   roll: {
     flex: 1,

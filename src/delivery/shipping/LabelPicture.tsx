@@ -1,0 +1,27 @@
+import { Image, StyleSheet, View, type ViewInstance } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { useFirstPlace } from '../../foundation/kit/reveal';
+
+type Props = {
+  /** In base64. */
+  picture: string;
+  name: string;
+  /** Stands on the page now, out of sight below the form. */
+  onPlaced: (part: ViewInstance) => void;
+};
+
+/** A parcel's label as it will be printed. */
+export const LabelPicture = ({ picture, name, onPlaced }: Props) => (
+  <View {...useFirstPlace(onPlaced)}>
+    <Panel title="Preview">
+      <Image
+        accessibilityLabel={`Label for ${name}`}
+        source={{ uri: `data:image/png;base64,${picture}` }}
+        resizeMode="contain"
+        style={styles.picture}
+      />
+    </Panel>
+  </View>
+);
+
+const styles = StyleSheet.create({ picture: { width: '100%', aspectRatio: 100 / 150 } });

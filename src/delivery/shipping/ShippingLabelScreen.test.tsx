@@ -1,0 +1,205 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { readLabel } from '../../../tests/readLabel';
+import { settle } from '../../../tests/settle';
+import { closeInAppAlert } from '../../foundation/alerts/alertStore';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { putInFront } from '../../platform/appState.web';
+import { demoPrinters } from '../../platform/bluetooth.web';
+import { connectPrinter, forgetPrinter } from '../../printing/labelPrinter';
+import { ShippingLabelScreen } from './ShippingLabelScreen';
+
+const { counter } = demoPrinters;
+const customer = (name: string) => office.shop.customers.find((one) => one.name === name)!;
+const asked = (action: string) => office.requests.filter((one) => one === action).length;
+
+async function press(name: string | RegExp): Promise<void> {
+  const found = await screen.findByRole('button', { name });
+  await settle(() => fireEvent.press(found));
+}
+const type = (label: string, text: string) =>
+  settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
+const shows = (text: string | RegExp) => screen.findByText(text);
+const typed = (label: string) => screen.getByLabelText(label).props.value as string;
+async function choose(name: string): Promise<void> {
+  await type('Find in CRM by name or mobile', name);
+  await press(name);
+}
+/** A customer presses the button in the WhatsApp message. */
+const share = (name: string, lat: number) =>
+  office.shop.sharedPlaces.set(customer(name).mobile, {
+    lat,
+    lng: 73.8,
+    address: 'Paud Road',
+    updated_at: '2999-01-01 00:00:00',
+  });
+/** Whoever comes back to the app need not wait for the next look. */
+const comeBack = () => settle(() => [false, true].forEach(putInFront));
+
+beforeEach(async () => {
+  closeInAppAlert();
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+  await forgetPrinter();
+  counter.switchOn();
+  counter.labels = [];
+  await render(
+    <>
+      <ShippingLabelScreen active onBack={() => {}} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('a label is printed with the way to the door, and the next parcel begins without what was only on this one', async () => {
+  await settle(() => connectPrinter({ id: 'counter', name: 'Counter' }));
+  const { lat, lng } = customer('Usha Menon');
+  await choose('Usha Menon');
+  await type('Landmark', 'Water tank');
+  await type('Cash on delivery', '1,250');
+  await type('Note for courier', 'Ring twice');
+  await type('Weight', '2 kg');
+  await type('Copies', '2');
+  await press('Print label');
+  await shows('Label for Usha Menon printed');
+  expect(counter.labels).toMatchObject([{ widthMm: 100, heightMm: 150, copies: 2 }]);
+  expect(decodeURIComponent(readLabel(counter.labels[0]!))).toContain(`destination=${lat},${lng}`);
+  expect(screen.getByLabelText('Label for Usha Menon')).toBeTruthy();
+
+  await type('Note for courier', 'Leave at the gate');
+  expect(screen.queryByLabelText('Label for Usha Menon')).toBeNull();
+  await choose('Suresh Jain');
+  expect(['Landmark', 'Cash on delivery', 'Note for courier', 'Weight'].map(typed)).toEqual([
+    '',
+    '',
+    'Leave at the gate',
+    '2 kg',
+  ]);
+  expect(typed('House / street / area')).toBe(customer('Suresh Jain').address);
+});
+
+test('a place that a customer shares never becomes the next one’s door', async () => {
+  await choose('Usha Menon');
+  await press('Ask on WhatsApp');
+  await shows(/^Waiting for Usha Menon/);
+  const release = office.faults.hold('kq_check_customer_location', 1);
+  await comeBack();
+  share('Usha Menon', 18.61);
+  await choose('Suresh Jain');
+  await settle(release);
+  await comeBack();
+  const { lat, lng } = customer('Suresh Jain');
+  expect(screen.getByText(new RegExp(`^${lat.toFixed(5)}, ${lng.toFixed(5)}`))).toBeVisible();
+  expect(screen.queryByText(/^Waiting for/)).toBeNull();
+
+  // The same for a number that is changed by hand.
+  await press('Ask on WhatsApp');
+  await shows(/^Waiting for Suresh Jain/);
+  await type('Mobile', '9800000000');
+  expect(screen.queryByText(/^Waiting for/)).toBeNull();
+  expect(asked('kq_request_customer_location')).toBe(2);
+});
+
+test('whoever answered while the phone was put away is heard, however long that was', async () => {
+  await press('Ask on WhatsApp');
+  await shows('Enter the customer mobile first.');
+  await press('OK');
+  await choose('Usha Menon');
+  await press('Clear location');
+  await type('House / street / area', '');
+  await type('City', 'Mulshi');
+  const now = jest.spyOn(Date, 'now');
+  const later = (minutes: number) => now.mockReturnValue(Date.now() + minutes * 60_000);
+
+  const ask = async () => {
+    await press('Ask on WhatsApp');
+    await shows(/^Waiting for Usha Menon/);
+    // The first look, which finds nothing.
+    await settle();
+  };
+  await ask();
+  later(11);
+  office.faults.add({ on: 'kq_check_customer_location', kind: 'drop', times: 1 });
+  await comeBack();
+  // Nobody has said yet that there is nothing.
+  expect(screen.getByText(/^Waiting for Usha Menon/)).toBeVisible();
+  share('Usha Menon', 18.61);
+  await comeBack();
+  await shows('Usha Menon shared their location on WhatsApp.');
+  await press('OK');
+  expect(screen.getByText(/^18\.61000, 73\.80000/)).toBeVisible();
+  expect([typed('House / street / area') !== '', typed('City')]).toEqual([true, 'Mulshi']);
+
+  await ask();
+  later(11);
+  await comeBack();
+  expect(screen.queryByText(/^Waiting for/)).toBeNull();
+});
+
+test('a link without a place leaves the pin as it is, and the link to be corrected', async () => {
+  await choose('Usha Menon');
+  const pin = screen.getByText(/QR opens directions to the door$/).props.children as string;
+  await press('Paste link');
+  await type('Location link', 'https://maps.example/abc');
+  office.faults.add({
+    on: 'kq_ship_locate',
+    kind: 'text',
+    text: '{"success":true,"data":{"lat":"abc"}}',
+    times: 1,
+  });
+  for (const reason of ['That link has no location in it.', 'No location was found in this link.']) {
+    await press('Use location');
+    await shows(reason);
+    await press('OK');
+    expect(typed('Location link')).toBe('https://maps.example/abc');
+  }
+  expect(screen.getByText(pin)).toBeTruthy();
+  await type('Location link', ' 18.51234, 73.81234 ');
+  await press('Use location');
+  expect(screen.queryByLabelText('Location link')).toBeNull();
+  expect(screen.getByText(/^18\.51234, 73\.81234/)).toBeVisible();
+});
+
+test('what cannot be printed says why, and costs nothing of the form', async () => {
+  await type('Name', 'Usha');
+  await type('House / street / area', '  ');
+  expect(screen.getByRole('button', { name: 'Print label' })).toBeDisabled();
+  await type('House / street / area', '4, Baner Road');
+  await press('Print label');
+  // Without a printer nothing is drawn, and nobody saved.
+  expect(await shows('Scan for printers')).toBeVisible();
+  expect(asked('kq_render_shipping_label')).toBe(0);
+
+  await settle(() => connectPrinter({ id: 'counter', name: 'Counter' }));
+  office.faults.add({ on: 'kq_render_shipping_label', kind: 'refuse', error: 'No such pincode', times: 1 });
+  await press('Print label');
+  await shows('No such pincode');
+  await press('OK');
+  const answer = JSON.stringify({ success: true, data: { png_b64: 'AAAA' } });
+  office.faults.add({ on: 'kq_render_shipping_label', kind: 'text', text: answer, times: 1 });
+  await press('Print label');
+  await shows('Server sent no print job');
+  expect(screen.getByLabelText('Label for Usha')).toBeTruthy();
+  expect([counter.labels.length, typed('Name')]).toEqual([0, 'Usha']);
+});
+
+test('a preview saves nobody; only a print does, when it is wanted', async () => {
+  const known = office.shop.customers.length;
+  await settle(() => connectPrinter({ id: 'counter', name: 'Counter' }));
+  await type('Name', 'Neha Rane');
+  await type('Mobile', '+91 98111 22333');
+  await type('House / street / area', '4, Baner Road');
+  await press('Preview');
+  expect(await screen.findByLabelText('Label for Neha Rane')).toBeTruthy();
+  const save = screen.getByLabelText('Save customer, address & pin to CRM');
+  await settle(() => fireEvent(save, 'valueChange', false));
+  expect(screen.getByLabelText('Label for Neha Rane')).toBeTruthy();
+  await press('Print label');
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Print label' })).toBeEnabled());
+  expect(office.shop.customers).toHaveLength(known);
+  await settle(() => fireEvent(save, 'valueChange', true));
+  await press('Print label');
+  expect(office.shop.customers.at(-1)).toMatchObject({ name: 'Neha Rane', mobile: '9811122333' });
+});

@@ -1,0 +1,196 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import { SHOP_ADDRESS, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { Field } from '../../foundation/kit/Field';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Pill } from '../../foundation/kit/Pill';
+import { reveal } from '../../foundation/kit/reveal';
+import { SwitchRow } from '../../foundation/kit/SwitchRow';
+import { useReloadGuard } from '../../foundation/reloadGuard';
+import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { LABEL_ROLLS } from '../../printing/labelRolls';
+import { linkUp } from '../../printing/labelPrinter';
+import { PrinterButton } from '../../printing/PrinterButton';
+import { PrinterSheet } from '../../printing/PrinterSheet';
+import { CustomerSearch } from '../CustomerSearch';
+import { LabelPicture } from './LabelPicture';
+import { LocationCard } from './LocationCard';
+import { EMPTY_SHIP, type ShipForm } from './shippingClient';
+import { Step } from './Step';
+import { useShipForm } from './useShipForm';
+import { cashOf, useShipLabel } from './useShipLabel';
+
+type Props = { active: boolean; onBack: () => void };
+
+const ROLL = LABEL_ROLLS.find(({ key }) => key === 'full')!;
+
+const PINCODE = /\d{6}/.exec(SHOP_ADDRESS)?.[0] ?? '';
+
+/** Makes the label for a parcel that a courier takes from the shop to a customer. */
+export function ShippingLabelScreen({ active, onBack }: Props) {
+  const page = useRef<ScrollViewInstance>(null);
+  const parcel = useShipForm();
+  const { form, change } = parcel;
+  const [isPairing, setPairing] = useState(false);
+  const label = useShipLabel({ form, onPrinted: parcel.notePrinted, onUnpaired: () => setPairing(true) });
+  const isReady = !!form.to_name.trim() && !!form.to_address.trim();
+  const isBusy = label.isDrawing || label.isPrinting;
+  const cash = cashOf(form);
+  useReloadGuard(form !== EMPTY_SHIP);
+  useEffect(() => {
+    if (active) linkUp().catch(() => {});
+  }, [active]);
+
+  /** What a text field of the form needs. */
+  const fieldOf = (name: Exclude<keyof ShipForm, 'save_to_crm'>) => ({
+    value: form[name],
+    onChange: (typed: string): void => change({ [name]: typed }),
+  });
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Shipping Label"
+        subtitle="100×150 courier label · our shop → customer"
+        onBack={onBack}
+      />
+      <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <View style={styles.line}>
+          <PrinterButton onPress={() => setPairing(true)} />
+        </View>
+        <Step number={1} title="Customer">
+          <CustomerSearch placeholder="Find in CRM by name or mobile" onChoose={parcel.choose} />
+          <Pair>
+            <Field label="Name" {...fieldOf('to_name')} placeholder="Customer name" />
+            <Field
+              label="Mobile"
+              value={form.to_phone}
+              onChange={parcel.changePhone}
+              placeholder="10 digits"
+              keyboardType="phone-pad"
+            />
+          </Pair>
+        </Step>
+        <Step number={2} title="Exact Location">
+          <LocationCard
+            key={parcel.receiver}
+            pin={parcel.pin}
+            phone={form.to_phone}
+            name={form.to_name.trim()}
+            address={[form.to_address, form.to_city].filter(Boolean).join(', ')}
+            onLocated={parcel.locate}
+            onClear={parcel.clearPin}
+          />
+        </Step>
+        <Step number={3} title="Delivery Address">
+          <Field
+            label="House / street / area"
+            {...fieldOf('to_address')}
+            placeholder="B-402, Green Park Society, Main Road"
+            multiline
+          />
+          <Field label="Landmark" {...fieldOf('to_landmark')} placeholder="Opposite the school" />
+          <Pair>
+            <Field label="City" {...fieldOf('to_city')} placeholder={SHOP_CITY} />
+            <Field
+              label="Pincode"
+              {...fieldOf('to_pincode')}
+              placeholder={PINCODE}
+              keyboardType="number-pad"
+            />
+          </Pair>
+          <Field label="State" {...fieldOf('to_state')} placeholder={SHOP_STATE} />
+        </Step>
+        <Step number={4} title="Parcel">
+          <View style={styles.line}>
+            <Pill big text="Prepaid" on={!cash} onPress={() => change({ cod_amount: '' })} />
+            <NumberBox
+              label="Cash on delivery"
+              sign="COD ₹"
+              {...fieldOf('cod_amount')}
+              placeholder="amount"
+              on={cash > 0}
+              style={styles.fill}
+            />
+          </View>
+          <Pair>
+            <Field label="Order / Bill No" {...fieldOf('order_no')} placeholder="ORD-1042" />
+            <Field label="Pieces" {...fieldOf('pieces')} placeholder="1" keyboardType="number-pad" />
+            <Field label="Weight" {...fieldOf('weight')} placeholder="1.5 kg" />
+          </Pair>
+          <Field label="Note for courier" {...fieldOf('note')} placeholder="e.g. Deliver before 7 pm" />
+          <Field label="Copies" {...fieldOf('copies')} placeholder="1" keyboardType="number-pad" />
+          <SwitchRow
+            title="Save customer, address & pin to CRM"
+            on={form.save_to_crm}
+            onChange={(save_to_crm) => change({ save_to_crm })}
+          />
+        </Step>
+        {!!label.picture && (
+          <LabelPicture
+            picture={label.picture}
+            name={form.to_name.trim()}
+            onPlaced={(part) => reveal(part, page.current)}
+          />
+        )}
+      </ScrollView>
+      <View style={styles.foot}>
+        <BigButton
+          text="Preview"
+          color={colors.textSecondary}
+          busy={label.isDrawing}
+          disabled={!isReady || isBusy}
+          onPress={label.preview}
+        />
+        <BigButton
+          icon="printer"
+          text="Print label"
+          busy={label.isPrinting}
+          disabled={!isReady || isBusy}
+          onPress={label.print}
+          style={styles.fill}
+        />
+      </View>
+      <PrinterSheet visible={isPairing} roll={ROLL} onClose={() => setPairing(false)} />
+    </View>
+  );
+}
+
+/** Fields side by side, of which the first has the most to say. */
+const Pair = ({ children }: { children: ReactNode[] }) => (
+  <View style={styles.line}>
+    {children.map((child, nth) => (
+      // They never change their places.
+      <View key={nth} style={{ flex: nth ? 1 : 1.5 }}>
+        {child}
+      </View>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  content: {
+    width: '100%',
+    maxWidth: 640,
+    alignSelf: 'center',
+    gap: SECTION_Y,
+    padding: SCREEN_X,
+    paddingBottom: 40,
+  },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  fill: { flex: 1 },
+  foot: {
+    flexDirection: 'row',
+    gap: 10,
+    paddingVertical: 10,
+    paddingLeft: SCREEN_X,
+    // Beside the floating button.
+    paddingRight: FLOATING_ROOM + SCREEN_X,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+});

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { legible } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+
+type Props = { number: number; title: string; children: ReactNode };
+
+/** One of the steps in which a form is filled in. */
+export const Step = ({ number, title, children }: Props) => (
+  <Panel style={styles.step}>
+    <View style={styles.head}>
+      <View aria-hidden style={styles.disc}>
+        <Text style={styles.number}>{number}</Text>
+      </View>
+      <Text accessibilityRole="header" style={styles.title}>
+        {title}
+      </Text>
+    </View>
+    {children}
+  </Panel>
+);
+
+const SIZE = legible(24);
+
+const styles = StyleSheet.create({
+  step: { gap: 12 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  disc: {
+    width: SIZE,
+    height: SIZE,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: SIZE / 2,
+    backgroundColor: colors.primarySoft,
+  },
+  number: { fontFamily: fonts.displayBold, fontSize: 13, color: colors.primary },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+});

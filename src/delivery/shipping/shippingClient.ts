@@ -1,0 +1,63 @@
+import { num } from '../../foundation/numbers';
+import type { Position } from '../../foundation/outsideLinks';
+import type { Row } from '../../foundation/rows';
+import { salesPost } from '../../foundation/requests/transport';
+import { textOf, textsOf } from '../../foundation/text';
+
+const BLANK = {
+  to_name: '',
+  to_phone: '',
+  to_address: '',
+  to_landmark: '',
+  to_city: '',
+  to_state: '',
+  to_pincode: '',
+  /** The door's exact place, both or none. */
+  to_lat: '',
+  to_lng: '',
+  /** The order or bill that is in the parcel. */
+  order_no: '',
+  pieces: '',
+  /** With its unit. */
+  weight: '',
+  /** Collected at the door; a parcel is prepaid unless this is above 0. */
+  cod_amount: '',
+  note: '',
+  copies: '1',
+};
+
+/** What a parcel's label is made from, by the names that the back office has for it. */
+export type ShipForm = typeof BLANK & {
+  /** The back office keeps the customer with the address and the pin. */
+  save_to_crm: boolean;
+};
+
+export const EMPTY_SHIP: ShipForm = { ...BLANK, save_to_crm: true };
+
+export type ShipLabel = Record<
+  /** The label as a picture, and as a job for the label printer; both in base64, and empty when there is none. */
+  'pngB64' | 'tsplB64',
+  string
+>;
+
+/** Has the back office draw a parcel's label. */
+export async function renderShippingLabel({ save_to_crm, ...texts }: ShipForm): Promise<ShipLabel> {
+  const answer = await salesPost<Row | null>(
+    'kq_render_shipping_label',
+    { ...texts, copies: texts.copies || '1', size: '100x150', save_to_crm: save_to_crm ? '1' : '0' },
+    { timeoutMs: 45_000 },
+  );
+  return { pngB64: textOf(answer?.png_b64), tsplB64: textOf(answer?.tspl_b64) };
+}
+
+export type ShipLocation = Position & Record<'address' | 'city' | 'state' | 'pincode', string>;
+
+/** The address of a place, or the place that a map link leads to: 0 and 0 when it leads to none. */
+export async function shipLocate(point: { url: string } | Position): Promise<ShipLocation> {
+  const answer = (await salesPost<Row | null>('kq_ship_locate', { ...point }, { timeoutMs: 20_000 })) ?? {};
+  return {
+    lat: num(answer.lat),
+    lng: num(answer.lng),
+    ...textsOf(answer, 'address', 'city', 'state', 'pincode'),
+  };
+}

@@ -1,0 +1,115 @@
+import { useRef, useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { useNewestWins } from '../../foundation/newestWins';
+import type { Position } from '../../foundation/outsideLinks';
+import { reasonOf } from '../../foundation/requests/failures';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { usePolling } from '../../foundation/usePolling';
+import { askForLocation, type LocationWait, newLocation } from '../../orders/dispatchClient';
+import { hasPin } from '../../orders/orderPlace';
+import { haptics } from '../../platform/haptics';
+import { shipLocate, type ShipLocation } from './shippingClient';
+
+export type LocationSource = 'whatsapp' | 'map' | 'link';
+
+type Receiver = {
+  phone: string;
+  name: string;
+  onLocated: (location: ShipLocation, source: LocationSource) => void;
+};
+
+const CHECK_MS = 5000;
+/** Whoever has not answered by then will not answer any more. */
+const WAIT_MS = 600_000;
+
+const NO_LOCATION = 'That link has no location in it.';
+
+/** Three ways to the exact place of one receiver's door. What comes when he has gone is dropped. */
+export function useDoorSearch({ phone, name, onLocated }: Receiver) {
+  const [busy, setBusy] = useState<LocationSource | null>(null);
+  const searches = useNewestWins();
+  const waits = useNewestWins();
+  const [wait, setWait] = useState<{ question: LocationWait; since: number; isWanted: () => boolean } | null>(
+    null,
+  );
+
+  /** What the back office knows of a place whose coordinates are certain. */
+  async function fill(
+    point: Position & { address: string },
+    source: LocationSource,
+    isWanted: () => boolean,
+  ): Promise<void> {
+    const { lat, lng } = point;
+    const nothing = { address: '', city: '', state: '', pincode: '' };
+    const found = await shipLocate({ lat, lng }).catch(() => nothing);
+    if (!isWanted()) return;
+    haptics.success();
+    onLocated({ ...found, address: found.address || point.address, lat, lng }, source);
+  }
+
+  async function ask(): Promise<void> {
+    if (phone.length < 10) return showInAppAlert('Mobile needed', 'Enter the customer mobile first.');
+    setBusy('whatsapp');
+    const isWanted = waits.ask();
+    const asked = await askForLocation({ phone, customer_name: name || 'Customer' });
+    if (!isWanted()) return;
+    setBusy(null);
+    if (asked.success) setWait({ question: asked.wait, since: Date.now(), isWanted });
+    else showInAppAlert('Not sent', asked.error || 'Could not send the WhatsApp request');
+  }
+
+  const isChecking = useRef(false);
+  usePolling(
+    async () => {
+      if (!wait || isChecking.current) return;
+      const { question, since, isWanted } = wait;
+      isChecking.current = true;
+      // A phone stands still while it is put away: he may have answered long ago.
+      const isLate = Date.now() - since > WAIT_MS;
+      const place = await newLocation(question);
+      isChecking.current = false;
+      if (!isWanted()) return;
+      if (place) {
+        setWait(null);
+        await fill(place, 'whatsapp', isWanted);
+      } else if (isLate && netStatus.isOnline()) setWait(null);
+    },
+    CHECK_MS,
+    wait !== null,
+  );
+
+  return {
+    busy,
+    isWaiting: wait !== null,
+    ask,
+    stopWaiting(): void {
+      waits.drop();
+      setWait(null);
+    },
+    async pick(point: Position & { address: string }): Promise<void> {
+      setBusy('map');
+      const isWanted = searches.ask();
+      await fill(point, 'map', isWanted);
+      if (isWanted()) setBusy(null);
+    },
+    /** Answers whether the link has led somewhere. */
+    async follow(url: string): Promise<boolean> {
+      setBusy('link');
+      const isWanted = searches.ask();
+      let problem = NO_LOCATION;
+      const found = await shipLocate({ url }).catch((error: unknown) => {
+        problem = reasonOf(error, NO_LOCATION);
+        return null;
+      });
+      if (!isWanted()) return false;
+      setBusy(null);
+      if (found && hasPin(found)) {
+        haptics.success();
+        onLocated(found, 'link');
+        return true;
+      }
+      showInAppAlert('No location', problem);
+      return false;
+    },
+  };
+}

@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { typedMobile } from '../../foundation/mobile';
+import type { Customer } from '../../foundation/saleRecords';
+import { hasPin } from '../../orders/orderPlace';
+import { EMPTY_SHIP, type ShipForm, type ShipLocation } from './shippingClient';
+import type { LocationSource } from './useDoorSearch';
+
+/** Says something of one parcel alone. */
+const OF_ONE_PARCEL = ['order_no', 'cod_amount', 'note'] as const;
+const FROM_LOCATION = ['address', 'city', 'state', 'pincode'] as const;
+
+const pinOf = (place: Partial<Record<'lat' | 'lng', number | null>>): Pick<ShipForm, 'to_lat' | 'to_lng'> =>
+  hasPin(place) ? { to_lat: String(place.lat), to_lng: String(place.lng) } : { to_lat: '', to_lng: '' };
+
+/** A parcel's label as it is filled in. */
+export function useShipForm() {
+  const [form, setForm] = useState(EMPTY_SHIP);
+  /** Counts the receivers: what is still looked for belongs to the one it was asked for. */
+  const [receiver, setReceiver] = useState(0);
+  const [printed, setPrinted] = useState<ShipForm | null>(null);
+  const change = (fields: Partial<ShipForm>): void => setForm((now) => ({ ...now, ...fields }));
+  const pin = { lat: Number(form.to_lat), lng: Number(form.to_lng) };
+
+  return {
+    form,
+    change,
+    receiver,
+    pin: hasPin(pin) ? pin : null,
+    /** What stands in the form has come out of the printer. */
+    notePrinted: setPrinted,
+    changePhone(typed: string): void {
+      const to_phone = typedMobile(typed);
+      // A whole number that changes is somebody else's.
+      if (form.to_phone.length === 10 && to_phone !== form.to_phone) setReceiver(receiver + 1);
+      change({ to_phone });
+    },
+    choose(customer: Customer): void {
+      const { name, mobile, address = '', city = '', state = '', pincode = '' } = customer;
+      // Cash on delivery, for example, must not go on from the last parcel to the next.
+      const done = OF_ONE_PARCEL.filter((field) => printed?.[field] === form[field]);
+      change({
+        to_name: name,
+        to_phone: typedMobile(mobile),
+        to_address: address,
+        to_landmark: '',
+        to_city: city,
+        to_state: state,
+        to_pincode: pincode,
+        ...pinOf(customer),
+        ...Object.fromEntries(done.map((field) => [field, ''])),
+      });
+      setReceiver(receiver + 1);
+    },
+    /** Takes a place over, with its address where nobody has typed one. */
+    locate(location: ShipLocation, source: LocationSource): void {
+      setForm((now) => {
+        const blank = FROM_LOCATION.filter((field) => !now[`to_${field}`].trim());
+        return {
+          ...now,
+          ...pinOf(location),
+          ...Object.fromEntries(blank.map((field) => [`to_${field}`, location[field]])),
+        };
+      });
+      if (source === 'whatsapp')
+        showInAppAlert(
+          'Location received',
+          `${form.to_name || 'Customer'} shared their location on WhatsApp.`,
+        );
+    },
+    clearPin: (): void => change(pinOf({})),
+  };
+}

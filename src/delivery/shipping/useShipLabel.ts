@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { strictNumber } from '../../foundation/numbers';
+import { reasonOf } from '../../foundation/requests/failures';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { PrinterError } from '../../printing/labelPrinter';
+import { printLabels } from '../../printing/printLabels';
+import { jobFromBase64 } from '../../printing/tspl';
+import { renderShippingLabel, type ShipForm } from './shippingClient';
+
+/** What the courier collects at the door; 0 for a parcel that is paid. */
+export const cashOf = ({ cod_amount }: ShipForm): number => Math.max(0, strictNumber(cod_amount) ?? 0);
+
+/** What a label shows. */
+const looksOf = (form: ShipForm): string => JSON.stringify({ ...form, save_to_crm: false });
+
+type Options = {
+  form: ShipForm;
+  onPrinted: (form: ShipForm) => void;
+  /** There is no label printer yet. */
+  onUnpaired: () => void;
+};
+
+/** Draws the label of what is filled in, and prints it. */
+export function useShipLabel({ form, onPrinted, onUnpaired }: Options) {
+  const [drawn, setDrawn] = useState({ looks: '', picture: '' });
+  const drawing = useOneAtATime('parcel preview');
+  const printing = useOneAtATime('parcel label');
+
+  /** Answers the print job. */
+  async function draw(wanted: ShipForm): Promise<string> {
+    const cash = cashOf(wanted);
+    const { pngB64, tsplB64 } = await renderShippingLabel({
+      ...wanted,
+      cod_amount: cash ? String(cash) : '',
+    });
+    setDrawn({ looks: looksOf(wanted), picture: pngB64 });
+    return tsplB64;
+  }
+
+  async function preview(): Promise<void> {
+    try {
+      await draw({ ...form, save_to_crm: false });
+    } catch (error) {
+      showInAppAlert('Preview failed', reasonOf(error, 'Try again'));
+    }
+  }
+
+  async function print(): Promise<void> {
+    haptics.medium();
+    try {
+      await printLabels(async () => {
+        const job = await draw(form);
+        if (!job) throw new Error('Server sent no print job');
+        return jobFromBase64(job);
+      });
+    } catch (error) {
+      haptics.error();
+      if (error instanceof PrinterError && error.trouble === 'unpaired') return onUnpaired();
+      return showInAppAlert('Print failed', reasonOf(error, 'Try again'));
+    }
+    haptics.success();
+    showInAppToast('success', `Label for ${form.to_name.trim()} printed`);
+    onPrinted(form);
+  }
+
+  return {
+    /** In base64; empty once something else is filled in. */
+    picture: drawn.looks === looksOf(form) ? drawn.picture : '',
+    isDrawing: drawing.running,
+    isPrinting: printing.running,
+    preview: () => void drawing.start(preview),
+    print: () => void printing.start(print),
+  };
+}

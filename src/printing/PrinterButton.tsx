@@ -1,0 +1,41 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts, spacing } from '../foundation/tokens';
+import { type PrinterLink, usePrinterLink } from './labelPrinter';
+
+function statusOf({ status, printer }: PrinterLink): { text: string; color: string } {
+  if (status === 'connecting') return { text: 'Connecting…', color: colors.warning };
+  if (status === 'printing') return { text: 'Printing…', color: colors.success };
+  if (status === 'connected') return { text: printer?.name || 'Printer', color: colors.success };
+  return { text: printer ? `${printer.name} · not connected` : 'No printer paired', color: colors.textFaint };
+}
+
+/** Says how the label printer is, and leads to its sheet. */
+export function PrinterButton({ onPress }: { onPress: () => void }) {
+  const { text, color } = statusOf(usePrinterLink());
+  return (
+    <Pressable accessibilityRole="button" onPress={onPress} style={styles.box}>
+      <View style={[styles.dot, { backgroundColor: color }]} />
+      <Text numberOfLines={1} style={styles.name}>
+        {text}
+      </Text>
+      <Icon name="chevron-right" size={16} color={colors.textFaint} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.sm,
+    height: 42,
+    paddingHorizontal: spacing.md,
+    borderRadius: 12,
+    backgroundColor: colors.surfaceMuted,
+  },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+});
