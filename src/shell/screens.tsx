@@ -75,23 +75,7 @@ export function screen<Input extends keyof PageInputs>(
   };
 }
 
-/** A page whose area is still to come; its row keeps the inputs that the real screen will take. */
-const coming = (..._inputs: (keyof PageInputs)[]): Screen =>
-  screen(
-    () => import('./ComingPage').then((file) => file.ComingPage),
-    'page',
-    'onNavigate',
-    'onBack',
-    'permissions',
-    'role',
-    'nav',
-  );
-
-/**
- * Every page's screen with the inputs it takes from the shell. A finished screen replaces `coming`:
- *
- *     gifts: screen(() => import('../products/GiftsScreen').then((file) => file.GiftsScreen), 'onBack'),
- */
+/** Every page's screen with the inputs it takes from the shell. */
 export const SCREENS: Record<PageKey, Screen> = {
   dashboard: screen(
     () => import('./DashboardScreen').then((file) => file.DashboardScreen),
