@@ -132,7 +132,7 @@ export function WhatsAppBottomBar({
 /** Phones let a text grow by themselves, browsers have to be told. */
 const GROWS: object = { fieldSizing: 'content' };
 
-const TOOL = { size: 34, background: 'transparent' };
+const TOOL = { size: 40, background: 'transparent' };
 
 const styles = StyleSheet.create({
   bar: { paddingHorizontal: 8, paddingTop: 6 },
@@ -142,8 +142,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'flex-end',
     minHeight: 46,
-    paddingHorizontal: 6,
-    paddingVertical: 6,
+    paddingHorizontal: 4,
+    paddingVertical: 3,
     borderRadius: 23,
     backgroundColor: colors.surface,
   },
@@ -151,7 +151,7 @@ const styles = StyleSheet.create({
     flex: 1,
     minHeight: 20,
     maxHeight: 100,
-    marginVertical: 7,
+    marginVertical: 10,
     padding: 0,
     fontFamily: fonts.body,
     fontSize: 15,
