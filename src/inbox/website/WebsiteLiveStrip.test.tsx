@@ -52,7 +52,7 @@ test('builds a cart for the visitor; what could not be sent stays', async () => 
   expect(sent).toHaveLength(1);
   expect(sent[0]).toMatchObject({
     message: 'Aapke liye cart bana diya — ek tap mein order 👇',
-    web_cards: [{ kind: 'list', rows: [{ name: 'Kaju Katli', sub: '2 ×' }] }],
+    web_cards: [{ kind: 'list', rows: [{ name: 'Kaju Katli', sub: '2 × 500g' }] }],
   });
 });
 
