@@ -151,7 +151,7 @@ test('a count sets what was counted and leaves the rest', async () => {
   const [sugar] = sheet.filter(({ product_name }) => product_name === 'Sugar');
   const { location_id, quality_id, system_qty } = sugar!;
   const before = held(quality_id);
-  const save = () => saveFactoryCount([{ location_id, quality_id, counted: system_qty - 2 }]);
+  const save = (short = 2) => saveFactoryCount([{ location_id, quality_id, counted: system_qty - short }]);
   // What nobody answered was booked all the same: pressed again, it still tells what was short.
   office.faults.add({ on: '/factory/count', kind: 'lose', times: 1 });
   expect(await save()).toMatchObject({ success: false });
@@ -162,6 +162,12 @@ test('a count sets what was counted and leaves the rest', async () => {
     short_value: 88,
   });
   expect(held(quality_id)).toEqual({ ...before, kitchen: before.kitchen - 2 });
+  office.faults.add({ on: '/factory/count', kind: 'lose', times: 1 });
+  await save(3);
+  netStatus.markOnline();
+  await save(1);
+  await save(3);
+  expect(held(quality_id).kitchen).toBe(before.kitchen - 3);
   expect(await updateSingleFactoryStock(quality_id, 20)).toEqual({ success: true });
   expect(held(quality_id).kitchen).toBe(20);
 });

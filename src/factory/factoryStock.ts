@@ -104,7 +104,8 @@ export const saveFactoryCount = (
   lines: CountLine[],
 ): Promise<Outcome<{ changed: number; short_value: number }>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/count', { lines }).then((reply) => ({
+    // All counts change the same stock: what was counted before another one is no earlier try of this.
+    writeOnce('/manufacturing/factory/count', { lines }, { id: 'stock', lines }).then((reply) => ({
       changed: rowsIn(reply?.changed).length,
       short_value: num(reply?.short_value),
     })),
