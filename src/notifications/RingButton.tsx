@@ -1,4 +1,5 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { Button } from '../foundation/kit/Button';
 import { colors } from '../foundation/tokens';
 import { BIG, BigText } from './BigText';
 
@@ -14,12 +15,10 @@ type Props = {
 /** A button of a card that rings: large enough for a hand in a hurry. */
 export function RingButton({ text, fill, busy = false, disabled = false, onPress }: Props) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={text}
-      aria-busy={busy}
-      aria-disabled={busy || disabled}
-      disabled={busy || disabled}
+    <Button
+      label={text}
+      busy={busy}
+      disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
@@ -40,7 +39,7 @@ export function RingButton({ text, fill, busy = false, disabled = false, onPress
           {text}
         </BigText>
       )}
-    </Pressable>
+    </Button>
   );
 }
 

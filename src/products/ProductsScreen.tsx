@@ -6,11 +6,11 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
-import { SearchInput } from '../foundation/kit/SearchInput';
+import { SearchBand } from '../foundation/kit/SearchBand';
 import { reasonOf } from '../foundation/requests/failures';
 import { checkPermission } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
-import { colors, SCREEN_X } from '../foundation/tokens';
+import { colors } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { BookList } from './BookList';
 import { type BookFilter, countBook, sectionsOf } from './bookRows';
@@ -109,10 +109,7 @@ export function ProductsScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Products Catalog"
         subtitle={book ? `${counts.all} products · ${categories.length} categories` : undefined}
-        onBack={() => {
-          haptics.light();
-          onBack();
-        }}
+        onBack={onBack}
         action={{ label: 'Add', onPress: () => edit(null) }}
       >
         <IconButton
@@ -126,13 +123,11 @@ export function ProductsScreen({ active, onBack }: Props) {
           }}
         />
       </MoneyHeader>
-      <View style={styles.search}>
-        <SearchInput
-          value={filter.search}
-          onChange={(search) => alter({ search })}
-          placeholder="Search products, brands, categories…"
-        />
-      </View>
+      <SearchBand
+        value={filter.search}
+        onChange={(search) => alter({ search })}
+        placeholder="Search products, brands, categories…"
+      />
       {book && (
         <CategoryStrip
           categories={categories}
@@ -230,9 +225,4 @@ export function ProductsScreen({ active, onBack }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  search: {
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 10,
-    backgroundColor: colors.surface,
-  },
 });

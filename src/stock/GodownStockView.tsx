@@ -11,7 +11,7 @@ import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
-import { SearchInput } from '../foundation/kit/SearchInput';
+import { SearchBand } from '../foundation/kit/SearchBand';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
@@ -162,9 +162,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           }}
         />
       </MoneyHeader>
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder={`Search ${godown.name} items…`} />
-      </View>
+      <SearchBand value={search} onChange={setSearch} placeholder={`Search ${godown.name} items…`} />
       {page.data && (
         <View>
           <ScrollRow contentContainerStyle={styles.pills}>
@@ -291,7 +289,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
   pills: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10, backgroundColor: colors.surface },
   totals: { paddingHorizontal: 8, paddingTop: 8 },
   foot: {

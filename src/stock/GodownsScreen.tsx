@@ -87,7 +87,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           active={active}
           godown={opened}
           godowns={godowns}
-          onBack={open(0)}
+          onBack={() => setOpen(0)}
           onPrintTags={show({ kind: 'tags' })}
           changes={changes}
           onChanged={changed}
@@ -97,10 +97,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           <MoneyHeader
             title="Godowns & Stock"
             subtitle={page.data && `${godowns.length} Warehouses registered`}
-            onBack={() => {
-              haptics.light();
-              onBack();
-            }}
+            onBack={onBack}
           >
             <IconButton
               icon="printer"

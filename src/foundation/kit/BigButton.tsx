@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { colors, fonts } from '../tokens';
+import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';
 
@@ -37,12 +38,10 @@ export function BigButton({
   const caption = [styles.text, { fontSize: letters, lineHeight: letters * 1.3 }];
   const ink = disabled && !busy ? colors.textSecondary : '#FFFFFF';
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      aria-busy={busy}
-      aria-disabled={busy || disabled}
-      disabled={busy || disabled}
+    <Button
+      label={label}
+      busy={busy}
+      disabled={disabled}
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
@@ -62,7 +61,7 @@ export function BigButton({
           <Text style={[caption, { color: ink }]}>{text}</Text>
         </>
       )}
-    </Pressable>
+    </Button>
   );
 }
 

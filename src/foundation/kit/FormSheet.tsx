@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react';
-import { ActivityIndicator, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Keyboard, ScrollView, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
+import { Button } from './Button';
 import { ROSE } from './kitColors';
 import { SheetHeader } from './SheetHeader';
 import { Text } from './Text';
@@ -57,12 +58,10 @@ export function FormSheet({
             {problem}
           </Text>
         )}
-        <Pressable
-          accessibilityRole="button"
-          accessibilityLabel={submitLabel}
-          aria-disabled={inert}
-          aria-busy={busy}
-          disabled={inert}
+        <Button
+          label={submitLabel}
+          busy={busy}
+          disabled={disabled}
           onPress={() => {
             haptics.medium();
             Keyboard.dismiss();
@@ -80,7 +79,7 @@ export function FormSheet({
           ) : (
             <Text style={[primaryBtnText, styles.submitText, big && styles.bigText]}>{submitLabel}</Text>
           )}
-        </Pressable>
+        </Button>
       </View>
     </BottomSheet>
   );

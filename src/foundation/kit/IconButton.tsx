@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable } from 'react-native';
+import { ActivityIndicator } from 'react-native';
 import { colors } from '../tokens';
+import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 
 type Props = {
@@ -30,12 +31,10 @@ export function IconButton({
   busy = false,
 }: Props) {
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
-      aria-disabled={disabled || busy}
-      aria-busy={busy}
-      disabled={disabled || busy}
+    <Button
+      label={label}
+      busy={busy}
+      disabled={disabled}
       hitSlop={6}
       onPress={onPress}
       style={({ pressed }) => ({
@@ -53,6 +52,6 @@ export function IconButton({
       ) : (
         <Icon name={icon} set={set} size={iconSize} color={color} />
       )}
-    </Pressable>
+    </Button>
   );
 }

@@ -22,12 +22,20 @@ type Props = {
   children?: ReactNode;
 };
 
+/** With a light tap for the finger. */
+const felt = (act: () => void) => (): void => {
+  haptics.light();
+  act();
+};
+
 /** The head of a page. */
 export function MoneyHeader({ title, subtitle, onBack, locked, action, mark, children }: Props) {
   const insets = useInsets();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
-      {onBack && <IconButton icon="arrow-left" label="Back" onPress={onBack} disabled={locked} size={40} />}
+      {onBack && (
+        <IconButton icon="arrow-left" label="Back" onPress={felt(onBack)} disabled={locked} size={40} />
+      )}
       <View style={styles.texts}>
         <View style={styles.line}>
           <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
@@ -45,10 +53,7 @@ export function MoneyHeader({ title, subtitle, onBack, locked, action, mark, chi
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={action.label}
-          onPress={() => {
-            haptics.light();
-            action.onPress();
-          }}
+          onPress={felt(action.onPress)}
           style={({ pressed }) => [styles.action, pressed && { opacity: 0.8 }]}
         >
           <Icon name="plus" size={16} color="#FFFFFF" />

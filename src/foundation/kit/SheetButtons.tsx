@@ -1,6 +1,7 @@
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { primaryBtn } from '../formStyles';
 import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+import { Button } from './Button';
 import { Text } from './Text';
 
 type Props = {
@@ -30,24 +31,22 @@ export const SheetButtons = ({
   onSubmit,
 }: Props) => (
   <View style={styles.foot}>
-    <Pressable
-      accessibilityRole="button"
+    <Button
       disabled={busy && !mayLeave}
       style={[styles.cancel, busy && !mayLeave && styles.off]}
       onPress={onCancel}
     >
       <Text style={[styles.cancelText, { color: cancelColor }]}>{cancelLabel}</Text>
-    </Pressable>
-    <Pressable
-      accessibilityRole="button"
-      aria-busy={busy}
-      disabled={busy || disabled}
+    </Button>
+    <Button
+      busy={busy}
+      disabled={disabled}
       style={[primaryBtn, styles.submit, { backgroundColor: color }, disabled && !busy && styles.off]}
       onPress={onSubmit}
     >
       {busy && <ActivityIndicator color="#FFFFFF" />}
       <Text style={styles.submitText}>{submitLabel}</Text>
-    </Pressable>
+    </Button>
   </View>
 );
 

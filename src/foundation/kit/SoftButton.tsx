@@ -1,5 +1,6 @@
-import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { colors, fonts } from '../tokens';
+import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';
 
@@ -30,12 +31,10 @@ export const SoftButton = ({
   style,
   onPress,
 }: Props) => (
-  <Pressable
-    accessibilityRole="button"
-    accessibilityLabel={label}
-    aria-busy={busy}
-    aria-disabled={busy || disabled}
-    disabled={busy || disabled}
+  <Button
+    label={label}
+    busy={busy}
+    disabled={disabled}
     hitSlop={4}
     onPress={onPress}
     style={({ pressed }) => [
@@ -51,7 +50,7 @@ export const SoftButton = ({
       <Icon name={icon} set={set} size={14} color={color} />
     )}
     <Text style={[styles.text, { color }]}>{text}</Text>
-  </Pressable>
+  </Button>
 );
 
 const styles = StyleSheet.create({

@@ -1,22 +1,20 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
 import { primaryBtn, primaryBtnText } from '../../foundation/formStyles';
+import { Button } from '../../foundation/kit/Button';
 import { Text } from '../../foundation/kit/Text';
 
 type Props = { text: string; busy: boolean; onPress: () => void };
 
 /** Stays in sight above the form and its keyboard. */
 export const SaveButton = ({ text, busy, onPress }: Props) => (
-  <Pressable
-    accessibilityRole="button"
-    aria-busy={busy}
-    aria-disabled={busy}
-    accessibilityLabel={text}
-    disabled={busy}
+  <Button
+    label={text}
+    busy={busy}
     onPress={onPress}
     style={({ pressed }) => [primaryBtn, styles.button, (pressed || busy) && { opacity: 0.7 }]}
   >
     {busy ? <ActivityIndicator color="#FFFFFF" /> : <Text style={primaryBtnText}>{text}</Text>}
-  </Pressable>
+  </Button>
 );
 
 const styles = StyleSheet.create({ button: { minWidth: 78, paddingHorizontal: 18, borderRadius: 21 } });

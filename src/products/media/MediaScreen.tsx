@@ -8,9 +8,9 @@ import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { cellWidth, LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
-import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SearchBand } from '../../foundation/kit/SearchBand';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/tokens';
+import { colors, FLOATING_ROOM } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
 import { photos, type PickedFile } from '../../platform/photos';
@@ -95,10 +95,7 @@ export function MediaScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Store Media Gallery"
         subtitle={library && `${total} Photo${total === 1 ? '' : 's'} in library`}
-        onBack={() => {
-          haptics.light();
-          onBack();
-        }}
+        onBack={onBack}
       >
         <IconButton
           icon="plus"
@@ -114,9 +111,7 @@ export function MediaScreen({ active, onBack }: Props) {
         />
       </MoneyHeader>
       <UploadBanner />
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder="Search by filename or title…" />
-      </View>
+      <SearchBand value={search} onChange={setSearch} placeholder="Search by filename or title…" />
       {!!library && !page.isFormer && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {library && !page.isFormer ? (
         <LongList
@@ -169,9 +164,4 @@ export function MediaScreen({ active, onBack }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  search: {
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 10,
-    backgroundColor: colors.surface,
-  },
 });

@@ -5,7 +5,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
@@ -111,13 +111,11 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
         onClear={clear}
         onScan={() => void scannable(products).then(setCodes)}
       />
-      <View style={styles.search}>
-        <SearchInput
-          value={filter.search}
-          onChange={(search) => choose({ search })}
-          placeholder="Search item or grade"
-        />
-      </View>
+      <SearchBand
+        value={filter.search}
+        onChange={(search) => choose({ search })}
+        placeholder="Search item or grade"
+      />
       <ViewChips rows={rows} categories={categories} filter={filter} onChoose={choose} />
       <View style={styles.heads}>
         <Text style={[styles.head, styles.item]}>Item</Text>
@@ -194,7 +192,6 @@ function Head({ rows, onClose, onClear, onScan }: HeadProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
   list: { flex: 1 },
   heads: {
     flexDirection: 'row',

@@ -1,4 +1,5 @@
-import { ActivityIndicator, Pressable, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { Button } from '../../foundation/kit/Button';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, radius } from '../../foundation/tokens';
@@ -6,14 +7,11 @@ import { colors, fonts, radius } from '../../foundation/tokens';
 type Props = { text: string; icon: string; enabled: boolean; busy: boolean; onPress: () => void };
 
 export function MainButton({ text, icon, enabled, busy, onPress }: Props) {
-  const disabled = !enabled || busy;
   return (
-    <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={text}
-      aria-disabled={disabled}
-      aria-busy={busy}
-      disabled={disabled}
+    <Button
+      label={text}
+      busy={busy}
+      disabled={!enabled}
       onPress={onPress}
       style={({ pressed }) => [
         styles.button,
@@ -29,7 +27,7 @@ export function MainButton({ text, icon, enabled, busy, onPress }: Props) {
           <Icon name={icon} size={18} color={enabled ? '#FFFFFF' : colors.textMuted} />
         </>
       )}
-    </Pressable>
+    </Button>
   );
 }
 

@@ -1,0 +1,15 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { colors, SCREEN_X } from '../tokens';
+import { SearchInput } from './SearchInput';
+
+/** The search of a page, below its head. */
+export const SearchBand = (search: ComponentProps<typeof SearchInput>) => (
+  <View style={styles.band}>
+    <SearchInput {...search} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  band: { paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+});
