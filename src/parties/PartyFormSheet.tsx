@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react';
-import { type KeyboardTypeOptions, ScrollView, StyleSheet } from 'react-native';
+import { Keyboard, type KeyboardTypeOptions, ScrollView, StyleSheet, View } from 'react-native';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -82,6 +82,7 @@ export function PartyFormSheet<Name extends PartyField>({
 
   async function save(): Promise<void> {
     haptics.medium();
+    Keyboard.dismiss();
     setError(fault);
     if (fault) return;
     setBusy(true);
@@ -113,24 +114,27 @@ export function PartyFormSheet<Name extends PartyField>({
         </>
       }
     >
-      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        {cards.map(({ title, fields, note, extra }) => (
-          <Panel key={title} title={title} style={styles.card}>
-            {fields.map(([name, label]) => (
-              <Field
-                key={name}
-                label={label}
-                value={texts[name]}
-                onChange={(text) =>
-                  onChange({ [name]: READ[name]?.(text) ?? text } as Partial<PartyTexts<Name>>)
-                }
-                keyboardType={KEYBOARDS[name]}
-              />
-            ))}
-            {extra}
-            {!!note && <Text style={styles.note}>{note}</Text>}
-          </Panel>
-        ))}
+      <ScrollView keyboardShouldPersistTaps="handled">
+        {/* What is entered from now on would be in no save, and go with the form. */}
+        <View style={styles.content} pointerEvents={busy ? 'none' : 'auto'}>
+          {cards.map(({ title, fields, note, extra }) => (
+            <Panel key={title} title={title} style={styles.card}>
+              {fields.map(([name, label]) => (
+                <Field
+                  key={name}
+                  label={label}
+                  value={texts[name]}
+                  onChange={(text) =>
+                    onChange({ [name]: READ[name]?.(text) ?? text } as Partial<PartyTexts<Name>>)
+                  }
+                  keyboardType={KEYBOARDS[name]}
+                />
+              ))}
+              {extra}
+              {!!note && <Text style={styles.note}>{note}</Text>}
+            </Panel>
+          ))}
+        </View>
       </ScrollView>
     </PageSheet>
   );
