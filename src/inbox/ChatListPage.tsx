@@ -124,7 +124,7 @@ export function ChatListPage({
       )}
       {!chats ? (
         problem ? (
-          <FailedState icon="alert-circle" message={problem} onRetry={onRefresh} />
+          <FailedState message={problem} onRetry={onRefresh} />
         ) : (
           <LoadingState text="Loading chats…" />
         )

@@ -136,7 +136,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
       )}
       {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {!book && error ? (
-        <FailedState icon="alert-circle" message={error} onRetry={refresh} />
+        <FailedState message={error} onRetry={refresh} />
       ) : isIdle ? (
         <EmptyState icon="search" text="Type at least 2 letters of a name or mobile to search parties." />
       ) : book ? (

@@ -160,7 +160,7 @@ export function ProductsScreen({ active, onBack }: Props) {
           }
         />
       ) : error ? (
-        <FailedState icon="alert-circle" message={error} onRetry={refresh} />
+        <FailedState message={error} onRetry={refresh} />
       ) : (
         <LoadingState text="Loading products catalog…" />
       )}

@@ -67,7 +67,7 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
           />
         </ScrollView>
       ) : error && !refreshing ? (
-        <FailedState icon="alert-circle" message={error} retryLabel="Try Again" onRetry={refresh} />
+        <FailedState message={error} retryLabel="Try Again" onRetry={refresh} />
       ) : (
         <LoadingState text="Loading live overview..." />
       )}

@@ -77,8 +77,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
   function settingsTab() {
     const { data: read, error, reload } = settings;
     // Nothing is changed before it was seen: an empty list would take the place of the web store's own.
-    if (!read)
-      return error ? <FailedState icon="alert-circle" message={error} onRetry={reload} /> : <LoadingState />;
+    if (!read) return error ? <FailedState message={error} onRetry={reload} /> : <LoadingState />;
     const refresh = (): void => {
       isPulled.current = true;
       settings.refresh();

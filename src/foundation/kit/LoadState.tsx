@@ -27,7 +27,7 @@ export function FailedState({
   title,
   message,
   onRetry,
-  icon = 'wifi-off',
+  icon = 'alert-circle',
   retryLabel = 'Retry',
 }: FailedProps) {
   return (

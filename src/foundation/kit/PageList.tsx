@@ -26,7 +26,7 @@ export const LIST_WIDTH = 840;
 /** The body of a page that lists something, or that waits for it. */
 export function PageList({ problem, head, items, isFormer = false, refreshing, onRefresh, onRetry }: Props) {
   const standIn = problem ? (
-    <FailedState key="failed" icon="alert-circle" message={problem} onRetry={onRetry} />
+    <FailedState key="failed" message={problem} onRetry={onRetry} />
   ) : (
     <LoadingState key="loading" />
   );

@@ -15,12 +15,7 @@ export function NothingListed({ isKnown, error, refreshing, onRetry, isSearch }:
   const isExpired = /Authentication expired|re-login/.test(error);
   if (error && !refreshing && (isExpired || !isKnown))
     return (
-      <FailedState
-        icon="alert-circle"
-        title={isExpired ? 'Session Expired' : undefined}
-        message={error}
-        onRetry={onRetry}
-      />
+      <FailedState title={isExpired ? 'Session Expired' : undefined} message={error} onRetry={onRetry} />
     );
   if (!isKnown) return <LoadingState text="Fetching live orders…" />;
   return (

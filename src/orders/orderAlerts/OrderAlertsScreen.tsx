@@ -46,12 +46,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
   function body() {
     if (!settings || !draft)
       return error ? (
-        <FailedState
-          icon="alert-circle"
-          message={error}
-          retryLabel="Try Again"
-          onRetry={() => void alerts.reload()}
-        />
+        <FailedState message={error} retryLabel="Try Again" onRetry={() => void alerts.reload()} />
       ) : (
         <LoadingState />
       );

@@ -120,7 +120,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
           onRefresh={refresh}
         />
       ) : error ? (
-        <FailedState icon="alert-circle" message={error} onRetry={reload} />
+        <FailedState message={error} onRetry={reload} />
       ) : (
         <LoadingState text="Loading bills…" />
       )}

@@ -97,7 +97,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
     if (saved) return <Done saved={saved} customer={customer} onDone={() => onClose(true)} />;
     if (!bill)
       return error ? (
-        <FailedState icon="alert-circle" message={error} onRetry={reload} retryLabel="Try Again" />
+        <FailedState message={error} onRetry={reload} retryLabel="Try Again" />
       ) : (
         <LoadingState text="Loading bill…" />
       );

@@ -133,7 +133,7 @@ export function MediaScreen({ active, onBack }: Props) {
           }
         />
       ) : error ? (
-        <FailedState icon="alert-circle" message={error} onRetry={refresh} />
+        <FailedState message={error} onRetry={refresh} />
       ) : (
         <LoadingState text="Loading store photos…" />
       )}

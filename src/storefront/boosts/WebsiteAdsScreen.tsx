@@ -90,11 +90,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       return (
         <>
           <View style={styles.ranges}>{ranges}</View>
-          {page.error ? (
-            <FailedState icon="alert-circle" message={page.error} onRetry={page.reload} />
-          ) : (
-            <LoadingState />
-          )}
+          {page.error ? <FailedState message={page.error} onRetry={page.reload} /> : <LoadingState />}
         </>
       );
     return (

@@ -86,12 +86,7 @@ export function ProductsSection({ page, showToast }: Props) {
       }
     });
 
-  if (!products)
-    return error ? (
-      <FailedState icon="alert-circle" message={error} onRetry={page.reload} />
-    ) : (
-      <LoadingState />
-    );
+  if (!products) return error ? <FailedState message={error} onRetry={page.reload} /> : <LoadingState />;
   const live = products.filter(({ visible }) => visible);
   const hidden = products.filter(({ visible }) => !visible);
   const shown = { all: products, live, hidden }[listed.show];
