@@ -130,6 +130,14 @@ test('whoever is asked on WhatsApp is waited for, unless the drop goes to somebo
 });
 
 test('cash is what was typed, also while its decimals are', async () => {
+  // Whom only this phone knows yet has no number of his own to be told apart by.
+  ramesh.id = suresh.id = 0;
+  ramesh.address = suresh.address;
+  const late = office.faults.hold('kq_check_customer_location', 1);
+  await choose('Ramesh Patil');
+  await choose('Suresh Jain');
+  await settle(late);
+  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
   await press('Add Drop by Hand');
   const amount = () => screen.getByLabelText('Amount to collect').props.value as string;
   for (const typed of ['1', '12', '12.', '12.5']) {

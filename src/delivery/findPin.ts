@@ -7,7 +7,7 @@ import {
   geocodeQuery,
   type RunStop,
 } from '../orders/dispatchClient';
-import { hasPin } from '../orders/orderPlace';
+import { hasPin, positionOf } from '../orders/orderPlace';
 import type { Drop } from './drops';
 
 export type FoundPin = Position & Pick<RunStop, 'location_source'>;
@@ -27,8 +27,9 @@ export function savedPin(saved: CustomerAddress): Position | null {
 /** Roughly where a typed address is. */
 export async function pinOfAddress(address: string): Promise<FoundPin | null> {
   if (address.trim().length < LEAST_ADDRESS) return null;
-  const place = await geocode({ q: geocodeQuery(address) });
-  return place && { lat: place.lat, lng: place.lng, location_source: 'geocoded' };
+  // Many an address has its coordinates in it, which a search knows nothing of.
+  const place = positionOf({ delivery_address: address }) ?? (await geocode({ q: geocodeQuery(address) }));
+  return place && hasPin(place) ? { lat: place.lat, lng: place.lng, location_source: 'geocoded' } : null;
 }
 
 /** The door of an order without a pin: as it was saved for that very address, else roughly. */
@@ -53,11 +54,12 @@ export async function pinOfCustomer(drop: Drop): Promise<FoundPin | null> {
 }
 
 /**
- * Whether what was looked up for a drop still fits it: it goes to the same customer and address, and nobody
- * has set its pin meanwhile.
+ * Whether a pin that was looked up for a drop still fits it: nobody has set another meanwhile, the address
+ * is the same and, unless the pin was found by that alone, the customer too.
  */
-export const isAsLookedUp = (now: Drop, before: Drop): boolean =>
-  now.customer_id === before.customer_id &&
-  now.delivery_address === before.delivery_address &&
+export const isStillFor = (now: Drop, before: Drop, { location_source }: FoundPin): boolean =>
   now.lat === before.lat &&
-  now.lng === before.lng;
+  now.lng === before.lng &&
+  now.delivery_address === before.delivery_address &&
+  (location_source === 'geocoded' ||
+    (now.customer_id === before.customer_id && now.customer_phone === before.customer_phone));

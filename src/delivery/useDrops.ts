@@ -9,7 +9,7 @@ import { hasPin } from '../orders/orderPlace';
 import type { Order } from '../orders/orderRecords';
 import { haptics } from '../platform/haptics';
 import { blankDrop, type ChangeDrop, type Drop, dropOf } from './drops';
-import { isAsLookedUp, pinOfOrder } from './findPin';
+import { isStillFor, pinOfOrder } from './findPin';
 import { bestOrder } from './route';
 
 const CHECK_MS = 5000;
@@ -29,7 +29,7 @@ export function useDrops(first: readonly Order[]) {
   async function findPin(drop: Drop): Promise<void> {
     if (hasPin(drop)) return;
     const pin = await pinOfOrder(drop);
-    if (pin) change(drop.id, (now) => (isAsLookedUp(now, drop) ? pin : null));
+    if (pin) change(drop.id, (now) => (isStillFor(now, drop, pin) ? pin : null));
   }
   const findFirstPins = useEffectEvent(() => drops.forEach((drop) => void findPin(drop)));
   useEffect(() => findFirstPins(), []);

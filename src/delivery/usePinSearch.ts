@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useNewestWins } from '../foundation/newestWins';
 import type { ChangeDrop, Drop } from './drops';
-import { type FoundPin, isAsLookedUp } from './findPin';
+import { type FoundPin, isStillFor } from './findPin';
 
 /** Looks for a drop's place, which counts only if the drop is still the same by then. */
 export function usePinSearch(onChange: ChangeDrop) {
@@ -14,7 +14,7 @@ export function usePinSearch(onChange: ChangeDrop) {
       const isNewest = searches.ask();
       setSearching(true);
       const pin = await look(drop);
-      if (pin) onChange(drop.id, (now) => (isAsLookedUp(now, drop) ? pin : null));
+      if (pin) onChange(drop.id, (now) => (isStillFor(now, drop, pin) ? pin : null));
       if (!isNewest()) return true;
       setSearching(false);
       return pin !== null;
