@@ -47,16 +47,55 @@ test('a run goes out once, and the planner closes however its news is put away',
   await press('OK');
   expect(onClose).not.toHaveBeenCalled();
 
+  // Somebody who does not trust it gives the run to another rider, with one more drop.
+  await press('Add Ramesh Patil, #7193');
+  await press('Imran Shaikh, online');
+  await press('Send 3 Drops to Imran Shaikh');
+  expect(await shows('Sent to Santosh Waghmare')).toBeVisible();
+  await press('Done');
+  expect(onClose).not.toHaveBeenCalled();
+
   const release = office.faults.hold('kq_create_delivery_run');
-  await press('Send 2 Drops to Santosh Waghmare');
+  await press('Send 1 Drop to Imran Shaikh');
   expect(screen.getByRole('button', { name: 'Back' })).toBeDisabled();
+  // What is added now would not go with it.
+  await press(/^Add Farida Shaikh/);
   await settle(release);
-  expect(await shows(/^Run RUN-118 · 2 drops · collect ₹1,590\. Customers/)).toBeVisible();
+  expect(await shows(/^Run RUN-119 · 1 drop · collect ₹560\. Customers/)).toBeVisible();
   expect(onClose).toHaveBeenCalledTimes(1);
-  await backOutOf(screen.getByText('Sent to Santosh Waghmare'));
+  await backOutOf(screen.getByText('Sent to Imran Shaikh'));
   expect(office.shop.runs).toMatchObject([
     { rider_id: 21, pickup_name: 'KVR Sweets', stops: [{ order_id: 7196 }, { order_id: 7191 }] },
+    // His address has the coordinates of the door in it.
+    { rider_id: 5, stops: [{ order_id: 7193, lat: 18.50741, lng: 73.80772 }] },
   ]);
+});
+
+test('a run takes no order that somebody else has sent out meanwhile, and no cash that is paid by now', async () => {
+  for (const name of [/#7191$/, /#7193$/, /#7196$/]) await press(name);
+  await press('Imran Shaikh, online');
+  const order = (id: number) => office.shop.orders.find((one) => one.id === id)!;
+  Object.assign(order(7191), { delivery_boy_id: 21 });
+  Object.assign(order(7193), { status: 'cancelled' });
+  Object.assign(order(7196), { payment_status: 'paid' });
+  await press('Send 3 Drops to Imran Shaikh');
+  expect(await shows(/^#7191, #7193: already with a rider/)).toBeVisible();
+  await press('OK');
+  expect(screen.queryByRole('button', { name: /#719[13]$/ })).toBeNull();
+  expect(office.shop.runs).toHaveLength(0);
+  await press('Send 1 Drop to Imran Shaikh');
+  expect(await shows('Sent to Imran Shaikh')).toBeVisible();
+  expect(office.shop.runs).toMatchObject([
+    { stops: [{ order_id: 7196, amount_to_collect: 0, payment_mode: 'Prepaid' }] },
+  ]);
+});
+
+test('an order that was taken out of the route comes back as any other', async () => {
+  await press('Add Geeta Solanki, #7191');
+  await press('Drop 1, Geeta Solanki');
+  await press('Remove Drop');
+  await press('Add Geeta Solanki, #7191');
+  expect(screen.queryByText('Note for Rider')).toBeNull();
 });
 
 test('the phone’s back key asks like the back arrow before a route is lost', async () => {
@@ -90,6 +129,14 @@ test('a place that comes late never lands on another customer’s drop', async (
   await choose('Ramesh Patil');
   await choose('Suresh Jain');
   await settle(release);
+  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
+  // Whom only this phone knows yet has no number of his own to be told apart by.
+  ramesh.id = suresh.id = 0;
+  ramesh.address = suresh.address;
+  const late = office.faults.hold('kq_check_customer_location', 1);
+  await choose('Ramesh Patil');
+  await choose('Suresh Jain');
+  await settle(late);
   expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
   // In time it is his.
   await choose('Ramesh Patil');
@@ -130,14 +177,6 @@ test('whoever is asked on WhatsApp is waited for, unless the drop goes to somebo
 });
 
 test('cash is what was typed, also while its decimals are', async () => {
-  // Whom only this phone knows yet has no number of his own to be told apart by.
-  ramesh.id = suresh.id = 0;
-  ramesh.address = suresh.address;
-  const late = office.faults.hold('kq_check_customer_location', 1);
-  await choose('Ramesh Patil');
-  await choose('Suresh Jain');
-  await settle(late);
-  expect(screen.getByText('No pin — the rider gets the address text only')).toBeVisible();
   await press('Add Drop by Hand');
   const amount = () => screen.getByLabelText('Amount to collect').props.value as string;
   for (const typed of ['1', '12', '12.', '12.5']) {

@@ -1,5 +1,5 @@
 import { useDeferredValue, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -30,7 +30,7 @@ const NONE: Order[] = [];
 
 /** Puts a rider's run together, and sends it out. */
 export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) {
-  const { drops, change, askPin, add, addBlank, remove, move, shorten } = useDrops(prefillOrders);
+  const { drops, change, askPin, add, addBlank, takeOut, remove, move, shorten } = useDrops(prefillOrders);
   // The page behind a drop's sheet follows when there is time: a key shows at once.
   const shownDrops = useDeferredValue(drops);
   const { orders, points, usual, riders, lookForRiders } = usePlanning();
@@ -50,6 +50,11 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
     rider,
     drops,
     onSent: onClose,
+    onGone: (gone) => {
+      takeOut(gone);
+      // They are not to come back from there.
+      void orders.reload();
+    },
     onNameless: ({ id }) => setOpenId(id),
   });
 
@@ -111,18 +116,21 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
         </>
       }
     >
-      <RoutePlan
-        pickup={pickup}
-        drops={shownDrops}
-        orders={orders}
-        onChangePickup={() => setChoosingPickup(true)}
-        onOpen={setOpenId}
-        onMove={move}
-        onRemove={remove}
-        onAdd={add}
-        onAddBlank={() => setOpenId(addBlank())}
-        onShorten={() => shorten(pickup)}
-      />
+      {/* What is changed from now on would not be in the run, and go with the page. */}
+      <View style={styles.plan} pointerEvents={isSending ? 'none' : 'auto'}>
+        <RoutePlan
+          pickup={pickup}
+          drops={shownDrops}
+          orders={orders}
+          onChangePickup={() => setChoosingPickup(true)}
+          onOpen={setOpenId}
+          onMove={move}
+          onRemove={remove}
+          onAdd={add}
+          onAddBlank={() => setOpenId(addBlank())}
+          onShorten={() => shorten(pickup)}
+        />
+      </View>
       {open >= 0 && (
         <StopSheet
           key={openId}
@@ -131,7 +139,10 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
           pickup={pickup}
           onChange={change}
           onAskPin={(drop) => void askPin(drop)}
-          onRemove={() => remove(drops[open]!.id)}
+          onRemove={() => {
+            remove(drops[open]!.id);
+            setOpenId(null);
+          }}
           onClose={() => setOpenId(null)}
         />
       )}
@@ -152,6 +163,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 }
 
 const styles = StyleSheet.create({
+  plan: { flex: 1 },
   summary: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
   cash: { fontFamily: fonts.bodyBold, color: colors.text },
 });

@@ -26,10 +26,12 @@ export const lacksRider = (order: Order): boolean =>
 
 const wantedAt = (order: Order): string => order.scheduled_at || order.created_at;
 
+export const waitsForRider = (order: Order): boolean => WAITING.includes(order.status) && lacksRider(order);
+
 /** The orders that a rider has yet to be found for: first those that are packed, and of these the earliest. */
 export const waitingForRider = (orders: readonly Order[]): Order[] =>
   orders
-    .filter((order) => WAITING.includes(order.status) && lacksRider(order))
+    .filter(waitsForRider)
     .sort(
       (one, other) =>
         WAITING.indexOf(one.status) - WAITING.indexOf(other.status) ||

@@ -95,9 +95,12 @@ export function useDrops(first: readonly Order[]) {
     return drop.id;
   }
 
+  const takeOut = (gone: readonly Pick<Drop, 'id'>[]): void =>
+    setDrops((now) => now.filter((drop) => gone.every(({ id }) => id !== drop.id)));
+
   function remove(id: string): void {
     tapped();
-    setDrops((now) => now.filter((drop) => drop.id !== id));
+    takeOut([{ id }]);
   }
 
   /** Changes places with the drop above (-1) or below (1). */
@@ -116,5 +119,5 @@ export function useDrops(first: readonly Order[]) {
 
   const shorten = (pickup: Position): void => setDrops((now) => bestOrder(pickup, now));
 
-  return { drops, change, askPin, add, addBlank, remove, move, shorten };
+  return { drops, change, askPin, add, addBlank, takeOut, remove, move, shorten };
 }

@@ -2,50 +2,116 @@ import { useEffect, useRef } from 'react';
 import { tellNotBooked } from '../accounting/bookingAlerts';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { rupees } from '../foundation/labels';
+import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { createDeliveryRun, type PickupPoint } from '../orders/dispatchClient';
 import { hasPin } from '../orders/orderPlace';
-import type { Rider } from '../orders/orderRecords';
+import type { Order, Rider } from '../orders/orderRecords';
+import { fetchOrdersNow } from '../orders/ordersClient';
 import { haptics } from '../platform/haptics';
-import { cashToCollect, type Drop, dropsText, isNameless } from './drops';
+import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
 
 type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
 
 type Options = Run & {
-  /** The run is on its way, and must not be sent again. */
+  /** The whole route is on its way, and must not be sent again. */
   onSent: () => void;
+  /** The same for a part of it, or nobody waits for these any more. */
+  onGone: (drops: Drop[]) => void;
   /** A drop has to be seen to first. */
   onNameless: (drop: Drop) => void;
 };
 
+type Sent = { rider: Rider; drops: Drop[] };
+
+function tellSent({ rider, drops }: Sent, run_number = ''): void {
+  haptics.success();
+  const cash = cashToCollect(drops);
+  const collect = cash ? ` · collect ${rupees(Math.round(cash))}` : '';
+  showInAppAlert(
+    `Sent to ${rider.name}`,
+    `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.`,
+    [{ text: 'Done' }],
+  );
+}
+
+/** Whether a run that nobody answered for has gone out all the same: its rider has its orders. */
+const hasGoneOut = ({ rider, drops }: Sent, orders: readonly Order[]): boolean =>
+  orders.some(
+    ({ id, delivery_boy_id }) =>
+      delivery_boy_id === rider.id && drops.some(({ order_id }) => order_id === id),
+  );
+
 /** Checks a run and sends it out, once. */
-export function useSendRun({ pickup, rider, drops, onSent, onNameless }: Options) {
+export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }: Options) {
   const { running, start } = useOneAtATime('delivery run');
   /** A customer's pin may come in while somebody is still asked whether to send without it. */
   const latest = useRef<Run>({ pickup, rider, drops });
   useEffect(() => {
     latest.current = { pickup, rider, drops };
   }, [pickup, rider, drops]);
+  /** Nobody knows yet whether this one is out. */
+  const unanswered = useRef<Sent | null>(null);
+
+  /** Null when nothing can be sent now. If only they cannot be read, a first run goes out as it was planned. */
+  async function readOrders(): Promise<Order[] | null> {
+    try {
+      return await fetchOrdersNow();
+    } catch (error) {
+      if (!unanswered.current && !isNetworkError(error)) return [];
+      haptics.error();
+      showInAppAlert('Not sent', reasonOf(error, 'The orders could not be read.'));
+      return null;
+    }
+  }
+
+  async function sendOut({ pickup: from, rider: who, drops: planned }: Run): Promise<void> {
+    if (!who) return;
+    // While the run was planned a colleague may have sent an order out, and a customer may have paid.
+    const orders = await readOrders();
+    if (!orders) return;
+    const earlier = unanswered.current;
+    if (earlier && hasGoneOut(earlier, orders)) {
+      unanswered.current = null;
+      tellSent(earlier);
+      const isAll = planned.every((drop) => earlier.drops.some(({ id }) => id === drop.id));
+      return isAll ? onSent() : onGone(earlier.drops);
+    }
+    const orderOf = new Map(orders.map((order) => [order.id, order]));
+    const gone = planned.filter(({ order_id = 0 }) => {
+      const order = orderOf.get(order_id);
+      return order && !waitsForRider(order);
+    });
+    if (gone.length) {
+      showInAppAlert(
+        `${dropsText(gone.length)} left the route`,
+        `${gone.map(({ order_no }) => order_no).join(', ')}: already with a rider, or not to be delivered any more. Look at the rest and send it.`,
+      );
+      return onGone(gone);
+    }
+    const stops = planned.map((drop) => {
+      const order = orderOf.get(drop.order_id ?? 0);
+      if (!order) return drop;
+      const { amount_to_collect, payment_mode } = dropOf(order);
+      return { ...drop, amount_to_collect, payment_mode };
+    });
+    const sent = { rider: who, drops: stops };
+    try {
+      const { run_number } = await createDeliveryRun({ pickup: from, rider_id: who.id, stops });
+      tellSent(sent, run_number);
+      onSent();
+    } catch (error) {
+      if (!isRefusal(error)) unanswered.current = sent;
+      throw error;
+    }
+  }
 
   const send = (): void =>
-    void start(async () => {
-      const { pickup: from, rider: who, drops: stops } = latest.current;
-      if (!who) return;
-      try {
-        const { run_number } = await createDeliveryRun({ pickup: from, rider_id: who.id, stops });
-        haptics.success();
-        onSent();
-        const cash = cashToCollect(stops);
-        const collect = cash ? ` · collect ${rupees(Math.round(cash))}` : '';
-        showInAppAlert(
-          `Sent to ${who.name}`,
-          `Run ${run_number} · ${dropsText(stops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.`,
-          [{ text: 'Done' }],
-        );
-      } catch (error) {
-        tellNotBooked(error, 'Not sent', 'Could not create the delivery run.');
-      }
-    });
+    void start(() =>
+      sendOut(latest.current).catch((error: unknown) =>
+        tellNotBooked(error, 'Not sent', 'Could not create the delivery run.'),
+      ),
+    );
 
   function check(): void {
     const nameless = drops.findIndex(isNameless);

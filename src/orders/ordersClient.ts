@@ -1,5 +1,5 @@
 import { num } from '../foundation/numbers';
-import { cachedFetch } from '../foundation/offline/cache';
+import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/text';
@@ -92,6 +92,9 @@ export async function fetchOrders(filter: OrderFilter = {}): Promise<Order[]> {
   if (filter.search || (filter.status ?? 'all') !== 'all') return loadOrders(filter);
   return (await cachedFetch('orders/list', () => loadOrders(filter))).data;
 }
+
+/** All orders as they are at this moment, for what must not rest on a copy. */
+export const fetchOrdersNow = (): Promise<Order[]> => freshFetch('orders/list', () => loadOrders({}));
 
 const editOf = (row: Row): OrderEdit => ({
   kind: textOf(row.kind),
