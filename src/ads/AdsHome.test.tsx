@@ -80,6 +80,21 @@ describe('the limits of the AI', () => {
     await sees('₹13,571 / ₹1,20,000 is mahine · Auto on');
   });
 
+  test('without a line a budget is not offered to be saved again before its state is known', async () => {
+    await open('controls');
+    await sees('Monthly Budget');
+    await type('Monthly budget', '90000');
+    office.faults.add({ on: '/settings', kind: 'lose', times: 1 });
+    office.faults.add({ on: '/pilot', kind: 'drop' });
+    await press('Save monthly budget');
+    await sees('Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…');
+    expect(screen.getByRole('button', { name: 'Save monthly budget' })).toBeBusy();
+    office.faults.clear();
+    await sees('₹13,571 / ₹90,000 is mahine · Auto on');
+    await settle();
+    expect(sent('/settings')).toBe(1);
+  });
+
   test('a box that was emptied stays empty', async () => {
     await open('controls');
     await sees('Monthly Budget');

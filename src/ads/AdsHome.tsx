@@ -70,9 +70,9 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
     );
   }
 
-  const { data = null, reload } = pilot;
+  const { data = null, reload, catchUp } = pilot;
   const views = {
-    studio: <StudioTab active={active && tab === 'studio'} pilot={data} onPilotChanged={reload} />,
+    studio: <StudioTab active={active && tab === 'studio'} pilot={data} onPilotChanged={catchUp} />,
     campaigns: <CampaignsTab />,
     results: <ResultsTab pilot={data} onRefreshPilot={reload} />,
     controls: <ControlsTab page={pilot} />,

@@ -3,7 +3,7 @@ import { showInAppToast } from '../foundation/alerts/alertStore';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import { oneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
-import { carriedOut } from './carriedOut';
+import { carriedOut } from '../foundation/requests/carriedOut';
 
 type Work = {
   /** Names the control, which rests until the page shows what has come of it. */
@@ -19,8 +19,11 @@ type Work = {
   after?: () => void;
 };
 
+/** It may cost money already, so nobody can ask for it again before that is known. */
+export const SILENCE = 'Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…';
+
 /** Changes of the ads that somebody asks for on a page. `problem` says why the last one failed. */
-export function useAdWork(reload: () => Promise<void>) {
+export function useAdWork(catchUp: () => Promise<void>) {
   const [problem, setProblem] = useState('');
   return {
     problem,
@@ -29,7 +32,8 @@ export function useAdWork(reload: () => Promise<void>) {
       oneAtATime(name, async () => {
         setProblem('');
         try {
-          await carriedOut(change, hasHappened);
+          await carriedOut(change, hasHappened, () => setProblem(SILENCE));
+          setProblem('');
           haptics.success();
           showInAppToast('success', done);
           after?.();
@@ -38,7 +42,7 @@ export function useAdWork(reload: () => Promise<void>) {
           setProblem(reasonOf(error, otherwise));
           if (isRefusal(error)) return;
         }
-        await reload();
+        await catchUp();
       }),
   };
 }

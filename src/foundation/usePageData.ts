@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewestWins } from './newestWins';
 import { reasonOf } from './requests/failures';
+import { untilAnswered } from './requests/untilAnswered';
 
 type Reading<T, What> = {
   active: boolean;
@@ -30,7 +31,8 @@ export function usePageData<T, What = undefined>({
   const wantedLast = useRef(what);
   const shownLast = useRef(what);
 
-  function load(wanted: What, isAskedFor = false): Promise<void> {
+  /** Answers why it could not be read; null when it was. */
+  function load(wanted: What, isAskedFor = false): Promise<unknown> {
     wantedLast.current = wanted;
     const isNewest = readings.ask();
     const finish = (problem: string): void => {
@@ -39,13 +41,15 @@ export function usePageData<T, What = undefined>({
     };
     return read(wanted, isAskedFor).then(
       (data) => {
-        if (!isNewest()) return;
+        if (!isNewest()) return null;
         shownLast.current = wanted;
         setShown({ what: wanted, data });
         finish('');
+        return null;
       },
       (failure: unknown) => {
         if (isNewest()) finish(reasonOf(failure, otherwise || undefined));
+        return failure;
       },
     );
   }
@@ -54,9 +58,14 @@ export function usePageData<T, What = undefined>({
     if (active) void loadShown(what);
   }, [active, what]);
 
-  function reload(): Promise<void> {
+  async function reload(): Promise<void> {
     setFailed(null);
-    return load(wantedLast.current, true);
+    await load(wantedLast.current, true);
+  }
+
+  async function look(): Promise<void> {
+    const failure = await load(wantedLast.current, true);
+    if (failure) throw failure;
   }
 
   return {
@@ -67,7 +76,9 @@ export function usePageData<T, What = undefined>({
     error: failed && failed.what === what ? failed.problem : '',
     refreshing,
     reload,
-    /** The same for somebody who pulled the page down. */
+    /** Reads until there is an answer: what was changed rests so long, as the page shows it as it was before. */
+    catchUp: (): Promise<void> => untilAnswered(look).catch(() => {}),
+    /** Reads for somebody who pulled the page down. */
     refresh(): void {
       setRefreshing(true);
       void reload();

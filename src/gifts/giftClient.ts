@@ -1,5 +1,5 @@
 import { listIn, recordIn } from '../accounting/accountsClient';
-import { carriedOut } from '../ads/carriedOut';
+import { carriedOut } from '../foundation/requests/carriedOut';
 import { num } from '../foundation/numbers';
 import { type CachedResult, pageFetch } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';

@@ -1,5 +1,6 @@
 import { tellNotBooked } from '../accounting/bookingAlerts';
-import { carriedOut } from '../ads/carriedOut';
+import { showInAppToast } from '../foundation/alerts/alertStore';
+import { carriedOut } from '../foundation/requests/carriedOut';
 import type { Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { oneAtATime } from '../foundation/useOneAtATime';
@@ -10,8 +11,8 @@ type Work = {
   /** Names what rests meanwhile: a post, or the planning of a whole queue. */
   name: string;
   act: () => Promise<unknown>;
-  /** Reads the queue. */
-  reload: () => Promise<void>;
+  /** Reads the queue until there is an answer. */
+  catchUp: () => Promise<void>;
   /** What to say when it failed, and where the back office gives no reason. */
   failed: string;
   otherwise: string;
@@ -21,16 +22,16 @@ type Work = {
  * Changes something of a post queue. Nobody can press again before the list tells how it ended: without an
  * answer it may have been done all the same.
  */
-export const queueWork = ({ name, act, reload, failed, otherwise }: Work): Promise<void> =>
+export const queueWork = ({ name, act, catchUp, failed, otherwise }: Work): Promise<void> =>
   oneAtATime(name, async () => {
     try {
       await act();
       haptics.success();
     } catch (error) {
-      await reload();
+      await catchUp();
       return tellNotBooked(error, failed, otherwise);
     }
-    await reload();
+    await catchUp();
   });
 
 export const isLive = ({ status }: QueuedPost): boolean => status === 'published';
@@ -50,6 +51,7 @@ export async function putUp(
       message = textOf((await publish(id)).message);
     },
     async () => (await readPosts()).some((post) => post.id === id && isLive(post)),
+    () => showInAppToast('info', 'No answer came. Looking whether the post is live…'),
   );
   return message;
 }

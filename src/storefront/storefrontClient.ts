@@ -1,5 +1,5 @@
 import { listIn, recordIn } from '../accounting/accountsClient';
-import { carriedOut } from '../ads/carriedOut';
+import { carriedOut } from '../foundation/requests/carriedOut';
 import { isSet, type Row } from '../foundation/rows';
 import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';

@@ -32,12 +32,6 @@ const PLATFORMS: { key: AdPlatform | 'all'; text: string }[] = [
 
 const OTHERWISE = 'Meta/Google refused.';
 
-/** How a row stands on the platforms now; undefined when it is no longer there. */
-const present = async (row: TreeRow): Promise<TreeRow | undefined> =>
-  treeRows((await getSnapshot('today', true)).tree, row.level, 'all', null).find(
-    ({ key }) => key === row.key,
-  );
-
 /** Everything that runs on Meta and Google, from campaigns down to single ads. */
 export function CampaignsTab() {
   const [period, setPeriod] = useState<AdsRange>('last_7d');
@@ -53,7 +47,16 @@ export function CampaignsTab() {
     read: getSnapshot,
     otherwise: 'Could not load the campaigns.',
   });
-  const { problem, start } = useAdWork(page.reload);
+  const { problem, start } = useAdWork(page.catchUp);
+
+  /**
+   * How a row stands on the platforms now; undefined when it is no longer there. Looked for in the span that it was
+   * seen in: what did not run in another one may be missing there.
+   */
+  const present = async (row: TreeRow): Promise<TreeRow | undefined> =>
+    treeRows((await getSnapshot(period, true)).tree, row.level, 'all', null).find(
+      ({ key }) => key === row.key,
+    );
 
   function open({ level: from, id, campaignId, name }: TreeRow): void {
     setScope({ campaignId, adsetId: from === 'adset' ? id : undefined, label: name });

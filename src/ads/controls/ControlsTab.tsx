@@ -18,8 +18,8 @@ export type ControlProps = { pilot: AdsPilotState; work: ReturnType<typeof useAd
 
 /** The limits within which the AI may run ads by itself. */
 export function ControlsTab({ page }: Props) {
-  const { data: pilot, error, refreshing, refresh, reload } = page;
-  const work = useAdWork(reload);
+  const { data: pilot, error, refreshing, refresh, reload, catchUp } = page;
+  const work = useAdWork(catchUp);
   const shared = pilot && { pilot, work };
   const panels = shared
     ? [

@@ -3,7 +3,7 @@ import { inTurn } from '../../foundation/inTurn';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { AdsDraft, AdsStep } from '../adsRecords';
-import { carriedOut } from '../carriedOut';
+import { carriedOut } from '../../foundation/requests/carriedOut';
 import { followRun, lookUntil } from '../followRun';
 import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } from '../pilotClient';
 import { dayTotal, hasChange, isOpenPlan } from './planRules';

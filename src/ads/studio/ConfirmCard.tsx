@@ -7,9 +7,10 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { AdButton } from '../kit/AdButton';
+import { SILENCE } from '../useAdWork';
 import type { ConfirmCard as Question } from './studio';
 
-type Props = { messageId: number; question: Question; onConfirm: () => Promise<void> };
+type Props = { messageId: number; question: Question; onConfirm: (onSilence: () => void) => Promise<void> };
 
 /** Asks before the AI changes what is spent on all ads. */
 export function ConfirmCard({ messageId, question: { action, monthly, done }, onConfirm }: Props) {
@@ -21,7 +22,8 @@ export function ConfirmCard({ messageId, question: { action, monthly, done }, on
   async function confirm(): Promise<void> {
     setProblem('');
     try {
-      await onConfirm();
+      await onConfirm(() => setProblem(SILENCE));
+      setProblem('');
       setDone(true);
     } catch (error) {
       setProblem(reasonOf(error, 'Could not do that.'));

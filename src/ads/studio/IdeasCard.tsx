@@ -3,15 +3,14 @@ import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { useNewestWins } from '../../foundation/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import type { AdsPilotState } from '../adsRecords';
-import { carriedOut } from '../carriedOut';
-import { lookUntil } from '../followRun';
+import { carriedOut } from '../../foundation/requests/carriedOut';
 import { AdButton } from '../kit/AdButton';
 import { getPilotState, ideaAction } from '../pilotClient';
+import { SILENCE } from '../useAdWork';
 
 type Idea = AdsPilotState['ideas'][number];
 
@@ -21,9 +20,9 @@ const ACTIONS: Record<string, string | undefined> = {
   fix_google_geo: 'Theek karo',
 };
 const MOST_IDEAS = 4;
-const LOOK_MS = 3000;
 
-type Props = { ideas: Idea[]; onChanged: () => void };
+/** `onChanged` ends when the ideas are those that are left. */
+type Props = { ideas: Idea[]; onChanged: () => Promise<void> };
 
 /** What the AI would do with the ads next. */
 export function IdeasCard({ ideas, onChanged }: Props) {
@@ -47,34 +46,27 @@ export function IdeasCard({ ideas, onChanged }: Props) {
   );
 }
 
-type RowProps = { idea: Idea; onOutcome: (text: string) => void; onChanged: () => void };
+type RowProps = Pick<Props, 'onChanged'> & { idea: Idea; onOutcome: (text: string) => void };
 
 function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: RowProps) {
   const { running, start } = useOneAtATime(`ad idea ${id}`);
-  const acts = useNewestWins();
   const text = ACTIONS[action];
 
   async function act(): Promise<void> {
-    const isHere = acts.ask();
-    const isLeft = (): boolean => !isHere();
     let outcome = 'Ho gaya.';
     try {
       await carriedOut(
         async () => {
           outcome = (await ideaAction(id)) || outcome;
         },
-        async () => {
-          // It may have begun to cost money, so nobody can ask for it again before it is known.
-          onOutcome('Jawab nahi aaya. Dekh rahe hain ki hua ya nahi…');
-          const pilot = await lookUntil(getPilotState, () => true, { everyMs: LOOK_MS, isLeft });
-          return !!pilot && pilot.ideas.every((other) => other.id !== id);
-        },
+        async () => (await getPilotState()).ideas.every((other) => other.id !== id),
+        () => onOutcome(SILENCE),
       );
     } catch (error) {
       outcome = reasonOf(error, 'Could not do that.');
     }
     onOutcome(outcome);
-    onChanged();
+    await onChanged();
   }
 
   return (

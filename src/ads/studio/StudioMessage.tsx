@@ -26,7 +26,7 @@ export type Around = {
   suggesting: number;
 };
 
-type Props = { message: AdsMessage; around: Around; studio: Studio; onPilotChanged: () => void };
+type Props = { message: AdsMessage; around: Around; studio: Studio; onPilotChanged: () => Promise<void> };
 
 /** What the owner or the ads AI has said. */
 export function StudioMessage({ message, around, studio, onPilotChanged }: Props) {
@@ -94,7 +94,7 @@ function Card({ messageId, card, around, studio, onPilotChanged }: CardProps) {
         <ConfirmCard
           messageId={messageId}
           question={card}
-          onConfirm={() => studio.confirm(messageId, card)}
+          onConfirm={(onSilence) => studio.confirm(messageId, card, onSilence)}
         />
       );
     case 'chips':

@@ -38,6 +38,7 @@ test('a budget that the AI asks about is set once, though its answer is lost', a
   await settle(() => press('Haan, Set Karo'));
   expect(await screen.findByText('✓ Ho gaya')).toBeVisible();
   expect(office.shop.ads.monthly).toBe(120_000);
+  await settle();
   expect(onPilotChanged).toHaveBeenCalledTimes(2);
 });
 
@@ -47,9 +48,15 @@ test('an idea is carried out once, and says what has come of it', async () => {
   await type('Koi idea?');
   await settle(() => press('Send'));
   office.faults.add({ kind: 'lose', on: '/pilot/ideas', times: 1 });
-  await press('Is post ki ad chalao: Jalebi reel is going round');
+  let showWhatIsLeft = (): void => {};
+  onPilotChanged.mockReturnValueOnce(new Promise((resolve) => (showWhatIsLeft = resolve)));
+  const name = 'Is post ki ad chalao: Jalebi reel is going round';
+  await press(name);
   expect(await screen.findByText('Ho gaya.')).toBeVisible();
   expect(office.shop.ads.ideas).toHaveLength(2);
+  // The page still shows it, and nobody can have it done twice.
+  expect(screen.getByRole('button', { name })).toBeBusy();
+  await settle(showWhatIsLeft);
 });
 
 test('at most eight things of a kind go with a message, found by any of their words', async () => {

@@ -26,7 +26,7 @@ type Props = {
   active: boolean;
   /** Null until it was read. */
   pilot: AdsPilotState | null;
-  /** Something was done that may have changed it. */
+  /** Something was done that may have changed it. Ends when it has been read. */
   onPilotChanged: () => Promise<void>;
 };
 
@@ -70,7 +70,7 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
       message={message}
       around={around}
       studio={studio}
-      onPilotChanged={() => void onPilotChanged()}
+      onPilotChanged={onPilotChanged}
     />
   );
   const trace = answering?.threadId === threadId && (isBusy || answering.steps.length > 0) && (

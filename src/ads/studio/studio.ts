@@ -3,7 +3,7 @@ import { keepSame } from '../../foundation/keepSame';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { AdsCard, AdsChat, AdsMessage, AdsStep } from '../adsRecords';
-import { carriedOut } from '../carriedOut';
+import { carriedOut } from '../../foundation/requests/carriedOut';
 import { followRun, lookUntil } from '../followRun';
 import { type AdsPicks, confirmCard, getChat, newChat, startPlan } from '../pilotClient';
 import { openPlans } from '../plan/plans';
@@ -211,7 +211,7 @@ export function openStudio() {
     },
 
     /** Carries out what a card asks. */
-    async confirm(messageId: number, { action, monthly }: ConfirmCard): Promise<void> {
+    async confirm(messageId: number, { action, monthly }: ConfirmCard, onSilence: () => void): Promise<void> {
       const { threadId } = now();
       const isDone = ({ messages }: AdsChat): boolean =>
         messages.some(
@@ -220,6 +220,7 @@ export function openStudio() {
       await carriedOut(
         () => confirmCard(messageId, action, action === 'set_budget' ? monthly : undefined),
         async () => isDone(await read(threadId)),
+        onSilence,
       );
       void look();
       tellPilot();

@@ -24,14 +24,14 @@ type Props = {
   onClose: () => void;
   /** Shows a change at once; null takes the post away. */
   onChange: (change: Partial<GooglePost> | null) => void;
-  /** Reads the list. */
-  reload: () => Promise<void>;
+  /** Reads the list until there is an answer. */
+  catchUp: () => Promise<void>;
 };
 
 type Doing = 'save' | 'publish' | 'pause' | 'delete';
 
 /** A post of the Google queue: read, corrected, held back, put up at once or deleted. */
-export function GooglePostSheet({ post, onClose, onChange, reload }: Props) {
+export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
   const { id, status, product, image, problem } = post;
   /** Null until somebody types: another phone's new text is nobody's change here. */
   const [entered, setEntered] = useState<string | null>(null);
@@ -46,7 +46,7 @@ export function GooglePostSheet({ post, onClose, onChange, reload }: Props) {
 
   async function work(what: Doing, act: () => Promise<void>, failed: string, otherwise: string) {
     setDoing(what);
-    await queueWork({ name: workOn(id), act, reload, failed, otherwise });
+    await queueWork({ name: workOn(id), act, catchUp, failed, otherwise });
     setDoing(null);
   }
 

@@ -31,7 +31,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
   const [openId, setOpenId] = useState('');
   const { running: isPlanning } = useOneAtATime(PLANNING);
   const page = usePageData({ active, read: fetchGbpPosts, otherwise: 'Could not load Google posts' });
-  const { data: read, error, reload } = page;
+  const { data: read, error, catchUp } = page;
   const posts = read?.data ?? [];
   const open = posts.find(({ id }) => id === openId);
   const next = nextPost(posts);
@@ -47,7 +47,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         setPlanOpen(false);
         showInAppAlert('Schedule Ready', message);
       },
-      reload,
+      catchUp,
       failed: 'Not Generated',
       otherwise: 'Could not plan the posts',
     });
@@ -105,7 +105,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         items={read && (rows.length ? panelItems(rows, '', undefined, 'posts') : [none])}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={reload}
+        onRetry={page.reload}
       />
       {open && (
         <GooglePostSheet
@@ -114,7 +114,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
           // Its work may end when another post has been opened.
           onClose={() => setOpenId((now) => (now === openId ? '' : now))}
           onChange={(news) => change(open.id, news)}
-          reload={reload}
+          catchUp={catchUp}
         />
       )}
       {isPlanOpen && (

@@ -45,20 +45,19 @@ test('a post whose answer got lost is looked up, and told as live', async () => 
   expect(netStatus.isOnline()).toBe(true);
 });
 
-test('a post of which nothing is known goes out once, however often somebody presses', async () => {
+test('a post of which nothing is known rests until the queue tells that it is live', async () => {
   await open();
   office.faults.add({ kind: 'lose', on: '/publish-now', times: 1 });
-  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', times: 2 });
+  const release = office.faults.hold('/instagram/scheduled', 1);
+  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', times: 1 });
   await press('Post Kesar Rasmalai now');
   await press('Post Now 🚀');
-  expect(await screen.findByText(/It may have gone through all the same/)).toBeVisible();
-  await press('OK');
-  const { published_at } = postOf('Kesar Rasmalai');
-  expect(published_at).not.toBeNull();
-  await press('Post Kesar Rasmalai now');
-  await press('Post Now 🚀');
+  expect(await screen.findByText('No answer came. Looking whether the post is live…')).toBeVisible();
+  office.faults.add({ kind: 'drop', on: '/instagram/scheduled', times: 1 });
+  expect(await button('Post Kesar Rasmalai now')).toBeDisabled();
+  await settle(release);
   expect(await screen.findByText('Published! 🎉')).toBeVisible();
-  expect(postOf('Kesar Rasmalai').published_at).toBe(published_at);
+  expect(asked('/publish-now')).toBe(1);
 });
 
 test('each post rests until its own work is done', async () => {

@@ -63,7 +63,7 @@ export function InstagramScreen({ active, onBack }: Props) {
     read: fetchScheduledPosts,
     otherwise: 'Could not load Instagram posts.',
   });
-  const { data: queue, error, reload } = page;
+  const { data: queue, error, catchUp } = page;
   const { counts } = queue ?? {};
   // Another filter's posts must not be read as the chosen one's.
   const posts = page.isFormer && error ? undefined : queue?.posts;
@@ -80,7 +80,7 @@ export function InstagramScreen({ active, onBack }: Props) {
     void queueWork({
       name: PLANNING,
       act: async () => showInAppAlert('Queue Generated! 🚀', await generate30DaySchedule(plan)),
-      reload,
+      catchUp,
       failed: 'Generation Failed',
       otherwise: 'Could not generate schedule.',
     });
@@ -100,7 +100,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         const change = await act();
         page.change((now) => ({ ...now, posts: changed(now.posts, id, change) }));
       },
-      reload,
+      catchUp,
       failed,
       otherwise,
     });
@@ -218,7 +218,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         isFormer={page.isFormer && !!posts}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={reload}
+        onRetry={page.reload}
       />
       {sheet?.kind === 'plan' && (
         <InstagramPlanSheet plan={plan} onChange={setPlan} onClose={close} onSubmit={generate} />

@@ -1,0 +1,40 @@
+import { carriedOut } from './carriedOut';
+import { NoAnswerError, RefusedError, UnreadableError } from './failures';
+
+const silence = new NoAnswerError();
+const fails = (error: Error) => jest.fn(() => Promise.reject(error));
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+/** How a change ended whose answer was lost, and that can be looked for only after a while. */
+async function ended(looks: (boolean | Error)[], onSilence?: () => void): Promise<unknown> {
+  const look = jest.fn(async () => {
+    const seen = looks.shift()!;
+    if (seen instanceof Error) throw seen;
+    return seen;
+  });
+  const end = carriedOut(fails(silence), look, onSilence).then(
+    () => 'done',
+    (error: unknown) => error,
+  );
+  await jest.runAllTimersAsync();
+  return end;
+}
+
+test.each([
+  ['done', [silence, new UnreadableError('', 502), silence, true], 'done'],
+  ['not done', [silence, false], silence],
+  ['not to be seen by this person', [silence, new RefusedError('No right.', 403), true], silence],
+])('without a line it waits until the change is known to be %s', async (_, looks, end) => {
+  const onSilence = jest.fn();
+  expect(await ended(looks, onSilence)).toBe(end);
+  expect(onSilence).toHaveBeenCalledTimes(1);
+});
+
+test('looks once for whoever does not wait, and never after a refusal', async () => {
+  expect(await ended([silence, true])).toBe(silence);
+  const look = jest.fn();
+  await expect(carriedOut(fails(new RefusedError('Too little.')), look)).rejects.toThrow('Too little.');
+  expect(look).not.toHaveBeenCalled();
+});
