@@ -148,3 +148,24 @@ test('results: no figure stands for what could not be read', async () => {
   expect(panel.getAllByText('—')).toHaveLength(4);
   expect(screen.queryByText(/Abhi tak is mahine/)).toBeNull();
 });
+
+test('results: orders whose ads cost nobody knows what are not free', async () => {
+  const text = JSON.stringify({ config: { monthly: 900 }, totals: { purchases: 3, revenue: 2400 } });
+  office.faults.add({ on: '/pilot', kind: 'text', text });
+  await open('results');
+  const panel = within((await sees('Kharcha vs Bikri')).parent!.parent!);
+  expect(await panel.findByText('₹2,400')).toBeTruthy();
+  expect(panel.getAllByText('—')).toHaveLength(2);
+});
+
+test('as a tab it tells what is spent by now whenever it comes to the front', async () => {
+  const draw = (active: boolean) => <AdsHome active={active} onBack={jest.fn()} initialTab="campaigns" />;
+  await render(draw(true));
+  await sees('₹13,571 / ₹25,000 is mahine · Auto on');
+  await screen.rerender(draw(false));
+  office.shop.ads.monthly = 14_000;
+  office.shop.ads.campaigns[0]!.name = 'Bhai Dooj';
+  await screen.rerender(draw(true));
+  await sees('₹13,571 / ₹14,000 is mahine · Auto on');
+  await sees('Bhai Dooj');
+});

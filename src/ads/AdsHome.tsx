@@ -36,8 +36,8 @@ const TABS = [
 ] as const satisfies { key: string; text: string; icon: FeatherName }[];
 type Tab = (typeof TABS)[number]['key'];
 
-function budgetLine({ config, budget }: AdsPilotState): string {
-  if (!budget) return 'Loading…';
+function budgetLine({ config, budget, budgetError }: AdsPilotState): string {
+  if (!budget) return budgetError || 'Loading…';
   const spent = config.monthly
     ? `${money(budget.spent)} / ${money(config.monthly)} is mahine`
     : 'Monthly budget set nahi';
@@ -49,8 +49,8 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const [tab, setTab] = useState<Tab>(() => TABS.find(({ key }) => key === initialTab)?.key ?? 'studio');
   const [opened, setOpened] = useState<Tab[]>([tab]);
   const [isApproving, setApproving] = useState(initialTab === 'approvals');
-  const pilot = usePageData({ active: true, read: getPilotState, otherwise: 'Could not load.' });
-  const waiting = usePageData({ active: true, read: fetchApprovalCount, otherwise: '' });
+  const pilot = usePageData({ active, read: getPilotState, otherwise: 'Could not load.' });
+  const waiting = usePageData({ active, read: fetchApprovalCount, otherwise: '' });
 
   function choose(next: Tab): void {
     haptics.selection();
@@ -61,6 +61,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   if (isApproving) {
     return (
       <ApprovalsView
+        active={active}
         onBack={() => {
           setApproving(false);
           void waiting.reload();
@@ -73,8 +74,8 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
   const { data = null, reload, catchUp } = pilot;
   const views = {
     studio: <StudioTab active={active && tab === 'studio'} pilot={data} onPilotChanged={catchUp} />,
-    campaigns: <CampaignsTab />,
-    results: <ResultsTab pilot={data} onRefreshPilot={reload} />,
+    campaigns: <CampaignsTab active={active} />,
+    results: <ResultsTab active={active} pilot={data} onRefreshPilot={reload} />,
     controls: <ControlsTab page={pilot} />,
   };
   const count = waiting.data ?? 0;
@@ -83,6 +84,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
       <MoneyHeader
         title="Ads"
         subtitle={pilot.error || (data ? budgetLine(data) : 'Loading…')}
+        wraps
         onBack={onBack}
       >
         <View>

@@ -29,7 +29,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   await render(
     <>
-      <ApprovalsView onBack={jest.fn()} />
+      <ApprovalsView active onBack={jest.fn()} />
       <GlobalCustomAlertHost />
     </>,
   );
@@ -110,12 +110,17 @@ test('a list that could not be read never says that nothing waits', async () => 
   for (const id of [61, 62]) proposal(id).status = 'rejected';
   office.faults.add({ on: '/approvals', kind: 'status', status: 500 });
   await screen.unmount();
-  await render(<ApprovalsView onBack={jest.fn()} />);
+  await render(<ApprovalsView active onBack={jest.fn()} />);
   await sees('Could not load the proposals (HTTP 500)');
   expect(screen.queryByText(ALL_IS_WELL)).toBeNull();
 
   office.faults.clear();
   proposal(63).status = 'rejected';
+  // A Wi-Fi's own answer may well be JSON.
+  office.faults.add({ on: '/approvals', kind: 'text', text: '{"status":"ok"}', times: 1 });
+  await press('Retry');
+  await sees('Could not load the proposals');
+  expect(screen.queryByText(ALL_IS_WELL)).toBeNull();
   await press('Retry');
   await sees(ALL_IS_WELL);
   expect(within(screen.root!).queryByRole('alert')).toBeNull();

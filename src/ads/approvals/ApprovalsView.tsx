@@ -18,12 +18,18 @@ import { publishQuestion } from './proposalTexts';
 
 const REASONS = ['Wrong product', 'Bad copy', 'Too costly', 'Bad timing', 'Wrong image'];
 
+type Props = {
+  /** The page is in front. */
+  active: boolean;
+  onBack: () => void;
+};
+
 /** What waits for the owner's word before it costs money. */
-export function ApprovalsView({ onBack }: { onBack: () => void }) {
+export function ApprovalsView({ active, onBack }: Props) {
   /** Those of which nobody knows whether they are live, until the list has been read again. */
   const [unsure, setUnsure] = useState<number[]>([]);
   const page = usePageData({
-    active: true,
+    active,
     async read() {
       const proposals = await fetchProposals();
       setUnsure([]);

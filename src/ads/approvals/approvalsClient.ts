@@ -4,6 +4,7 @@ import { isRefusal, RefusedError, TimedOutError, UnreadableError } from '../../f
 import { numOrNull, type Row } from '../../foundation/rows';
 import { textOf, textsOf } from '../../foundation/text';
 import { resolveMediaUrl } from '../../products/mediaUrl';
+import { partOf } from '../adsRecords';
 import { adsFetch } from '../adsService';
 
 /** The texts of an ad; what else stands there goes back with them. */
@@ -90,7 +91,7 @@ export const fetchApprovalCount = async (): Promise<number> =>
   num((await adsFetch<Row>(`${QUEUE}/count`)).pending);
 
 export const fetchProposals = async (): Promise<AdProposal[]> =>
-  listIn((await adsFetch<Row>(`${QUEUE}?status=pending`)).approvals).map(proposalOf);
+  listIn(partOf(await adsFetch<Row>(`${QUEUE}?status=pending`), 'approvals')).map(proposalOf);
 
 /** Done is only what the answer calls so; a refusal may give its reason as a message. */
 async function decide(path: string, body: object, timeoutMs?: number): Promise<string> {

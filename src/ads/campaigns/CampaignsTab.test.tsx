@@ -17,7 +17,7 @@ beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   await render(
     <>
-      <CampaignsTab />
+      <CampaignsTab active />
       <GlobalCustomAlertHost />
     </>,
   );

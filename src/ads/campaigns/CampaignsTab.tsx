@@ -33,7 +33,7 @@ const PLATFORMS: { key: AdPlatform | 'all'; text: string }[] = [
 const OTHERWISE = 'Meta/Google refused.';
 
 /** Everything that runs on Meta and Google, from campaigns down to single ads. */
-export function CampaignsTab() {
+export function CampaignsTab({ active }: { active: boolean }) {
   const [period, setPeriod] = useState<AdsRange>('last_7d');
   const [level, setLevel] = useState<Level>('campaign');
   const [platform, setPlatform] = useState<AdPlatform | 'all'>('all');
@@ -42,7 +42,7 @@ export function CampaignsTab() {
   const [asking, setAsking] = useState<{ key: string; for: 'budget' | 'delete' } | null>(null);
   const [shown, setShown] = useState<TreeRow | null>(null);
   const page = usePageData({
-    active: true,
+    active,
     what: period,
     read: getSnapshot,
     otherwise: 'Could not load the campaigns.',

@@ -25,7 +25,7 @@ export function MonthPanels({ pilot }: { pilot: AdsPilotState | null }) {
               { label: 'Kharcha', value: money(spent) },
               { label: 'Orders', value: count(orders) },
               { label: 'Bikri', value: money(sales), tone: 'good' },
-              { label: '1 Order =', value: money(orders ? (spent ?? 0) / orders : null) },
+              { label: '1 Order =', value: money(orders && spent !== undefined ? spent / orders : null) },
             ]}
           />
         </Panel>

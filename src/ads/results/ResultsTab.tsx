@@ -16,6 +16,8 @@ import { LeaderPanel } from './LeaderPanel';
 import { MonthPanels } from './MonthPanels';
 
 type Props = {
+  /** The page is in front. */
+  active: boolean;
   /** Null until it was read. */
   pilot: AdsPilotState | null;
   onRefreshPilot: () => Promise<void>;
@@ -25,10 +27,10 @@ const OFFERED = PERIODS.filter(({ key }) => key !== 'today');
 const MOST_ALERTS = 6;
 
 /** What the month's ads have brought for their money, and which of them do and do not. */
-export function ResultsTab({ pilot, onRefreshPilot }: Props) {
+export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
   const [period, setPeriod] = useState<AdsRange>('this_month');
   const page = usePageData({
-    active: true,
+    active,
     what: period,
     read: getSnapshot,
     otherwise: 'Could not load.',

@@ -10,6 +10,8 @@ import { Text } from './Text';
 type Props = {
   title: string;
   subtitle?: string;
+  /** The subtitle says something to its end, and takes a second line for it. */
+  wraps?: boolean;
   /** A tab has none. */
   onBack?: () => void;
   /** There is no way back while something runs that must not be left alone. */
@@ -29,7 +31,7 @@ const felt = (act: () => void) => (): void => {
 };
 
 /** The head of a page. */
-export function MoneyHeader({ title, subtitle, onBack, locked, action, mark, children }: Props) {
+export function MoneyHeader({ title, subtitle, wraps, onBack, locked, action, mark, children }: Props) {
   const insets = useInsets();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
@@ -44,7 +46,7 @@ export function MoneyHeader({ title, subtitle, onBack, locked, action, mark, chi
           {mark}
         </View>
         {!!subtitle && (
-          <Text numberOfLines={1} style={styles.subtitle}>
+          <Text numberOfLines={wraps ? 2 : 1} style={styles.subtitle}>
             {subtitle}
           </Text>
         )}
