@@ -6,6 +6,7 @@ import type { AdsDraft, AdsStep } from '../adsRecords';
 import { carriedOut } from '../../foundation/requests/carriedOut';
 import { followRun, lookUntil } from '../followRun';
 import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } from '../pilotClient';
+import { SILENCE } from '../useAdWork';
 import { dayTotal, hasChange, isOpenPlan } from './planRules';
 
 const LOOK_MS = 1500;
@@ -149,6 +150,7 @@ export function openPlans({ isLeft, onPublished }: Opening) {
       try {
         const begun = await next(() => start(id, seen));
         if (!begun) return;
+        if (begun.failure && !isRefusal(begun.failure)) note(id, { problem: SILENCE });
         await follow(id, begun.runId);
         if (begun.failure && isOpenPlan(planOf(id))) throw begun.failure;
       } catch (error) {

@@ -1,6 +1,7 @@
 import { keepToken } from '../../foundation/session/token';
 import { haptics } from '../../platform/haptics';
 import { publishDraft } from '../pilotClient';
+import { SILENCE } from '../useAdWork';
 import { messagesIn, openStudio, type Studio } from './studio';
 
 let studio: Studio;
@@ -136,7 +137,10 @@ describe('a plan', () => {
   ] as const)('is published once over %s, however often it is asked for', async (_, fault) => {
     const before = running();
     if (fault) office.faults.add(fault);
+    const told = new Set<string | undefined>();
+    studio.plans.store.subscribe(() => told.add(publishing()?.problem));
     await Promise.all([studio.plans.publish(plan().id), studio.plans.publish(plan().id)]);
+    expect(told.has(SILENCE)).toBe(!!fault);
     expect(plan().status).toBe('published');
     expect(publishing()).toMatchObject({ isGoingOn: false, problem: '' });
     expect(running()).toBe(before + 1);
