@@ -8,12 +8,14 @@ const SETTLE_MS = 180;
 
 /**
  * Whether a touch may move the pages: not in a sheet, which lies elsewhere in the document, and not on
- * something that scrolls sideways by itself, such as a row of categories.
+ * something that moves by itself, such as a map or a row of categories.
  */
 function isFree(target: Element, pager: Element): boolean {
   if (!pager.contains(target)) return false;
   for (let at = target; at !== pager && at.parentElement; at = at.parentElement) {
-    if (at.scrollWidth > at.clientWidth && /auto|scroll/.test(getComputedStyle(at).overflowX)) return false;
+    const { overflowX, touchAction } = getComputedStyle(at);
+    if (touchAction === 'none') return false;
+    if (at.scrollWidth > at.clientWidth && /auto|scroll/.test(overflowX)) return false;
   }
   return true;
 }
