@@ -98,7 +98,10 @@ export function LocationCard({ pin, phone, name, address, onLocated, onClear }: 
           onUse={async (link) => {
             if (await door.follow(link)) close();
           }}
-          onClose={close}
+          onClose={() => {
+            door.leaveLink();
+            close();
+          }}
         />
       )}
     </View>

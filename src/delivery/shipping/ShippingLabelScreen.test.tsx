@@ -155,7 +155,13 @@ test('a link without a place leaves the pin as it is, and the link to be correct
     await press('OK');
     expect(typed('Location link')).toBe('https://maps.example/abc');
   }
+  await type('Location link', ' 18.51234, 73.81234 ');
+  const release = office.faults.hold('kq_ship_locate', 1);
+  await press('Use location');
+  await press('Cancel');
+  await settle(release);
   expect(screen.getByText(pin)).toBeTruthy();
+  await press('Paste link');
   await type('Location link', ' 18.51234, 73.81234 ');
   await press('Use location');
   expect(screen.queryByLabelText('Location link')).toBeNull();

@@ -92,6 +92,11 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
       await fill(point, 'map', isWanted);
       if (isWanted()) setBusy(null);
     },
+    /** Nobody waits for what a link leads to any more. */
+    leaveLink(): void {
+      searches.drop();
+      setBusy(null);
+    },
     /** Answers whether the link has led somewhere. */
     async follow(url: string): Promise<boolean> {
       setBusy('link');
