@@ -56,3 +56,26 @@ test('the AI plans a campaign, whose video plays before it goes live', async () 
   await shows('Live ✓');
   assert.equal(ads.campaigns.length, before + 1);
 });
+
+test('the app is killed while a plan is published: its ads run once, and the plan says so', async () => {
+  const { adsStudio, ads } = here.office.shop;
+  const openAds = async (): Promise<void> => {
+    await press('Open My Account');
+    await press('Switch page');
+    await press('Ads');
+  };
+  const before = ads.campaigns.length;
+  adsStudio.stepMs = 3_600_000;
+  await openAds();
+  await press(/^Plan /);
+  await press(/^Publish/);
+  await shows('Publishing…');
+  await here.restart();
+  await openAds();
+  await press(/^Plan .*Publishing/);
+  await shows('Publish ho raha hai…');
+  adsStudio.stepMs = 0;
+  await shows('Live ✓');
+  assert.equal(ads.campaigns.length, before + 1);
+  assert.equal(here.office.requests.filter((path) => path.endsWith('/publish')).length, 1);
+});

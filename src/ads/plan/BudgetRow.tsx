@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
@@ -16,14 +15,15 @@ type Props = {
   plan: AdsDraft['spec'];
   mayChange: boolean;
   busy: boolean;
+  /** Null while nobody changes it. */
+  typed: string | null;
+  onType: (typed: string | null) => void;
   /** Answers whether it was saved. */
   onSave: (dailyBudget: number) => Promise<boolean>;
 };
 
 /** What the ads on Meta may cost in a day. */
-export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, onSave }: Props) {
-  /** Null while nobody changes it. */
-  const [typed, setTyped] = useState<string | null>(null);
+export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, typed, onType, onSave }: Props) {
   if (typed !== null && mayChange)
     return (
       <View style={styles.row}>
@@ -34,7 +34,7 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, onSa
           unit="/day"
           keyboardType="number-pad"
           value={typed}
-          onChange={(text) => setTyped(digitsOf(text).slice(0, MOST_DIGITS))}
+          onChange={(text) => onType(digitsOf(text).slice(0, MOST_DIGITS))}
           style={styles.box}
         />
         <AdButton
@@ -43,9 +43,9 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, onSa
           text="Save"
           busy={busy}
           style={styles.save}
-          onPress={() => void onSave(Number(typed)).then((isSaved) => isSaved && setTyped(null))}
+          onPress={() => void onSave(Number(typed)).then((isSaved) => isSaved && onType(null))}
         />
-        <IconButton icon="x" label="Keep the budget" size={40} onPress={() => setTyped(null)} />
+        <IconButton icon="x" label="Keep the budget" size={40} onPress={() => onType(null)} />
       </View>
     );
   return (
@@ -61,7 +61,7 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, onSa
           icon="edit-2"
           text="Change"
           label="Change the daily budget"
-          onPress={() => setTyped(String(dailyBudget))}
+          onPress={() => onType(String(dailyBudget))}
         />
       )}
     </View>

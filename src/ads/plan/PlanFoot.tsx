@@ -16,15 +16,31 @@ type Props = {
   problems: (string | false | undefined)[];
   /** What is being changed: the plan is not published meanwhile. */
   busy: string[];
+  /** Another daily budget has been typed: nobody who sees it wants to spend the former one. */
+  isUnsaved: boolean;
   onPreview: () => void;
   onDiscard: () => void;
   onPublish: () => void;
 };
 
 /** What can be done with a whole campaign plan. */
-export function PlanFoot({ plan, monthly, problems, busy, onPreview, onDiscard, onPublish }: Props) {
+export function PlanFoot({
+  plan,
+  monthly,
+  problems,
+  busy,
+  isUnsaved,
+  onPreview,
+  onDiscard,
+  onPublish,
+}: Props) {
   const { status, spec } = plan;
   const mayPublish = isOpenPlan(plan);
+  const hint = monthly
+    ? isUnsaved && 'Publish se pehle naya daily budget Save kijiye.'
+    : monthly === 0
+      ? 'Publish se pehle Controls tab mein monthly budget set kijiye.'
+      : 'Monthly budget abhi load nahi hua.';
   return (
     <>
       {[...new Set(problems)].map(
@@ -35,13 +51,7 @@ export function PlanFoot({ plan, monthly, problems, busy, onPreview, onDiscard, 
             </Text>
           ),
       )}
-      {mayPublish && !monthly && (
-        <Text style={styles.hint}>
-          {monthly === 0
-            ? 'Publish se pehle Controls tab mein monthly budget set kijiye.'
-            : 'Monthly budget abhi load nahi hua.'}
-        </Text>
-      )}
+      {mayPublish && !!hint && <Text style={styles.hint}>{hint}</Text>}
       <View style={styles.buttons}>
         <AdButton
           kind="ghost"
@@ -67,7 +77,7 @@ export function PlanFoot({ plan, monthly, problems, busy, onPreview, onDiscard, 
             kind="success"
             icon="send"
             text={status === 'failed' ? 'Try Again' : `Publish · ${money(dayTotal(spec))}/day`}
-            disabled={!monthly || busy.length > 0}
+            disabled={!!hint || busy.length > 0}
             style={[styles.button, styles.publish]}
             onPress={() => {
               haptics.medium();

@@ -37,6 +37,8 @@ test('a plan is changed until it costs what the owner wants, then published for 
   await press('Save');
   expect(await screen.findByText('An ad needs at least ₹90 a day.')).toBeVisible();
   await fireEvent.changeText(screen.getByLabelText('Daily budget'), '250');
+  expect(screen.getByText('Publish se pehle naya daily budget Save kijiye.')).toBeVisible();
+  expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();
   const release = office.faults.hold('/pilot/drafts/', 1);
   await press('Save');
   expect(screen.getByRole('button', { name: /^Publish/ })).toBeDisabled();

@@ -36,11 +36,17 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
   const publishing = useStore(plans.store, (state) => state.publishing[id]);
   const [busy, setBusy] = useState<string[]>([]);
   const [problem, setProblem] = useState('');
+  /** The daily budget as somebody types it. */
+  const [typed, setTyped] = useState<string | null>(null);
   /** The ad that is looked at in its placements. */
   const [previewed, setPreviewed] = useState<number | null>(null);
   const body = useRef<ScrollViewInstance>(null);
   /** What a publish does stands at the end: whoever has begun it sees it come. */
   const [follows, setFollows] = useState(publishing?.isGoingOn ?? false);
+
+  const showEnd = (): void => {
+    if (follows) body.current?.scrollToEnd({ animated: true });
+  };
 
   const state = PLAN_STATES[status];
   const mayChange = isOpenPlan(plan);
@@ -74,6 +80,7 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
           monthly={monthly}
           problems={[status === 'failed' && plan.error, problem, publishing?.problem]}
           busy={busy}
+          isUnsaved={typed !== null && Number(typed) !== spec.dailyBudget}
           onPreview={() => setPreviewed(0)}
           onDiscard={() => void act('discard', () => plans.discard(id)).then((isDone) => isDone && onClose())}
           onPublish={() => {
@@ -88,7 +95,9 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
         ref={body}
         contentContainerStyle={styles.content}
         keyboardShouldPersistTaps="handled"
-        onContentSizeChange={() => follows && body.current?.scrollToEnd({ animated: true })}
+        // What stands at the foot may grow as well.
+        onLayout={showEnd}
+        onContentSizeChange={showEnd}
       >
         <View style={styles.panel}>
           <Text style={styles.name}>{spec.name}</Text>
@@ -114,6 +123,8 @@ export function PlanSheet({ plan, plans, monthly, onClose }: Props) {
             plan={spec}
             mayChange={mayChange}
             busy={busy.includes('budget')}
+            typed={typed}
+            onType={setTyped}
             onSave={(dailyBudget) => change('budget', { dailyBudget })}
           />
         </PlanSection>
