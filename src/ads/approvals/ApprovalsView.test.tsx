@@ -3,6 +3,7 @@ import { settle } from '../../../tests/settle';
 import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
+import { approveAd } from './approvalsClient';
 import { ApprovalsView } from './ApprovalsView';
 
 const BARFI = 'Anjeer Barfi for Diwali gifting';
@@ -79,6 +80,14 @@ test('an ad whose answer was lost is live, and is not published again', async ()
   await sees('2 pending items');
   expect(screen.queryByText(BARFI)).toBeNull();
   expect(sent('/approve')).toBe(1);
+});
+
+test('an ad that was published by a first try, unheard, is not told as refused', async () => {
+  await approveAd(61);
+  await publish(BARFI);
+  await sees('Decided Already');
+  await sees(/Campaigns shows whether it runs/);
+  await sees('2 pending items');
 });
 
 test('while nobody knows what became of an ad, it cannot be published again', async () => {

@@ -42,6 +42,13 @@ export function ApprovalsView({ active, onBack }: Props) {
   const [sent, setSent] = useState<Record<number, AdProposal>>({});
   const [rejected, setRejected] = useState<AdProposal | null>(null);
 
+  /** Whether a proposal still waits; null when nobody knows. */
+  const waits = (id: number): Promise<boolean | null> =>
+    fetchProposals().then(
+      (proposals) => proposals.some((one) => one.id === id),
+      () => null,
+    );
+
   /** Sends a decision and answers what came of it. A decided proposal leaves the list at once. */
   async function decide(id: number, send: () => Promise<string>): Promise<string> {
     let answer = '';
@@ -49,15 +56,20 @@ export function ApprovalsView({ active, onBack }: Props) {
       answer = await send();
     } catch (error) {
       if (isRefusal(error)) throw error;
-      const waits = await fetchProposals().then(
-        (proposals) => proposals.some((one) => one.id === id),
-        () => null,
-      );
-      if (waits === null) setUnsure((before) => [...before, id]);
-      if (waits !== false) throw error;
+      const stillWaits = await waits(id);
+      if (stillWaits === null) setUnsure((before) => [...before, id]);
+      if (stillWaits !== false) throw error;
     }
     page.change((proposals) => proposals.filter((one) => one.id !== id));
     return answer;
+  }
+
+  /** Some phones send a request twice when its answer is lost: the second is refused, as the first was carried out. */
+  async function tellFailure(id: number, error: unknown, title: string, otherwise: string): Promise<void> {
+    const reason = reasonOf(error, otherwise);
+    if (isRefusal(error) && (await waits(id)) === false)
+      Alert.alert('Decided Already', `${reason}\n\nCampaigns shows whether it runs.`);
+    else Alert.alert(title, reason);
   }
 
   const approve = ({ id }: AdProposal, edits?: ApprovalEdits): void =>
@@ -68,7 +80,7 @@ export function ApprovalsView({ active, onBack }: Props) {
         Alert.alert('Published', answer || 'Published.');
       } catch (error) {
         haptics.error();
-        Alert.alert('Not Published', reasonOf(error, 'Could not publish.'));
+        await tellFailure(id, error, 'Not Published', 'Could not publish.');
       }
       await page.reload();
     });
@@ -78,7 +90,7 @@ export function ApprovalsView({ active, onBack }: Props) {
       try {
         await decide(id, () => rejectAd(id, reason));
       } catch (error) {
-        Alert.alert('Could Not Reject', reasonOf(error, 'Could not reject.'));
+        await tellFailure(id, error, 'Could Not Reject', 'Could not reject.');
       }
       haptics.warning();
       await page.reload();
