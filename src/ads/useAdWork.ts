@@ -40,7 +40,8 @@ export function useAdWork(catchUp: () => Promise<void>) {
         } catch (error) {
           haptics.error();
           setProblem(reasonOf(error, otherwise));
-          if (isRefusal(error)) return;
+          // Nothing to wait for, but it may be refused because it was done before.
+          if (isRefusal(error)) return void catchUp();
         }
         await catchUp();
       }),

@@ -72,6 +72,14 @@ test('a campaign is deleted only when somebody is sure', async () => {
   expect(screen.queryByRole('button', { name: 'Open Monsoon Farsan' })).toBeNull();
 });
 
+test('a campaign that was deleted before leaves the list with the refusal', async () => {
+  campaign('Monsoon Farsan').isDeleted = true;
+  await press('Delete Monsoon Farsan');
+  await press('Haan');
+  await sees('This campaign is no longer there.');
+  await waitFor(() => expect(screen.queryByText('Monsoon Farsan')).toBeNull());
+});
+
 test('figures of another span never stand under its name, and what was read stays when a look fails', async () => {
   const release = office.faults.hold('/command', 1);
   await press('Is Mahine');

@@ -21,8 +21,12 @@ const ACTIONS: Record<string, string | undefined> = {
 };
 const MOST_IDEAS = 4;
 
-/** `onChanged` ends when the ideas are those that are left. */
-type Props = { ideas: Idea[]; onChanged: () => Promise<void> };
+type Props = {
+  /** None until they were read. */
+  ideas: Idea[] | undefined;
+  /** Ends when the ideas are those that are left. */
+  onChanged: () => Promise<void>;
+};
 
 /** What the AI would do with the ads next. */
 export function IdeasCard({ ideas, onChanged }: Props) {
@@ -38,8 +42,10 @@ export function IdeasCard({ ideas, onChanged }: Props) {
           {outcome}
         </Text>
       )}
-      {!ideas.length && <Text style={styles.detail}>Abhi koi naya idea nahi.</Text>}
-      {ideas.slice(0, MOST_IDEAS).map((idea) => (
+      {!ideas?.length && (
+        <Text style={styles.detail}>{ideas ? 'Abhi koi naya idea nahi.' : 'Ideas abhi load nahi hue.'}</Text>
+      )}
+      {ideas?.slice(0, MOST_IDEAS).map((idea) => (
         <IdeaRow key={idea.id} idea={idea} onOutcome={setOutcome} onChanged={onChanged} />
       ))}
     </View>

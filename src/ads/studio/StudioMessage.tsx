@@ -88,7 +88,7 @@ function Card({ messageId, card, around, studio, onPilotChanged }: CardProps) {
     case 'summary':
       return pilot && <SummaryCard pilot={pilot} />;
     case 'ideas':
-      return <IdeasCard ideas={pilot?.ideas ?? []} onChanged={onPilotChanged} />;
+      return <IdeasCard ideas={pilot?.ideas} onChanged={onPilotChanged} />;
     case 'confirm':
       return (
         <ConfirmCard
