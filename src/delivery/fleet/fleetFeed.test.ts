@@ -62,6 +62,12 @@ test('a look that fails is no empty fleet', async () => {
   report(office.shop, 5, HERE);
   const asked = jest.spyOn(globalThis, 'fetch');
   expect(await fetchFixes()).toMatchObject({ 5: HERE });
+  const slow = office.faults.hold('delivery_boys');
+  const both = Promise.all([fetchFixes(), fetchFixes()]);
+  slow();
+  office.faults.clear();
+  expect(await both).toMatchObject([{ 5: HERE }, { 5: HERE }]);
+  expect(asked).toHaveBeenCalledTimes(2);
   // The phone would keep the answer under its address, and the credential with it.
   expect(asked.mock.calls[0]?.[1]?.headers).toMatchObject({ 'Cache-Control': 'no-store' });
   for (const fault of [{ kind: 'drop' }, { kind: 'status', status: 401 }, { kind: 'text' }] as const) {

@@ -2,6 +2,7 @@ import { FLEET_CREDENTIAL, FLEET_URL } from '../../foundation/config';
 import { messageOf, UnreadableError } from '../../foundation/requests/failures';
 import { openEventStream, type StreamEvent } from '../../foundation/requests/eventStream';
 import { quietRequest, readText } from '../../foundation/requests/transport';
+import { singleFlight } from '../../foundation/singleFlight';
 import { type Change, type Fixes, fixesIn, type FleetNode, withChange } from './fleetNode';
 
 /** The database takes its credential nowhere else, so this address is as secret. */
@@ -19,8 +20,11 @@ async function readNode(response: Response): Promise<FleetNode> {
   return JSON.parse(await readText(response)) as FleetNode;
 }
 
-/** Where everybody is at the moment; null when that cannot be read. */
-export async function fetchFixes(): Promise<Fixes | null> {
+/**
+ * Where everybody is at the moment; null when that cannot be read. Whoever asks again before the answer waits for
+ * the same one: on a slow line it would come too late for each.
+ */
+export const fetchFixes = singleFlight(async (): Promise<Fixes | null> => {
   try {
     return fixesIn(await quietRequest(NODE_URL, { headers: UNSTORED }, readNode));
   } catch (error) {
@@ -28,7 +32,7 @@ export async function fetchFixes(): Promise<Fixes | null> {
     console.warn('[fleetTracking] no positions:', messageOf(error));
     return null;
   }
-}
+});
 
 export type FeedStatus = 'connecting' | 'open' | 'closed';
 

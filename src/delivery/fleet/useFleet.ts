@@ -36,6 +36,7 @@ function useFeed(active: boolean, onChange: () => void): FeedStatus {
     const end = whileInFront(() => followFleet({ onFixes, onStatus: setStatus }).close);
     return () => {
       end();
+      reads.drop();
       useLiveFixes.setState({}, true);
     };
   }, [active, reads]);
