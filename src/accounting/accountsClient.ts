@@ -1,4 +1,4 @@
-import type { Row } from '../foundation/rows';
+import { isRecord, listIn, recordIn, type Row } from '../foundation/rows';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
@@ -50,9 +50,6 @@ export type NewExpense = {
 /** Money is slow to be counted, and a back office that takes its time is no lost connection. */
 const PATIENCE_MS = 60_000;
 
-const isRecord = (value: unknown): value is Row =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 async function ask(route: string, options?: JsonOptions): Promise<unknown> {
   const reply: unknown = await jsonRequest(route, {
     ...options,
@@ -62,14 +59,6 @@ async function ask(route: string, options?: JsonOptions): Promise<unknown> {
   });
   if (!isRecord(reply)) throw new UnreadableError('server sent no record');
   return reply.data;
-}
-
-export const recordIn = (data: unknown): Row => (isRecord(data) ? data : {});
-
-/** A missing list is empty; anything else in its place is no answer. */
-export function listIn(data: unknown): Row[] {
-  if (!Array.isArray(data ?? [])) throw new UnreadableError('The back office sent no list.');
-  return (data ?? []) as Row[];
 }
 
 export function readMoney(route: string, query: Record<string, string | number> = {}): Promise<unknown> {

@@ -1,9 +1,10 @@
 import { AMBER, ROSE } from '../foundation/kit/kitColors';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { num } from '../foundation/numbers';
+import { listIn, recordIn } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { colors } from '../foundation/tokens';
-import { ACC_CASH, bookMoney, listIn, rangeDates, readMoney, recordIn } from './accountsClient';
+import { ACC_CASH, bookMoney, rangeDates, readMoney } from './accountsClient';
 
 export type VoucherLeg = { accountId: number; accountName: string; amount: number };
 

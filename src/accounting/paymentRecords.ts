@@ -1,9 +1,9 @@
-import type { Row } from '../foundation/rows';
+import { listIn, recordIn, type Row } from '../foundation/rows';
 import type { OpenBill } from '../foundation/kit/allocation';
 import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
-import { type BankBalance, bankOf, listIn, recordIn } from './accountsClient';
+import { type BankBalance, bankOf } from './accountsClient';
 
 /** Money that a customer paid, or that a supplier was paid. */
 export type Payment = {

@@ -4,10 +4,11 @@ import { AMBER } from '../foundation/kit/kitColors';
 import type { KpiItem } from '../foundation/kit/KpiStrip';
 import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
+import { listIn, recordIn } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { colors } from '../foundation/tokens';
 import { notePayment, syncCustomersCache } from '../pos/customers';
-import { bookMoney, listIn, queryOf, readMoney, recordIn, type Wanted } from './accountsClient';
+import { bookMoney, queryOf, readMoney, type Wanted } from './accountsClient';
 import {
   bodyOf,
   choicesIn,

@@ -1,4 +1,4 @@
-import { numOrNull, type Row } from '../foundation/rows';
+import { listIn, numOrNull, recordIn, type Row } from '../foundation/rows';
 import { num, roundPaise } from '../foundation/numbers';
 import { pageFetch } from '../foundation/offline/cache';
 import { newJobId, outbox } from '../foundation/offline/outbox';
@@ -6,7 +6,6 @@ import { UnreadableError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
-import { listIn, recordIn } from './accountsClient';
 
 export type LedgerEntry = { id: string; type: string; amount: number; note: string; date: string };
 

@@ -1,7 +1,6 @@
-import { listIn, recordIn } from '../accounting/accountsClient';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
-import { isSet, numOrNull, type Row } from '../foundation/rows';
+import { isSet, listIn, numOrNull, recordIn, type Row } from '../foundation/rows';
 import { textOf, textsOf } from '../foundation/text';
 import { resolveMediaUrl } from '../products/mediaUrl';
 

@@ -1,4 +1,5 @@
-import { mapOrderRow, type Row } from '../orders/orderRecords';
+import type { Row } from '../foundation/rows';
+import { mapOrderRow } from '../orders/orderRecords';
 import { blankDrop, type Drop, dropOf, waitingForRider } from './drops';
 import { pinStatus } from './pinStatus';
 

@@ -1,7 +1,20 @@
 import { num } from './numbers';
+import { UnreadableError } from './requests/failures';
 
 /** One record as the back office sends it: numbers may be texts, and any field may be missing. */
 export type Row = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Row =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** The record that is part of a reply; an empty one where there is none. */
+export const recordIn = (value: unknown): Row => (isRecord(value) ? value : {});
+
+/** The list that is part of a reply. A missing one is empty; anything else in its place is no answer. */
+export function listIn(value: unknown): Row[] {
+  if (!Array.isArray(value ?? [])) throw new UnreadableError('The back office sent no list.');
+  return (value ?? []) as Row[];
+}
 
 /** The names under which a reply may hold its list. */
 const LISTS = ['data', 'rows', 'items'];

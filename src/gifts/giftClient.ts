@@ -1,11 +1,10 @@
-import { listIn, recordIn } from '../accounting/accountsClient';
 import { carriedOut } from '../foundation/requests/carriedOut';
 import { num } from '../foundation/numbers';
 import { type CachedResult, pageFetch } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, uploadFile } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
-import { isSet, type Row } from '../foundation/rows';
+import { isSet, listIn, recordIn, type Row } from '../foundation/rows';
 import { textOf, textsOf } from '../foundation/text';
 import type { PickedVideo } from '../platform/photos';
 import { safeName } from '../products/mediaClient';

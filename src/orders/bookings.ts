@@ -1,9 +1,10 @@
 import { num } from '../foundation/numbers';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
+import type { Row } from '../foundation/rows';
 import type { Id } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
-import { mapOrderRow, type Order, type Row, rowsIn } from './orderRecords';
+import { mapOrderRow, type Order, rowsIn } from './orderRecords';
 
 export type BookingRange = 'today' | 'tomorrow' | 'week' | 'all';
 

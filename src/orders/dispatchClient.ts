@@ -6,11 +6,12 @@ import type { Position } from '../foundation/outsideLinks';
 import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
+import type { Row } from '../foundation/rows';
 import type { Id } from '../foundation/saleRecords';
 import { authHeaders } from '../foundation/session/token';
 import { textOf, textsOf } from '../foundation/text';
 import { hasPin } from './orderPlace';
-import { isOn, type Rider, riderOf, type Row, rowsIn } from './orderRecords';
+import { isOn, type Rider, riderOf, rowsIn } from './orderRecords';
 
 /**
  * Customers' places and riders' runs. Hardly anything here throws: whoever asks goes on without an answer. These

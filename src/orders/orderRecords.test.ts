@@ -1,4 +1,5 @@
-import { isFinished, isWaiting, mapOrderItem, mapOrderRow, nextStatus, type Row } from './orderRecords';
+import type { Row } from '../foundation/rows';
+import { isFinished, isWaiting, mapOrderItem, mapOrderRow, nextStatus } from './orderRecords';
 
 test('a row with nothing but its id is an order all the same', () => {
   jest.useFakeTimers({ now: Date.parse('2026-12-25T06:00:00Z') });

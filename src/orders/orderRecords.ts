@@ -1,3 +1,4 @@
+import type { Row } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { imageUrl } from '../pos/imageUrl';
@@ -142,8 +143,6 @@ export type Rider = {
   /** When the last position was taken, in milliseconds since the epoch. */
   last_location_ms?: number;
 };
-
-export type Row = Record<string, unknown>;
 
 /** The records of a list; undefined when the value is none. */
 export const rowsIn = (value: unknown): Row[] | undefined =>

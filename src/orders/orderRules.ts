@@ -1,7 +1,8 @@
 import { num } from '../foundation/numbers';
 import { jsonRequest } from '../foundation/requests/transport';
+import type { Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
-import { type Row, rowsIn } from './orderRecords';
+import { rowsIn } from './orderRecords';
 
 /** What the back office says to a new order of this amount at this place. */
 export type OrderRules = {

@@ -2,8 +2,8 @@ import { num } from '../foundation/numbers';
 import { reasonOf, UnreadableError } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type ApiEnvelope, jsonRequest } from '../foundation/requests/transport';
+import type { Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
-import type { Row } from './orderRecords';
 
 /** Changes of an order that need the connection: none of them waits on the phone. */
 const post = <T>(orderId: number, part: string, body: object, timeoutMs?: number): Promise<ApiEnvelope<T>> =>

@@ -2,6 +2,7 @@ import { num } from '../foundation/numbers';
 import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
+import type { Row } from '../foundation/rows';
 import { textOf, textsOf } from '../foundation/text';
 import {
   mapOrderRow,
@@ -10,7 +11,6 @@ import {
   type OrderStatus,
   type Rider,
   riderOf,
-  type Row,
   rowsIn,
 } from './orderRecords';
 import { queuedSteps } from './queuedSteps';

@@ -1,7 +1,8 @@
 import type { Position } from '../foundation/outsideLinks';
+import type { Row } from '../foundation/rows';
 import { amountToCollect, pickupDue } from './amountDue';
 import { hasPin, mapPlaceOf, positionOf } from './orderPlace';
-import { mapOrderRow, type Order, type Row } from './orderRecords';
+import { mapOrderRow, type Order } from './orderRecords';
 import { buildOrderShareText } from './riderText';
 
 const order = (change: Row = {}) =>

@@ -1,9 +1,10 @@
 import { num } from '../foundation/numbers';
 import { reasonOf, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
+import type { Row } from '../foundation/rows';
 import type { Id } from '../foundation/saleRecords';
 import { textOf, textsOf } from '../foundation/text';
-import { type Row, rowsIn } from './orderRecords';
+import { rowsIn } from './orderRecords';
 
 /** What a customer asks for in the website's chat, until staff decide it. */
 export type SupportRequest = {

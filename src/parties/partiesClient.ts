@@ -1,4 +1,4 @@
-import type { Row } from '../foundation/rows';
+import { listIn, type Row } from '../foundation/rows';
 import { cachedFetch, pageFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
@@ -38,11 +38,6 @@ async function read(path: string): Promise<unknown> {
   } catch (error) {
     throw isRefusal(error) && error.reply.search_required ? new SearchRequired() : error;
   }
-}
-
-function listIn(data: unknown): Row[] {
-  if (!Array.isArray(data ?? [])) throw new UnreadableError('The back office sent no list.');
-  return (data ?? []) as Row[];
 }
 
 function recordIn(data: unknown): Row {

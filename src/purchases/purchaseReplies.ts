@@ -1,24 +1,21 @@
-import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { textOf } from '../foundation/text';
 import { istDate } from './purchaseDates';
 import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseStats } from './purchaseRecords';
 
-export const isRow = (value: unknown): value is Row =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 /** The rows of a list of purchase bills, which comes alone or beside its totals. */
 export function purchaseRowsIn(data: unknown): Row[] {
-  const rows = isRow(data) ? (data.purchases ?? []) : (data ?? []);
-  return Array.isArray(rows) ? rows.filter(isRow) : [];
+  const rows = isRecord(data) ? (data.purchases ?? []) : (data ?? []);
+  return Array.isArray(rows) ? rows.filter(isRecord) : [];
 }
 
 /** A purchase bill with its `items`. The back office sends its head flat, or apart as `purchase`. */
 function purchaseBillIn(data: unknown): Row {
-  if (!isRow(data)) throw new UnreadableError('The back office sent no purchase bill.');
+  if (!isRecord(data)) throw new UnreadableError('The back office sent no purchase bill.');
   const { purchase, ...rest } = data;
-  return isRow(purchase) ? { ...purchase, ...rest } : data;
+  return isRecord(purchase) ? { ...purchase, ...rest } : data;
 }
 
 /** A bill that was paid in parts keeps its note in a record, beside them. */

@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
 import { each, inParts } from '../foundation/inParts';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
@@ -23,7 +23,7 @@ import type {
   ScannedBill,
   SupplierItemMapping,
 } from './purchaseRecords';
-import { billOf, detailOf, isRow, purchaseRowsIn, statsOf } from './purchaseReplies';
+import { billOf, detailOf, purchaseRowsIn, statsOf } from './purchaseReplies';
 import { scanJobOf, scannedBillOf } from './scanReplies';
 
 /** Long enough for a picture to go over a weak line, or to be read. */
@@ -38,7 +38,7 @@ const copied = async <T>(key: string, load: () => Promise<T>): Promise<T> =>
   (await cachedFetch(`purchases/${key}`, load)).data;
 
 function recordIn(data: unknown): Row {
-  if (!isRow(data)) throw new UnreadableError('The back office sent no record.');
+  if (!isRecord(data)) throw new UnreadableError('The back office sent no record.');
   return data;
 }
 
@@ -50,8 +50,8 @@ export async function fetchPurchasesList({ query = '', ...span }: Wanted = {}): 
   const search = new URLSearchParams(wanted);
   const load = () => jsonRequest(wanted.length ? `/purchases?${search}` : '/purchases');
   const reply = (await (wanted.length ? load() : copied('list', load))) as Row;
-  const stats = isRow(reply.data) && isRow(reply.data.stats) ? reply.data.stats : reply.stats;
-  return { bills: purchaseRowsIn(reply.data).map(billOf), stats: statsOf(isRow(stats) ? stats : {}) };
+  const stats = isRecord(reply.data) && isRecord(reply.data.stats) ? reply.data.stats : reply.stats;
+  return { bills: purchaseRowsIn(reply.data).map(billOf), stats: statsOf(isRecord(stats) ? stats : {}) };
 }
 
 const partyOf = (row: Row): PurchaseParty => ({
@@ -176,7 +176,7 @@ export async function createSupplier(supplier: NewSupplier): Promise<number> {
 export async function verifySupplierGstin(gstin: string): Promise<GstinCheck> {
   const route = `/suppliers/verify-gstin?gstin=${encodeURIComponent(gstin.trim())}`;
   const found = recordIn((await jsonRequest(route)).data);
-  const address = isRow(found.address) ? found.address : {};
+  const address = isRecord(found.address) ? found.address : {};
   return {
     tradeName: textOf(found.tradeName),
     legalName: textOf(found.legalName),

@@ -1,7 +1,6 @@
-import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
 import { typedNumber } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
-import { isRow } from './purchaseReplies';
 import type { ScanJob, ScannedBill, ScannedBillItem } from './purchaseRecords';
 
 /** What was read from paper may be "5%" or "12.5 kg". */
@@ -30,7 +29,7 @@ const itemOf = (row: Row): ScannedBillItem => ({
 });
 
 export function scannedBillOf(row: Row): ScannedBill {
-  const printed = isRow(row.printed_totals) ? row.printed_totals : {};
+  const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
   const note = textOf(row.notes);
   return {
     items: rowsIn(row.items).map(itemOf),
@@ -59,6 +58,6 @@ export const scanJobOf = (row: Row): ScanJob => ({
   status: row.status === 'completed' || row.status === 'failed' ? row.status : 'running',
   progress: readNumber(row.progress),
   step: textOf(row.step_label),
-  result: isRow(row.result) ? scannedBillOf(row.result) : null,
+  result: isRecord(row.result) ? scannedBillOf(row.result) : null,
   error: textOf(row.error),
 });

@@ -1,6 +1,5 @@
-import { listIn, recordIn } from '../accounting/accountsClient';
 import { carriedOut } from '../foundation/requests/carriedOut';
-import { isSet, type Row } from '../foundation/rows';
+import { isSet, listIn, recordIn, type Row } from '../foundation/rows';
 import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
 import { type CachedResult, pageFetch, patchCached } from '../foundation/offline/cache';

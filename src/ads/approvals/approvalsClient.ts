@@ -1,7 +1,6 @@
-import { listIn, recordIn } from '../../accounting/accountsClient';
 import { num } from '../../foundation/numbers';
 import { isRefusal, RefusedError, TimedOutError, UnreadableError } from '../../foundation/requests/failures';
-import { numOrNull, type Row } from '../../foundation/rows';
+import { listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
 import { textOf, textsOf } from '../../foundation/text';
 import { resolveMediaUrl } from '../../products/mediaUrl';
 import { partOf } from '../adsRecords';

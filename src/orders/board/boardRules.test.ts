@@ -1,4 +1,5 @@
-import { mapOrderRow, type Order, type Row } from '../orderRecords';
+import type { Row } from '../../foundation/rows';
+import { mapOrderRow, type Order } from '../orderRecords';
 import { type BoardFilter, countOrders, listedOrders, staffLoad } from './boardRules';
 
 const orders = (...rows: Row[]): Order[] => rows.map((row, nth) => mapOrderRow({ id: nth + 1, ...row }));

@@ -1,4 +1,5 @@
-import { mapOrderRow, type Order, type Row } from '../orderRecords';
+import type { Row } from '../../foundation/rows';
+import { mapOrderRow, type Order } from '../orderRecords';
 import {
   dueLabel,
   holderText,

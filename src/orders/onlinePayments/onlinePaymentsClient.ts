@@ -2,10 +2,11 @@ import { num } from '../../foundation/numbers';
 import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
 import { guardedRequest } from '../guardedRequest';
-import { isOn, type Row, rowsIn } from '../orderRecords';
+import { isOn, rowsIn } from '../orderRecords';
 
 /** Money in rupees, times as the back office writes them; an empty text where it says nothing. */
 export type RefundRequest = {

@@ -1,9 +1,10 @@
 import { num } from '../../foundation/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
+import { isRecord, type Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
-import { isOn, type Row, rowsIn } from '../orderRecords';
+import { isOn, rowsIn } from '../orderRecords';
 
 /** How long and how often phones ring for a new order. */
 export type RingSettings = {
@@ -39,9 +40,6 @@ export type NotifySettings = {
 };
 
 export type ModeChange = { staff_id: Id; event: string; mode: string };
-
-const isRecord = (value: unknown): value is Row =>
-  !!value && typeof value === 'object' && !Array.isArray(value);
 
 /** Somebody without any modes comes with an empty list in their place. */
 const modesOf = (value: unknown): AlertModes =>

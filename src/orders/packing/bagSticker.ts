@@ -1,10 +1,10 @@
 import { num } from '../../foundation/numbers';
 import { salesPost } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
 import { PrinterError } from '../../printing/labelPrinter';
 import type { PrinterSettings } from '../../printing/printerSettings';
 import { printLabels } from '../../printing/printLabels';
 import { isQuotable, labelHead, tsplJob } from '../../printing/tspl';
-import type { Row } from '../orderRecords';
 import type { PackingOrder } from './packingBoard';
 
 /** A label of 50 × 25 mm at 8 dots a millimetre, with 1 mm kept free on either side. */

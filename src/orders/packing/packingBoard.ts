@@ -2,9 +2,10 @@ import { num } from '../../foundation/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { imageUrl } from '../../pos/imageUrl';
-import { type Order, type Row, rowsIn } from '../orderRecords';
+import { type Order, rowsIn } from '../orderRecords';
 import { queuedSteps } from '../queuedSteps';
 
 export type PackingLine = {

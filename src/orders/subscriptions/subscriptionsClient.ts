@@ -2,10 +2,11 @@ import { num } from '../../foundation/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
 import { guardedRequest } from '../guardedRequest';
-import { type OrderStatus, type Row, rowsIn } from '../orderRecords';
+import { type OrderStatus, rowsIn } from '../orderRecords';
 
 /** One product that a customer gets again and again. Rupees; dates as YYYY-MM-DD. */
 export type SubscriptionRow = {

@@ -1,7 +1,6 @@
-import { listIn } from '../../accounting/accountsClient';
 import { num } from '../../foundation/numbers';
 import { type CachedResult, pageFetch } from '../../foundation/offline/cache';
-import type { Row } from '../../foundation/rows';
+import { listIn, type Row } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';
 

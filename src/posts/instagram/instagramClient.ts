@@ -1,8 +1,7 @@
-import { listIn, recordIn } from '../../accounting/accountsClient';
 import { num } from '../../foundation/numbers';
 import { RefusedError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
+import { listIn, recordIn, type Row } from '../../foundation/rows';
 import { textOf, textsOf } from '../../foundation/text';
 import { isVideoUrl, resolveMediaUrl } from '../../products/mediaUrl';
 import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';

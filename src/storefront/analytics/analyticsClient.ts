@@ -1,7 +1,6 @@
-import { recordIn } from '../../accounting/accountsClient';
 import { num } from '../../foundation/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
-import { type Row, rowsIn } from '../../foundation/rows';
+import { recordIn, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { reportReader } from '../reports/reportReader';
 

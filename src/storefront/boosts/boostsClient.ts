@@ -1,7 +1,6 @@
-import { recordIn } from '../../accounting/accountsClient';
 import { num } from '../../foundation/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
-import { isSet, type Row, rowsIn } from '../../foundation/rows';
+import { isSet, recordIn, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { type Boost, onBoostChanged } from '../../pos/catalogue';
 import { resolveMediaUrl } from '../../products/mediaUrl';
