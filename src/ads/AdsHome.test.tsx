@@ -45,6 +45,7 @@ test('opens on the proposals, and counts them again when they are closed', async
   await press('Back');
   await screen.findByRole('button', { name: 'Approvals, 1 waiting' });
   expect(tab('AI Studio')).toBeSelected();
+  await settle();
 });
 
 test('says why it knows nothing, and goes on with what it knew', async () => {
