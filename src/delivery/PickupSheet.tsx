@@ -52,6 +52,13 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
     setLocating(false);
   }
 
+  function openMap(): void {
+    // A slow fix would close the map over somebody who looks for the place himself.
+    readings.drop();
+    setLocating(false);
+    setMapOpen(true);
+  }
+
   return (
     <BottomSheet visible onClose={onClose} style={{ maxHeight: screen.height * 0.8 }}>
       <SheetHeader title="Pickup From" onClose={onClose} />
@@ -72,7 +79,7 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
           busy={isLocating}
           onPress={() => void startHere()}
         />
-        <Row icon="map-pin" title="Pick on Map" onPress={() => setMapOpen(true)} />
+        <Row icon="map-pin" title="Pick on Map" onPress={openMap} />
       </ScrollView>
       <AddressPinModal
         visible={isMapOpen}

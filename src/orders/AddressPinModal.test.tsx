@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
 import { keepToken } from '../foundation/session/token';
 import { moveMaps } from '../platform/MapView.web';
 import { AddressPinModal } from './AddressPinModal';
@@ -39,6 +40,17 @@ test('a moved pin never takes along the address that it has left', async () => {
   expect(lookups()).toBe(2);
   await use();
   expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, 'Paud Road, Kothrud, Pune 411038');
+});
+
+test('what is still looked for is not taken for where the map happens to be, nor does it take the map from a finger', async () => {
+  const release = office.faults.hold('/orders/geocode', 1);
+  await open({ initialQuery: '12, ITI Road, Aundh' });
+  await use();
+  expect(onPick).not.toHaveBeenCalled();
+  await act(() => moveMaps(KOTHRUD));
+  await settle(release);
+  await use();
+  expect(onPick).toHaveBeenCalledWith(KOTHRUD.lat, KOTHRUD.lng, expect.anything());
 });
 
 test('an address that nobody knows leaves the map where it is', async () => {

@@ -71,6 +71,8 @@ function PinPicker({
   const here = !isMoving && found && spotOf(found) === spotOf(centre) ? found : null;
   const isKnown = here !== null;
   const isSearching = sought !== null;
+  /** The map is still to go to the place that is meant. */
+  const isUnsettled = isMoving || isSearching;
   const wait = spotOf(centre) === spotOf(initial) ? 0 : REST_MS;
 
   useEffect(() => {
@@ -158,6 +160,8 @@ function PinPicker({
           onRest={(place) => {
             setMoving(false);
             setCentre(place);
+            // Whoever moves the map himself knows better than the search, which would take it away again.
+            if (spotOf(place) !== spotOf(centre)) setSought(null);
           }}
           style={StyleSheet.absoluteFill}
         />
@@ -185,13 +189,13 @@ function PinPicker({
         </View>
         <Pressable
           accessibilityRole="button"
-          aria-disabled={isMoving}
-          disabled={isMoving}
+          aria-disabled={isUnsettled}
+          disabled={isUnsettled}
           onPress={() => {
             haptics.success();
             onPick(lat, lng, here?.address ?? '');
           }}
-          style={({ pressed }) => [primaryBtn, styles.confirm, (isMoving || pressed) && { opacity: 0.85 }]}
+          style={({ pressed }) => [primaryBtn, styles.confirm, (isUnsettled || pressed) && { opacity: 0.85 }]}
         >
           <Icon name="check" size={18} color="#FFFFFF" />
           <Text style={[primaryBtnText, { fontSize: 15 }]}>Use this location</Text>
