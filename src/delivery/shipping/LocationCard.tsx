@@ -95,9 +95,7 @@ export function LocationCard({ pin, phone, name, address, onLocated, onClear }: 
       {open === 'link' && (
         <PasteLinkDialog
           busy={door.busy === 'link'}
-          onUse={async (link) => {
-            if (await door.follow(link)) close();
-          }}
+          onUse={(link) => void door.follow(link).then((isFound) => isFound && close())}
           onClose={() => {
             door.leaveLink();
             close();
