@@ -253,8 +253,12 @@ test('reminders are set and seen to, and a customer is asked to pay', async () =
   expect(office.shop.reminders).toMatchObject([{ customer_id: 516, status: 'done' }]);
   expect(screen.getByText('Done')).toBeVisible();
 
+  office.faults.add({ on: '/crm/payment-reminder', kind: 'lose', times: 1 });
+  await press('Remind');
+  await press('OK');
   await press('Remind');
   expect(screen.getByText('WhatsApp payment reminder sent to Anjali Gokhale.')).toBeVisible();
+  expect(office.shop.dueMessages).toHaveLength(1);
   await press('OK');
   await press('Receive');
   await press('In 1 week');

@@ -2,7 +2,7 @@ import { listIn, type Row } from '../foundation/rows';
 import { cachedFetch, pageFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
-import { writeOnce } from '../foundation/requests/writeOnce';
+import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
 import { each, inParts } from '../foundation/inParts';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
@@ -189,12 +189,14 @@ export async function updateParty(id: number, change: Partial<PartyEdit>): Promi
 
 const NOT_DELIVERED = 'WhatsApp Meta delivery failed';
 
-/** Asks a customer on WhatsApp to pay. Answers what the back office says of it. */
+type Delivery = { success?: unknown; error?: unknown };
+
+/** Asks a customer on WhatsApp to pay, once, also when nobody answers at first. Answers what the back office says of it. */
 export async function sendPaymentReminder(customerId: number): Promise<string> {
-  const body = { customer_ids: customerId };
-  const { data, message } = await jsonRequest<{ success?: unknown; error?: unknown }[]>(
-    '/crm/payment-reminder',
-    { method: 'POST', body },
+  const route = '/crm/payment-reminder';
+  const asked = { customer_ids: customerId };
+  const { data, message } = await sendOnce(route, asked, (client_ref) =>
+    jsonRequest<Delivery[]>(route, { method: 'POST', body: { ...asked, client_ref } }),
   );
   const [delivery] = Array.isArray(data) ? data : [];
   if (delivery?.success === false) {
