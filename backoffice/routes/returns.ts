@@ -21,7 +21,10 @@ function returnable(shop: Shop, bill: Bill) {
   const earlier = shop.returns.filter(({ billId }) => billId === bill.id);
   const total = Number(bill.fields.total_amount);
   const buyer = buyerOf(shop, bill);
-  const lines = cartOf(bill).map((line, nth) => {
+  const cart = cartOf(bill);
+  // A discount on the whole bill was given on each of its goods.
+  const charged = 1 - Number(bill.fields.bill_discount ?? 0) / sumOf(cart, ({ amount }) => amount);
+  const lines = cart.map((line, nth) => {
     const found = findGrade(shop.products, Number(line.quality_id));
     const unit = found?.product.name === line.product ? found.product.unit : 'Kg';
     const sold = line.grams / 1000;
@@ -35,7 +38,7 @@ function returnable(shop: Shop, bill: Bill) {
       sold_qty: sold,
       returned_qty: exact(back),
       qty_left: exact(sold - back),
-      rate: line.amount / sold,
+      rate: (charged * line.amount) / sold,
     };
   });
   return {

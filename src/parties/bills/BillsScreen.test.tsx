@@ -121,6 +121,19 @@ test.each([
   expect(screen.getByText('All 750gm')).toBeVisible();
 });
 
+test('all of a bill with a discount comes back for what was paid', async () => {
+  const no = await sellToCaterers(0);
+  const { fields } = office.shop.bills.at(-1)!;
+  Object.assign(fields, { bill_discount: '100', total_amount: '900', pay_cash: '900' });
+  await open();
+  await pressSoon(new RegExp(`^${no}`));
+  await pressSoon('Return Items');
+  await pressSoon('All of Kaju Katli');
+  await press('Save');
+  await press('Yes, Return');
+  expect(await screen.findByText('Give ₹900 cash back from the counter.')).toBeVisible();
+});
+
 test('a return that nobody answered shows on the bill when its sheet is left', async () => {
   const no = await sellToCaterers(1000);
   await open();
