@@ -107,6 +107,16 @@ describe('the ads AI', () => {
     expect(now()).toMatchObject({ text: '', problem: '', answering: null });
   });
 
+  test('has its answer shown to whoever left the page and came back before it', async () => {
+    office.shop.adsStudio.stepMs = 150;
+    void studio.send('Ladoo ki ads');
+    await until(() => asked('/pilot/steps') === 1);
+    leave();
+    await open();
+    expect(said().at(-1)).toBe('Ladoo ki ads');
+    await until(() => said().at(-1) === '3 ads taiyaar hain. Dekh kar Publish kijiye.');
+  });
+
   test.each([
     ['a refusal', { kind: 'refuse', error: 'The AI is busy.' }, 'The AI is busy.'],
     ['a page instead of an answer', { kind: 'text', text: '<html>Wi-Fi</html>' }, 'Could not start.'],

@@ -109,10 +109,20 @@ export function openStudio() {
 
   async function open(threadId: number, otherwise: string): Promise<void> {
     set({ opening: threadId, problem: '', sheet: null });
-    await read(threadId).catch((error: unknown) => {
+    try {
+      const chat = await read(threadId);
+      if (!isAnswered(chat) && !now().answering) void awaitAnswer(chat.threadId);
+    } catch (error) {
       if (now().opening === threadId) set({ opening: null, problem: reasonOf(error, otherwise) });
-    });
+    }
   }
+
+  /** The AI may still be at work on what was asked before the page was left. If not, nobody is kept from asking. */
+  const awaitAnswer = (threadId: number): Promise<unknown> =>
+    lookUntil(() => read(threadId), isAnswered, {
+      everyMs: LOOK_MS,
+      isLeft: () => hasLeft || now().threadId !== threadId || !!now().answering,
+    });
 
   const showSteps = (steps: AdsStep[]): void =>
     set(({ answering }) => ({ answering: answering && { ...answering, steps } }));
