@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Panel } from '../foundation/kit/Panel';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
@@ -8,7 +9,6 @@ import { dateLabel } from '../foundation/time';
 import { colors, fonts, SECTION_Y } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
-import { tellNotBooked } from './bookingAlerts';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { StatusPill } from './StatusPill';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
@@ -15,7 +16,6 @@ import {
   saveExpense,
   saveExpenseCategory,
 } from './accountsClient';
-import { tellNotBooked } from './bookingAlerts';
 import { LoadNote } from '../foundation/kit/LoadNote';
 
 type Props = {

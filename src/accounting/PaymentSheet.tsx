@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { AllocList } from '../foundation/kit/AllocList';
 import { allocated, type Allocations, allocationSummary } from '../foundation/kit/allocation';
 import { Field } from '../foundation/kit/Field';
@@ -12,7 +13,6 @@ import { strictNumber } from '../foundation/numbers';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
-import { tellNotBooked } from './bookingAlerts';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { PartyButton } from './PartyButton';
 import type { PaymentChoices, PayParty } from './paymentRecords';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
@@ -8,7 +9,6 @@ import { strictNumber } from '../foundation/numbers';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { ACC_CASH, type CashBankSummary } from './accountsClient';
-import { tellNotBooked } from './bookingAlerts';
 import { transferMoney } from './cashbook';
 
 type Props = {

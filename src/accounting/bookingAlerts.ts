@@ -1,29 +1,8 @@
-import { type AlertButton } from 'react-native';
+import type { AlertButton } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
-import { NoAnswerError, reasonOf, UnreadableError } from '../foundation/requests/failures';
-import { RETRY_MINUTES } from '../foundation/requests/writeOnce';
 import { haptics } from '../platform/haptics';
-
-const MUTE = 'The back office gave no proper answer.';
-
-/** Money may have moved although nobody said so: whoever believes the alert must not book it twice. */
-export function tellNotBooked(
-  error: unknown,
-  title = 'Not Saved',
-  /** For a refusal without a reason. */
-  otherwise = MUTE,
-): void {
-  haptics.error();
-  const isOpen = error instanceof NoAnswerError || error instanceof UnreadableError;
-  const reason = reasonOf(error, isOpen ? MUTE : otherwise);
-  if (isOpen)
-    showInAppAlert(
-      'No Answer',
-      `${reason}\n\nIt may have gone through all the same. Look at the list, or press again within ${RETRY_MINUTES} minutes: it counts only once.`,
-    );
-  else showInAppAlert(title, reason || 'Try again');
-}
 
 type Booked = {
   title: string;

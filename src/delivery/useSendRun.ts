@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { tellNotBooked } from '../accounting/bookingAlerts';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { rupees } from '../foundation/labels';
 import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';

@@ -1,5 +1,5 @@
-import { tellNotBooked } from '../accounting/bookingAlerts';
 import { showInAppToast } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { carriedOut } from '../foundation/requests/carriedOut';
 import type { Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';

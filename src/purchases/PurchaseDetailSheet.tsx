@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { tellNotBooked } from '../accounting/bookingAlerts';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';

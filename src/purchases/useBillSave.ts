@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
-import { tellNotBooked } from '../accounting/bookingAlerts';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { roundPaise } from '../foundation/numbers';
