@@ -4,8 +4,6 @@ import { colors, fonts } from './tokens';
 /** Ready styles for forms and panels: counter, parties, purchases and ads share them. */
 export const PANEL_BORDER = '#CBD5E1';
 export const SLATE_800 = '#1E293B';
-export const SLATE_400 = '#94A3B8';
-export const GUTTER = 14;
 export const GAP = 10;
 export const PAD = 14;
 
