@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { usePageData } from '../foundation/usePageData';
+import { useSettled } from '../foundation/useSettled';
 import type { Wanted } from './accountsClient';
 
-/** Whoever types is left to finish the word. */
 const PAUSE_MS = 350;
 
 type Options<Data> = {
@@ -17,11 +17,8 @@ type Options<Data> = {
 export function useMoneyList<Data>({ active, read, otherwise }: Options<Data>) {
   const [wanted, setWanted] = useState<Wanted>({ range: 'month', search: '' });
   const [search, setSearch] = useState('');
-  useEffect(() => {
-    const ask = () => setWanted((now) => (now.search === search ? now : { ...now, search }));
-    const timer = setTimeout(ask, search ? PAUSE_MS : 0);
-    return () => clearTimeout(timer);
-  }, [search]);
+  const asked = useSettled(search, search ? PAUSE_MS : 0);
+  if (wanted.search !== asked) setWanted({ ...wanted, search: asked });
 
   const page = usePageData<Data, Wanted>({
     active,
@@ -34,7 +31,7 @@ export function useMoneyList<Data>({ active, read, otherwise }: Options<Data>) {
     // Another span's money must not be read as the chosen one's.
     data: page.isFormer && page.error ? undefined : page.data,
     range: wanted.range,
-    setRange: (range: RangeKey) => setWanted({ range, search }),
+    setRange: (range: RangeKey) => setWanted({ ...wanted, range }),
     search,
     setSearch,
   };

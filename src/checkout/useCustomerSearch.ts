@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent } from 'react';
 import { digitsOf } from '../foundation/mobile';
 import type { Customer } from '../foundation/saleRecords';
-import { checkCustomer } from '../pos/customers';
-import { useFoundCustomers } from '../pos/useFoundCustomers';
+import { useFound } from '../foundation/useFound';
+import { checkCustomer, searchCustomers } from '../pos/customers';
 
 const PAUSE_MS = 350;
 
@@ -21,7 +21,7 @@ type Search = {
 export function useCustomerSearch({ mode, text, isChosen, onFound }: Search) {
   const trimmed = text.trim();
   const query = trimmed && (mode === 'name' || trimmed.length >= 3) ? trimmed : '';
-  const search = useFoundCustomers(query, PAUSE_MS);
+  const search = useFound(query, PAUSE_MS, searchCustomers);
 
   const hear = useEffectEvent(onFound);
   const digits = mode === 'mobile' && !isChosen ? digitsOf(text) : '';

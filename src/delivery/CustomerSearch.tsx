@@ -3,9 +3,10 @@ import { View } from 'react-native';
 import { OptionRow } from '../foundation/kit/OptionRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import type { Customer } from '../foundation/saleRecords';
+import { useFound } from '../foundation/useFound';
 import { hasPin } from '../orders/orderPlace';
 import { haptics } from '../platform/haptics';
-import { useFoundCustomers } from '../pos/useFoundCustomers';
+import { searchCustomers } from '../pos/customers';
 
 const PAUSE_MS = 250;
 const IN_SIGHT = 6;
@@ -16,7 +17,7 @@ type Props = { placeholder: string; onChoose: (customer: Customer) => void };
 export function CustomerSearch({ placeholder, onChoose }: Props) {
   const [text, setText] = useState('');
   const query = text.trim().length < 2 ? '' : text.trim();
-  const { results, isSearching } = useFoundCustomers(query, PAUSE_MS);
+  const { results, isSearching } = useFound(query, PAUSE_MS, searchCustomers);
   return (
     <>
       <SearchInput value={text} onChange={setText} placeholder={placeholder} busy={isSearching} />

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { EmptyState } from '../foundation/kit/EmptyState';
@@ -16,6 +16,7 @@ import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
+import { useSettled } from '../foundation/useSettled';
 import { GiftCard } from './GiftCard';
 import { fetchGifts, type GiftId, type GiftStatus } from './giftClient';
 import { GiftDefaultsSheet } from './GiftDefaultsSheet';
@@ -39,11 +40,7 @@ const readGifts = ({ search, status }: Wanted, isAskedFor: boolean) => fetchGift
 /** The pages that open when the stickers on gift boxes are scanned. */
 export function GiftsScreen({ active, onBack }: Props) {
   const [wanted, setWanted] = useState<Wanted>({ search: '', status: 'active' });
-  const [asked, setAsked] = useState(wanted);
-  useEffect(() => {
-    const timer = setTimeout(() => setAsked(wanted), wanted.search ? SEARCH_MS : 0);
-    return () => clearTimeout(timer);
-  }, [wanted]);
+  const asked = useSettled(wanted, wanted.search ? SEARCH_MS : 0);
   const page = usePageData({ active, what: asked, read: readGifts, otherwise: 'Could not load gift pages' });
   const [openId, setOpenId] = useState<GiftId | null>(null);
   const [sheet, setSheet] = useState<'new' | 'defaults' | null>(null);

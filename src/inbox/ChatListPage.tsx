@@ -71,7 +71,7 @@ export function ChatListPage({
   // A tap or a key shows at once; the list follows when there is time.
   const listed = useDeferredValue(tab);
   const sought = useDeferredValue(search).trim();
-  const { customers, isSearching } = useFoundCustomers(search);
+  const { results: customers, isSearching } = useFoundCustomers(search);
 
   const all = chats ?? NO_CHATS;
   const counts = countChannels(all);

@@ -7,6 +7,7 @@ import { Text } from '../foundation/kit/Text';
 import { type CatalogProduct, type PosBill, sameId } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
+import { useSettled } from '../foundation/useSettled';
 import { systemToast } from '../platform/systemToast';
 import { Header } from '../shell/Header';
 import type { Navigate } from '../shell/pages';
@@ -50,7 +51,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
   const { catalogue, error, refreshing, rateNote, reload } = useCounterCatalogue(active);
   const [category, setCategory] = useState('all');
   const [searchText, setSearchText] = useState('');
-  const [query, setQuery] = useState('');
+  const query = useSettled(searchText, SEARCH_WAIT_MS);
   const [sheets, setSheets] = useState<Sheets>(ALL_CLOSED);
   const show = (change: Partial<Sheets>) => setSheets((now) => ({ ...now, ...change }));
   const slip = useSlipScan({
@@ -58,11 +59,6 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
     isBusy: Object.values(sheets).some(Boolean),
     onLoaded: () => show({ cart: true }),
   });
-
-  useEffect(() => {
-    const wait = setTimeout(() => setQuery(searchText), SEARCH_WAIT_MS);
-    return () => clearTimeout(wait);
-  }, [searchText]);
 
   useEffect(() => {
     flushOfflineBills().catch(() => {});

@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { usePageData } from '../foundation/usePageData';
+import { useSettled } from '../foundation/useSettled';
 import type { PurchaseBill, PurchaseList } from './purchaseRecords';
 import { fetchPurchasesList } from './purchasesClient';
 
-/** Whoever types is left to finish the word. */
 const PAUSE_MS = 350;
 
 const read = (query: string): Promise<PurchaseList> => fetchPurchasesList({ query });
@@ -13,11 +13,7 @@ const NONE: readonly PurchaseBill[] = [];
 /** The purchase bills, or those among them that somebody looks for. */
 export function usePurchaseList(active: boolean) {
   const [search, setSearch] = useState('');
-  const [query, setQuery] = useState('');
-  useEffect(() => {
-    const timer = setTimeout(() => setQuery(search.trim()), search ? PAUSE_MS : 0);
-    return () => clearTimeout(timer);
-  }, [search]);
+  const query = useSettled(search.trim(), search ? PAUSE_MS : 0);
 
   const page = usePageData({ active, what: query, read, otherwise: 'Could not load bills' });
   const { data, isFormer, error } = page;
