@@ -36,3 +36,25 @@ test('a rider’s run starts where the phone is', async () => {
   await shows('Sent to Imran Shaikh');
   assert.equal(here.office.shop.runs[0]?.pickup_name, 'My Current Location');
 });
+
+test('the app is killed while a run goes out: who plans it again sends nobody twice', async () => {
+  const plan = async () => {
+    await press(/^Orders/);
+    await press('Dispatch Planner');
+    await press('Add Geeta Solanki, #7191');
+  };
+  await plan();
+  await press('Imran Shaikh, online');
+  const arrive = here.office.faults.hold('kq_create_delivery_run', 1);
+  await press('Send 1 Drop to Imran Shaikh');
+  await here.restart();
+  await plan();
+  arrive();
+  await press('Santosh Waghmare, online');
+  await press('Send 1 Drop to Santosh Waghmare');
+  await shows('1 drop left the route');
+  assert.deepEqual(
+    here.office.shop.runs.map(({ rider_id }) => rider_id),
+    [5],
+  );
+});

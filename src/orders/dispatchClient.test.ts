@@ -81,6 +81,13 @@ test('addresses and places are looked up both ways, and a slow geocoder costs no
   expect(found).toMatchObject({ lat: 18.5593, precision: 'GEOMETRIC_CENTER' });
   expect((await geocode({ lat: found!.lat, lng: found!.lng }))?.address).toContain('Aundh');
   expect(await geocode({ q: 'Timbuktu' })).toBeNull();
+  office.faults.add({
+    on: '/geocode',
+    kind: 'text',
+    text: '{"success":true,"data":{"address":"Pune"}}',
+    times: 1,
+  });
+  expect(await geocode({ q: 'Pune' })).toBeNull();
   office.faults.add({ kind: 'drop' });
   expect(await geocode({ q: 'Aundh' })).toBeNull();
   expect(netStatus.isOnline()).toBe(true);

@@ -202,8 +202,10 @@ export async function geocode({
       GEOCODE_TIMEOUT_MS,
     );
     if (!data) return null;
-    const { address, precision } = data;
-    return { lat: num(data.lat), lng: num(data.lng), address: textOf(address), precision: textOf(precision) };
+    const place = { lat: num(data.lat), lng: num(data.lng) };
+    // An address that was found nowhere is no place in the sea.
+    if (q && !hasPin(place)) return null;
+    return { ...place, address: textOf(data.address), precision: textOf(data.precision) };
   } catch {
     return null;
   }
