@@ -78,6 +78,15 @@ test('a label is printed with the way to the door, and the next parcel begins wi
     '2 kg',
   ]);
   expect(typed('House / street / area')).toBe(customer('Suresh Jain').address);
+
+  // Whoever corrects a number keeps the door; somebody else who is typed over the last one does not get it.
+  await type('Mobile', '9800000000');
+  expect(screen.getByText(/QR opens directions to the door$/)).toBeVisible();
+  await type('House / street / area', '4, Baner Road');
+  expect(screen.getByText('No exact location yet')).toBeVisible();
+  await press('Print label');
+  await waitFor(() => expect(counter.labels).toHaveLength(2));
+  expect(decodeURIComponent(readLabel(counter.labels[1]!))).toContain('Baner Road');
 });
 
 test('a place that a customer shares never becomes the next one’s door', async () => {

@@ -15,11 +15,24 @@ const pinOf = (place: Partial<Record<'lat' | 'lng', number | null>>): Pick<ShipF
 
 /** A parcel's label as it is filled in. */
 export function useShipForm() {
-  const [form, setForm] = useState(EMPTY_SHIP);
+  /** `pinned` is the form as it stood when its pin was set. */
+  const [{ typed, pinned }, setForms] = useState({ typed: EMPTY_SHIP, pinned: EMPTY_SHIP });
   /** Counts the receivers: what is still looked for belongs to the one it was asked for. */
   const [receiver, setReceiver] = useState(0);
   const [printed, setPrinted] = useState<ShipForm | null>(null);
-  const change = (fields: Partial<ShipForm>): void => setForm((now) => ({ ...now, ...fields }));
+  const change = (fields: Partial<ShipForm>): void =>
+    setForms((now) => ({ ...now, typed: { ...now.typed, ...fields } }));
+  const place = (alter: (now: ShipForm) => Partial<ShipForm>): void =>
+    setForms((now) => {
+      const next = { ...now.typed, ...alter(now.typed) };
+      return { typed: next, pinned: next };
+    });
+  // Somebody else was typed over the last receiver, whose door this is not. A corrected number or house is no one else.
+  const isOthers =
+    pinned.to_phone.length === 10 &&
+    pinned.to_phone !== typed.to_phone &&
+    pinned.to_address !== typed.to_address;
+  const form = isOthers ? { ...typed, ...pinOf({}) } : typed;
   const pin = { lat: Number(form.to_lat), lng: Number(form.to_lng) };
 
   return {
@@ -29,8 +42,8 @@ export function useShipForm() {
     pin: hasPin(pin) ? pin : null,
     /** What stands in the form has come out of the printer. */
     notePrinted: setPrinted,
-    changePhone(typed: string): void {
-      const to_phone = typedMobile(typed);
+    changePhone(text: string): void {
+      const to_phone = typedMobile(text);
       // A whole number that changes is somebody else's.
       if (form.to_phone.length === 10 && to_phone !== form.to_phone) setReceiver(receiver + 1);
       change({ to_phone });
@@ -39,7 +52,7 @@ export function useShipForm() {
       const { name, mobile, address = '', city = '', state = '', pincode = '' } = customer;
       // Cash on delivery, for example, must not go on from the last parcel to the next.
       const done = OF_ONE_PARCEL.filter((field) => printed?.[field] === form[field]);
-      change({
+      place(() => ({
         to_name: name,
         to_phone: typedMobile(mobile),
         to_address: address,
@@ -49,15 +62,14 @@ export function useShipForm() {
         to_pincode: pincode,
         ...pinOf(customer),
         ...Object.fromEntries(done.map((field) => [field, ''])),
-      });
+      }));
       setReceiver(receiver + 1);
     },
     /** Takes a place over, with its address where nobody has typed one. */
     locate(location: ShipLocation, source: LocationSource): void {
-      setForm((now) => {
+      place((now) => {
         const blank = FROM_LOCATION.filter((field) => !now[`to_${field}`].trim());
         return {
-          ...now,
           ...pinOf(location),
           ...Object.fromEntries(blank.map((field) => [`to_${field}`, location[field]])),
         };
