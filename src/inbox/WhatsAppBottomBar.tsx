@@ -5,7 +5,6 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { TextInput } from '../foundation/kit/TextInput';
 import { colors, fonts } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { GREEN } from './bubbleLook';
@@ -44,7 +43,6 @@ export function WhatsAppBottomBar({
   replyingTo,
   onCancelReply,
 }: Props) {
-  const insets = useInsets();
   const keyboard = useKeyboard();
   const voice = useVoiceNote();
   const [text, setText] = useState('');
@@ -67,7 +65,7 @@ export function WhatsAppBottomBar({
 
   return (
     <KeyboardShell hugs offset={-10}>
-      <View style={[styles.bar, { paddingBottom: keyboard.visible ? 16 : Math.max(insets.bottom, 8) }]}>
+      <View style={[styles.bar, { paddingBottom: keyboard.visible ? 16 : 8 }]}>
         {voice.isRecording ? (
           <RecordingTray onDelete={voice.cancel} onSend={() => void voice.send(onSendVoice)} />
         ) : (
