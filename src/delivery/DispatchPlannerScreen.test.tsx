@@ -60,6 +60,8 @@ test('a run goes out once, and the planner closes however its news is put away',
   expect(screen.getByRole('button', { name: 'Back' })).toBeDisabled();
   // What is added now would not go with it.
   await press(/^Add Farida Shaikh/);
+  await press('Santosh Waghmare, online');
+  expect(screen.getByRole('button', { name: 'Imran Shaikh, online' }).props['aria-pressed']).toBe(true);
   await settle(release);
   expect(await shows(/^Run RUN-119 · 1 drop · collect ₹560\. Customers/)).toBeVisible();
   expect(onClose).toHaveBeenCalledTimes(1);

@@ -96,6 +96,8 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
             riders={riders}
             chosen={riderId}
             onChoose={(id) => {
+              // Pressed again after a silence, the run would go to both.
+              if (isSending) return;
               haptics.light();
               setRiderId(id);
             }}
