@@ -1,8 +1,7 @@
 import { rupees } from '../../foundation/labels';
 import { typedNumber } from '../../foundation/numbers';
+import { isSame } from './isSame';
 import { type GradeEntry, namedGrades, type ProductForm, rateOf } from './productForm';
-
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 
 const rateText = (grade: GradeEntry): string => (rateOf(grade) ? rupees(rateOf(grade)) : 'no rate');
 

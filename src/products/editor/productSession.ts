@@ -17,6 +17,7 @@ import {
 } from '../productWrites';
 import { withCopy } from './aiCopy';
 import { changesOf } from './changes';
+import { isSame } from './isSame';
 import { addressesIn, withAddress, withPhoto } from './photos';
 import {
   draftOf,
@@ -69,9 +70,6 @@ export type Opening = {
 
 /** While somebody types, the phone is not kept busy with every letter. */
 const KEEP_AFTER_MS = 400;
-
-const isSame = (one: ProductForm, other: ProductForm): boolean =>
-  JSON.stringify(one) === JSON.stringify(other);
 
 const withPart = <Entry extends { key: string }>(list: Entry[], key: string, part: Partial<Entry>): Entry[] =>
   list.map((entry) => (entry.key === key ? { ...entry, ...part } : entry));

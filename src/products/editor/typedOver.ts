@@ -1,11 +1,8 @@
+import { isRecord } from '../../foundation/rows';
+import { isSame } from './isSame';
 import type { ProductForm } from './productForm';
 
 type Entry = { key: string };
-
-const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 const isEntries = (value: unknown): value is Entry[] =>
   Array.isArray(value) && value.every((one) => isRecord(one) && 'key' in one);
