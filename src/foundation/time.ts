@@ -1,9 +1,10 @@
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const INDIA_OFFSET_MS = 5.5 * 3_600_000;
-const DAY_MS = 86_400_000;
+export const DAY_MS = 86_400_000;
 
-const two = (value: number): string => String(value).padStart(2, '0');
+/** "07" */
+export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** A moment as the back office writes it, "YYYY-MM-DD HH:MM:SS" in India, wherever the phone's clock is set to. */
 export const serverTime = (moment = Date.now()): string =>
@@ -46,7 +47,7 @@ const inIndia = (date: Date): Date => new Date(date.getTime() + INDIA_OFFSET_MS)
 export function clockLabel(date: Date): string {
   const clock = inIndia(date);
   const hour = clock.getUTCHours();
-  return `${two(hour % 12 || 12)}:${two(clock.getUTCMinutes())} ${hour < 12 ? 'am' : 'pm'}`;
+  return `${twoDigits(hour % 12 || 12)}:${twoDigits(clock.getUTCMinutes())} ${hour < 12 ? 'am' : 'pm'}`;
 }
 
 /** India's day and short month, "17 Dec". */
@@ -79,7 +80,7 @@ export function fmtDate(value: unknown): string {
 
 /** Whole seconds as minutes and seconds, "0:07" or "12:30". */
 export const minutesLabel = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${two(Math.floor(seconds) % 60)}`;
+  `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds) % 60)}`;
 
 /** Whether a moment lies less than so long ago. One ahead of a clock that was set back does not. */
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(Date.now() - moment) < ms;

@@ -1,5 +1,5 @@
 import { digitsOf } from '../foundation/mobile';
-import { readServerTime } from '../foundation/time';
+import { DAY_MS, readServerTime } from '../foundation/time';
 import { type ChatMessage, formatWhatsAppDay, isTempId, whatsAppDayKey } from './chatRecords';
 import { extractReactionEmojis, REACTION } from './messageContent';
 
@@ -167,8 +167,6 @@ export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow): string | 
   const day = whatsAppDayKey(created_at);
   return day && day !== whatsAppDayKey(before?.created_at) ? formatWhatsAppDay(created_at) : undefined;
 }
-
-const DAY_MS = 86_400_000;
 
 /** The messaging service lets the shop answer freely for a day after the customer's last message. */
 export function wroteToday(rows: readonly ChatRow[]): boolean {

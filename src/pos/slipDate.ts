@@ -1,17 +1,15 @@
 import { DIWALI_DAYS } from '../foundation/config';
-import { shiftDay } from '../foundation/time';
+import { shiftDay, twoDigits } from '../foundation/time';
 
 const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
 
 /** The next Diwali as YYYY-MM-DD; empty when nobody has told the app of one. */
 export const nextDiwali = (today: string): string => DIWALI_DAYS.find((day) => day >= today) ?? '';
 
-const two = (value: number): string => String(value).padStart(2, '0');
-
 /** That day of this year or, once it is past, of the next; empty when the calendar has none. */
 function dayOf(day: number, month: number, today: string): string {
   const year = Number(today.slice(0, 4));
-  const dayIn = (one: number): string => `${one}-${two(month)}-${two(day)}`;
+  const dayIn = (one: number): string => `${one}-${twoDigits(month)}-${twoDigits(day)}`;
   const date = dayIn(dayIn(year) < today ? year + 1 : year);
   const isReal = month >= 1 && month <= 12 && day >= 1 && shiftDay(`${date.slice(0, 8)}01`, day - 1) === date;
   return isReal ? date : '';

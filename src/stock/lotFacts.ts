@@ -1,5 +1,5 @@
 import { rupees } from '../foundation/labels';
-import { dayInIndia } from '../foundation/time';
+import { DAY_MS, dayInIndia } from '../foundation/time';
 import { plainQty } from './godownRows';
 import type { Lot } from './lots';
 
@@ -26,7 +26,6 @@ function leftText({ left, sold, unit, packUnit, packFactor }: Lot): string {
   return `${plainQty(left)} ${unit}${inPacks} · ${gone}`;
 }
 
-const DAY_MS = 86_400_000;
 /** So many days before its end a lot is to be sold first. */
 const SOON = 30;
 

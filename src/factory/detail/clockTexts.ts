@@ -1,12 +1,10 @@
-import { clockLabel, dayLabel, readServerTime } from '../../foundation/time';
-
-const two = (value: number): string => String(value).padStart(2, '0');
+import { clockLabel, dayLabel, readServerTime, twoDigits } from '../../foundation/time';
 
 /** The time since a server time as "01:05:09"; hours run on past 99. */
 export function formatStopwatch(since: string | null, now: number): string {
   const from = readServerTime(since)?.getTime() ?? now;
   const seconds = Math.max(0, Math.floor((now - from) / 1000));
-  return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map(two).join(':');
+  return [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60, seconds % 60].map(twoDigits).join(':');
 }
 
 /** The time between two server times as "1 hr 25 min"; empty when one of them is missing. */

@@ -1,5 +1,5 @@
 import { groupedBy } from '../../foundation/groupedBy';
-import { readServerTime, weekdayLabel } from '../../foundation/time';
+import { readServerTime, weekdayLabel, WEEKDAYS } from '../../foundation/time';
 import { isFinished, isWaiting } from '../orderRecords';
 import type { DispatchOrder, SubscriptionRow } from './subscriptionsClient';
 
@@ -27,8 +27,6 @@ const PAYMENTS: Record<string, string | undefined> = {
 };
 
 export const paymentLabel = (mode: string): string => PAYMENTS[mode.toUpperCase()] ?? mode;
-
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 
 function ordinal(day: number): string {
   const isTeen = day % 100 >= 11 && day % 100 <= 13;
