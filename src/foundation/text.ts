@@ -7,3 +7,6 @@ export const textsOf = <Name extends string>(
   ...names: Name[]
 ): Record<Name, string> =>
   Object.fromEntries(names.map((name) => [name, textOf(row[name])])) as Record<Name, string>;
+
+/** A name as it is compared with others, however it was typed. */
+export const plain = (text: string): string => text.trim().toLowerCase();

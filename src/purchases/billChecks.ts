@@ -1,5 +1,6 @@
 import { rupees } from '../foundation/labels';
 import { roundPaise, strictNumber, typedNumber, typedQuantity } from '../foundation/numbers';
+import { plain } from '../foundation/text';
 import { isDay } from '../foundation/time';
 import type { EnteredBill } from './enteredBill';
 import { todayIST } from './purchaseDates';
@@ -30,8 +31,6 @@ export function faultOf(bill: EnteredBill): string {
     return `Paid ${rupees(typedNumber(paid))} is more than ${allocated ? 'what is left of the bill,' : 'the bill'} ${rupees(open)}.`;
   return '';
 }
-
-const plain = (text: string): string => text.trim().toLowerCase();
 
 /**
  * The bill of the same supplier that a new one seems to repeat: it has the number that the supplier has

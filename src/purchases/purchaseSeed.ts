@@ -2,6 +2,7 @@ import { typedNumber } from '../foundation/numbers';
 import type { Row } from '../foundation/rows';
 import { lastTen } from '../foundation/mobile';
 import { randomText } from '../foundation/reference';
+import { plain } from '../foundation/text';
 import { todayIST } from './purchaseDates';
 import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
 import {
@@ -200,8 +201,6 @@ function scannedLineOf(item: ScannedBillItem, init: PurchaseInit | null, nonGst:
     pack: null,
   };
 }
-
-const plain = (text: string): string => text.trim().toLowerCase();
 
 /** Whoever a scanned bill is from: known by the id, the GST number, the mobile or the name, in this order. */
 function partyOn({ supplier }: ScannedBill, parties: PurchaseParty[]): PurchaseParty | undefined {

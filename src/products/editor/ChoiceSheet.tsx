@@ -4,6 +4,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
+import { plain } from '../../foundation/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 
 type Choice = { value: string; label: string; hint?: string; icon?: string };
@@ -20,8 +21,6 @@ type Props = {
   /** Stands above the choices, such as a search. */
   children?: ReactNode;
 };
-
-const plain = (text: string): string => text.trim().toLowerCase();
 
 /** A sheet with choices in groups, of which empty ones are left out. */
 export function ChoiceSheet({ visible, title, subtitle, groups, value, onPick, onClose, children }: Props) {

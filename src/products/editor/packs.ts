@@ -1,4 +1,5 @@
 import { typedNumber } from '../../foundation/numbers';
+import { plain } from '../../foundation/text';
 import { packPriceEstimate, readLabel, type UnitKind } from '../packPriceEstimate';
 import { newPack, type PackEntry, type ProductForm, rateOf } from './productForm';
 
@@ -29,8 +30,6 @@ const HEAVIEST_PIECE = 60;
 const pieceLabel = (grams: number): string => `${grams}g pcs`;
 
 export type SizePreset = { text: string; isOn: (pack: PackEntry) => boolean; change: Partial<PackEntry> };
-
-const plain = (text: string): string => text.trim().toLowerCase();
 
 const preset = (text: string): SizePreset => ({
   text,
