@@ -1,2 +1,2 @@
-/** How many orders stand side by side. */
-export const boardColumns = (width: number): number => (width >= 1100 ? 3 : width >= 600 ? 2 : 1);
+/** How many cards stand side by side in so wide a list. */
+export const cardColumns = (width: number): number => (width >= 1100 ? 3 : width >= 600 ? 2 : 1);

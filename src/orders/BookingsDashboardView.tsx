@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { cardColumns } from '../foundation/cardColumns';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
@@ -7,7 +8,6 @@ import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
 import { colors, FLOATING_ROOM, fonts } from '../foundation/tokens';
-import { boardColumns } from './board/boardColumns';
 import type { BookedOrder, BookingRange } from './bookings';
 import { BookingCard, bookingHeight } from './prebookings/BookingCard';
 import { ToMake } from './prebookings/ToMake';
@@ -55,7 +55,7 @@ export function BookingsDashboardView({
       keyOf={idOf}
       heightOf={heightOf}
       draw={draw}
-      columns={boardColumns(width)}
+      columns={cardColumns(width)}
       startAgainFor={range}
       roomBelow={FLOATING_ROOM}
       refreshing={refreshing}

@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { cardColumns } from '../foundation/cardColumns';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
@@ -21,7 +22,6 @@ type Props = CardRights &
 
 const TITLE = 38;
 const keyOf = ({ key }: BookRow) => key;
-const columnsOn = (width: number): number => (width >= 1100 ? 3 : width >= 600 ? 2 : 1);
 
 /** The products under the headings of their categories, as many side by side as there is room for. */
 export function BookList({
@@ -34,7 +34,7 @@ export function BookList({
   ...card
 }: Props) {
   const { width, fontScale } = useWindowDimensions();
-  const columns = columnsOn(width);
+  const columns = cardColumns(width);
   const cardHeight = productCardHeight(card.seesCosts, fontScale);
   const heightOf = ({ products }: BookRow): number => (products.length ? cardHeight : TITLE * fontScale);
   const title = (section: Section) => <SectionTitle section={section} onActions={onCategoryActions} />;

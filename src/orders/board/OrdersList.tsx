@@ -1,11 +1,11 @@
 import { type ReactNode, type ReactElement } from 'react';
 import { useWindowDimensions } from 'react-native';
+import { cardColumns } from '../../foundation/cardColumns';
 import { cellWidth, LongList } from '../../foundation/kit/LongList';
 import { FLOATING_ROOM } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import type { Order } from '../orderRecords';
 import { BoardClock } from './BoardClock';
-import { boardColumns } from './boardColumns';
 import { cardHeight } from './cardSize';
 import { type CardActions, OrderCard } from './OrderCard';
 
@@ -40,7 +40,7 @@ function cardHeights(
 /** The cards of the orders that are listed, as many side by side as there is room for. */
 export function OrdersList({ orders, actions, startAgainFor, header, empty, refreshing, onRefresh }: Props) {
   const screen = useWindowDimensions();
-  const columns = boardColumns(screen.width);
+  const columns = cardColumns(screen.width);
   const width = cellWidth(screen.width, columns);
   const draw = (order: Order) => <OrderCard order={order} width={width} {...actions} />;
   const { staffId, rush } = actions;
