@@ -1,5 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { former } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import type { FeatherName } from '../foundation/kit/Icon';
 import { type KpiItem, KpiStrip } from '../foundation/kit/KpiStrip';
@@ -37,7 +38,7 @@ export function MoneyPage<Data>({ list, searchFor, figures, rows, empty, childre
           <View style={styles.head}>
             <RangePills value={list.range} onChange={list.setRange} />
             <SearchInput value={list.search} onChange={list.setSearch} placeholder={searchFor} />
-            <View style={isFormer && styles.former}>
+            <View style={isFormer && former}>
               <KpiStrip items={rows ? figures : figures.map(({ label }) => ({ label, value: '–' }))} />
             </View>
           </View>
@@ -56,5 +57,4 @@ export function MoneyPage<Data>({ list, searchFor, figures, rows, empty, childre
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   head: { gap: SECTION_Y },
-  former: { opacity: 0.35 },
 });

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { buildUpiUri, UPI_MERCHANT_NAME } from '../checkout/upiLink';
-import { label } from '../foundation/formStyles';
+import { column, label } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { LoadingState } from '../foundation/kit/LoadState';
@@ -122,9 +122,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   content: {
-    width: '100%',
-    maxWidth: 640,
-    alignSelf: 'center',
+    ...column(640),
     gap: SECTION_Y + 4,
     padding: SCREEN_X,
     paddingBottom: 40,

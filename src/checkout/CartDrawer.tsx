@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
@@ -293,9 +294,7 @@ const styles = StyleSheet.create({
     paddingVertical: 14,
     paddingHorizontal: EDGE,
     gap: 8,
-    width: '100%',
-    maxWidth: 992,
-    alignSelf: 'center',
+    ...column(992),
   },
   footer: {
     gap: 8,

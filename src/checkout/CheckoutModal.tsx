@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { Modal } from '../foundation/kit/Modal';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { reveal } from '../foundation/kit/reveal';
@@ -135,7 +136,7 @@ function SlipWarning({ draft: { duplicateOrderId, unmatched } }: { draft: OrderD
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.coBg },
   select: { width: 166 },
-  body: { width: '100%', maxWidth: 992, alignSelf: 'center', padding: SCREEN_X, gap: SECTION_Y },
+  body: { ...column(992), padding: SCREEN_X, gap: SECTION_Y },
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { gap: SECTION_Y },
   half: { flex: 1, gap: SECTION_Y },

@@ -1,4 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
@@ -115,7 +116,7 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  inside: { width: '100%', maxWidth: 960, alignSelf: 'center', gap: 10 },
+  inside: { ...column(960), gap: 10 },
   strip: { flexDirection: 'row', alignItems: 'center', gap: 9, padding: 11, borderRadius: 11 },
   stripText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
   label: {

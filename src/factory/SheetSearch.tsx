@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { SCREEN_X } from '../foundation/tokens';
 
@@ -12,9 +13,7 @@ export const SheetSearch = (search: ComponentProps<typeof SearchInput>) => (
 
 const styles = StyleSheet.create({
   line: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
+    ...column(840),
     paddingHorizontal: SCREEN_X,
     paddingTop: SCREEN_X,
   },

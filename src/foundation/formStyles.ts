@@ -19,6 +19,12 @@ export const panel: ViewStyle = {
   elevation: 1,
 };
 
+/** Stands in the middle of a wide screen, where longer lines would be hard to read. */
+export const column = (maxWidth: number): ViewStyle => ({ width: '100%', maxWidth, alignSelf: 'center' });
+
+/** What a page showed before, until what was chosen since has come. */
+export const former: ViewStyle = { opacity: 0.35 };
+
 /** A row of a long list, which stands in a cell of its own. Made once, as there are many. */
 export const { listRow } = StyleSheet.create({
   listRow: {

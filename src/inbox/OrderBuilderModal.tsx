@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { label, panel } from '../foundation/formStyles';
+import { column, label, panel } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { Field } from '../foundation/kit/Field';
@@ -192,7 +192,7 @@ const OrderLine = ({ line, onStep, onRemove }: LineProps) => (
 );
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 12, padding: SCREEN_X },
+  content: { ...column(640), gap: 12, padding: SCREEN_X },
   note: {
     flexDirection: 'row',
     gap: 8,

@@ -1,5 +1,5 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { panel } from '../foundation/formStyles';
+import { column, panel } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -65,7 +65,7 @@ export const ReadyMessagesPage = ({
 );
 
 const styles = StyleSheet.create({
-  list: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 10, padding: SCREEN_X },
+  list: { ...column(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 64, padding: 12 },
   icon: {
     width: 40,

@@ -1,5 +1,5 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
-import { panel } from '../foundation/formStyles';
+import { column, panel } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -87,7 +87,7 @@ function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  list: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 10, padding: SCREEN_X },
+  list: { ...column(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10, padding: 12 },
   texts: { flex: 1, gap: 3 },
   sender: { fontFamily: fonts.bodyBold, fontSize: 12.5 },

@@ -1,5 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, type KeyboardTypeOptions, ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -141,7 +142,7 @@ export function PartyFormSheet<Name extends PartyField>({
 }
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   card: { gap: 12 },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import Animated, { SlideInUp, SlideOutUp } from 'react-native-reanimated';
+import { column } from '../foundation/formStyles';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
@@ -228,9 +229,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: spacing.sm,
     height: 52,
-    width: '100%',
-    maxWidth: 480,
-    alignSelf: 'center',
+    ...column(480),
     marginTop: spacing.xs,
     borderRadius: 14,
     backgroundColor: colors.primary,

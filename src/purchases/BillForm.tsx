@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { column } from '../foundation/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -210,7 +211,7 @@ export function BillForm({
 }
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   heading: { flexDirection: 'row', alignItems: 'baseline', gap: 10, paddingTop: 4 },
   title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
   unlinked: { fontFamily: fonts.bodySemi, fontSize: 13, color: AMBER },

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
+import { former } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { ROSE } from '../foundation/kit/kitColors';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
@@ -134,7 +135,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
                 onPutAway={() => scan.putAway(scan.offered!)}
               />
             )}
-            <View style={isFormer && styles.former}>
+            <View style={isFormer && former}>
               <KpiStrip
                 items={[
                   { label: 'Total Bought', value: amount(figures.total) },
@@ -236,5 +237,4 @@ export function PurchasesScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   head: { gap: SECTION_Y },
-  former: { opacity: 0.35 },
 });

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { SHOP_STATE } from '../foundation/config';
+import { column } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { ROSE } from '../foundation/kit/kitColors';
@@ -175,7 +176,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
 }
 
 const styles = StyleSheet.create({
-  form: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 14, padding: SCREEN_X },
+  form: { ...column(640), gap: 14, padding: SCREEN_X },
   hint: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
   line: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
   wide: { flex: 1 },

@@ -1,4 +1,5 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
@@ -93,9 +94,7 @@ const styles = StyleSheet.create({
   captionText: { fontFamily: fonts.bodyBold, fontSize: 10, letterSpacing: 0.8, color: colors.textMuted },
   greeting: { fontFamily: fonts.bodyBold, color: colors.text },
   content: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
+    ...column(840),
     gap: spacing.md,
     padding: SCREEN_X,
   },

@@ -1,6 +1,7 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../factory/itemLabel';
+import { column } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
@@ -108,7 +109,7 @@ export function GoodsSheet({
 
 const styles = StyleSheet.create({
   search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
-  form: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 16, padding: SCREEN_X },
+  form: { ...column(640), gap: 16, padding: SCREEN_X },
   card: {
     gap: 12,
     padding: 12,

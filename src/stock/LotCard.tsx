@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { AMBER } from '../foundation/kit/kitColors';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -80,7 +81,7 @@ export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, 
 }
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 12, padding: SCREEN_X },
+  content: { ...column(640), gap: 12, padding: SCREEN_X },
   buttons: { flexDirection: 'row', gap: 10 },
   count: { height: 56, borderRadius: 14 },
   next: { flex: 1 },

@@ -1,4 +1,5 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { AMBER } from '../foundation/kit/kitColors';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -122,7 +123,7 @@ export function ProductCard({
 }
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 640, alignSelf: 'center', gap: 12, padding: SCREEN_X },
+  content: { ...column(640), gap: 12, padding: SCREEN_X },
   added: {
     paddingHorizontal: 12,
     paddingVertical: 6,

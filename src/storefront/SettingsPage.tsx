@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../foundation/formStyles';
 import { LIST_WIDTH } from '../foundation/kit/PageList';
 import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 
@@ -27,9 +28,7 @@ export const SettingsPage = ({ refreshing, refresh, foot, children }: Props) => 
 
 const styles = StyleSheet.create({
   content: {
-    width: '100%',
-    maxWidth: LIST_WIDTH,
-    alignSelf: 'center',
+    ...column(LIST_WIDTH),
     gap: SECTION_Y,
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,

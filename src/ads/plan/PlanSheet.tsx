@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { panel } from '../../foundation/formStyles';
+import { column, panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
@@ -228,9 +228,7 @@ const styles = StyleSheet.create({
   state: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17 },
   content: {
     gap: SECTION_Y,
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
+    ...column(840),
     paddingHorizontal: SCREEN_X,
     paddingVertical: SECTION_Y,
   },

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { SHOP_ADDRESS, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -173,9 +174,7 @@ const Pair = ({ children }: { children: ReactNode[] }) => (
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   content: {
-    width: '100%',
-    maxWidth: 640,
-    alignSelf: 'center',
+    ...column(640),
     gap: SECTION_Y,
     padding: SCREEN_X,
     paddingBottom: 40,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Text } from '../../foundation/kit/Text';
@@ -83,7 +84,7 @@ export function QualityPickSheet({
 }
 
 const styles = StyleSheet.create({
-  list: { width: '100%', maxWidth: 840, alignSelf: 'center', paddingVertical: 12 },
+  list: { ...column(840), paddingVertical: 12 },
   item: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,6 +1,6 @@
 import { useDeferredValue, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { PAD } from '../../foundation/formStyles';
+import { column, PAD } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
@@ -228,9 +228,7 @@ export function RecipeScaleSheet({
 
 const styles = StyleSheet.create({
   content: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
+    ...column(840),
     gap: SECTION_Y,
     padding: SCREEN_X,
   },

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
@@ -76,7 +77,7 @@ export function FormulaPage({ recipe, onMake, onBack }: Props) {
 }
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   card: { gap: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1 },

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
@@ -41,7 +42,7 @@ export function MoveLog({ moves, error, onRetry }: Props) {
 }
 
 const styles = StyleSheet.create({
-  list: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: 10, padding: SCREEN_X },
+  list: { ...column(840), gap: 10, padding: SCREEN_X },
   head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: 6 },
   way: { fontFamily: fonts.bodyBold, fontSize: 14 },
   when: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
+import { column } from '../formStyles';
 import { colors } from '../tokens';
 import { useInsets } from '../useInsets';
 import { KeyboardShell } from './KeyboardShell';
@@ -49,7 +50,7 @@ export function BottomSheet({ visible, onClose, staysOnTap = false, slides = tru
 
 const styles = StyleSheet.create({
   veil: { justifyContent: 'flex-end', backgroundColor: 'rgba(15, 23, 42, 0.45)' },
-  sheet: { flexShrink: 1, width: '100%', maxWidth: 640, alignSelf: 'center' },
+  sheet: { flexShrink: 1, ...column(640) },
   inside: {
     flexShrink: 1,
     borderTopLeftRadius: 22,

@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
-import { PAD, panel } from '../formStyles';
+import { column, former, PAD, panel } from '../formStyles';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
 import { ROSE } from './kitColors';
 import { FailedState, LoadingState } from './LoadState';
@@ -40,7 +40,7 @@ export function PageList({ problem, head, items, isFormer = false, refreshing, o
       <FlatList
         data={items ?? [standIn]}
         keyExtractor={(item) => String(item.key)}
-        renderItem={({ item }) => <View style={isFormer && styles.former}>{item}</View>}
+        renderItem={({ item }) => <View style={isFormer && former}>{item}</View>}
         extraData={isFormer}
         ListHeaderComponent={head}
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
@@ -96,13 +96,10 @@ const styles = StyleSheet.create({
     backgroundColor: '#FFF1F2',
   },
   content: {
-    width: '100%',
-    maxWidth: LIST_WIDTH,
-    alignSelf: 'center',
+    ...column(LIST_WIDTH),
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,
   },
-  former: { opacity: 0.35 },
   part: {
     paddingHorizontal: PAD,
     borderColor,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { former } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { AMBER } from '../../foundation/kit/kitColors';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
@@ -94,7 +95,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
         head={
           <View style={styles.head}>
             <TabPills tabs={RANGES} value={days} onChange={setDays} />
-            <View style={isFormer && styles.former}>
+            <View style={isFormer && former}>
               <KpiStrip
                 items={[
                   { label: 'Received Online', value: figure(received) },
@@ -140,5 +141,4 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   head: { gap: SECTION_Y },
-  former: { opacity: 0.35 },
 });

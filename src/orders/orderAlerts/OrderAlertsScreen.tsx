@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -123,9 +124,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   content: {
-    width: '100%',
-    maxWidth: 840,
-    alignSelf: 'center',
+    ...column(840),
     gap: SECTION_Y,
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,

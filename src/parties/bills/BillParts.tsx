@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
@@ -73,9 +74,7 @@ export const BillLines = ({ heads, lines }: LinesProps) => (
 );
 
 export const billContent = {
-  width: '100%',
-  maxWidth: 840,
-  alignSelf: 'center',
+  ...column(840),
   gap: SECTION_Y,
   padding: SCREEN_X,
 } as const;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
@@ -228,7 +229,7 @@ function Done({ saved, customer, onDone }: { saved: SavedReturn; customer: strin
 }
 
 const styles = StyleSheet.create({
-  content: { width: '100%', maxWidth: 840, alignSelf: 'center', gap: SECTION_Y, padding: SCREEN_X },
+  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   modes: { flexDirection: 'row', gap: 10, marginBottom: 12 },
   problem: {
     marginBottom: 12,

@@ -10,6 +10,7 @@ import {
 } from 'react-native';
 import { useStore } from 'zustand';
 import type { ToastType } from '../../foundation/alerts/alertStore';
+import { column } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
@@ -229,5 +230,5 @@ const styles = StyleSheet.create({
   tabText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
   scroll: { flex: 1 },
   content: { padding: SCREEN_X },
-  column: { gap: 12, width: '100%', maxWidth: 720, alignSelf: 'center' },
+  column: { gap: 12, ...column(720) },
 });

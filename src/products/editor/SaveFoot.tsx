@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -91,9 +92,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    width: '100%',
-    maxWidth: 720,
-    alignSelf: 'center',
+    ...column(720),
   },
   words: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
   button: { flex: 1, minHeight: 50 },

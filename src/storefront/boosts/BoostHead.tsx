@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { count, money } from '../../ads/kit/adLabels';
+import { former } from '../../foundation/formStyles';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -24,9 +25,6 @@ type Props = {
   children: ReactNode;
 };
 
-/** How faintly other days' figures stand there. */
-export const FORMER = 0.35;
-
 /** What the web store's goods brought together, and what somebody looks for among them. */
 export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStore, children }: Props) {
   const { products, categories, views, clicks, clickRate, sales, orders } = report;
@@ -40,7 +38,7 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
   return (
     <View style={styles.head}>
       {children}
-      <View style={[styles.figures, isFormer && { opacity: FORMER }]}>
+      <View style={[styles.figures, isFormer && former]}>
         {(isWide ? [figures] : [figures.slice(0, 2), figures.slice(2)]).map((items) => (
           <KpiStrip key={items[0]?.label} items={items} />
         ))}

@@ -1,6 +1,7 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
+import { former } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
@@ -17,7 +18,7 @@ import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
 import { BoostCard, boostCardHeight } from './BoostCard';
 import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
-import { BoostHead, FORMER } from './BoostHead';
+import { BoostHead } from './BoostHead';
 import { type BoostProduct, boosts } from './boostsClient';
 import { BoostSheet } from './BoostSheet';
 
@@ -79,7 +80,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   }
 
   const draw = (product: BoostProduct) => (
-    <View style={[styles.card, page.isFormer && { opacity: FORMER }]}>
+    <View style={[styles.card, page.isFormer && former]}>
       <BoostCard product={product} onToggle={toggle} onCustomise={customise} onShare={share} />
     </View>
   );
