@@ -1,3 +1,4 @@
+import { exact } from './exact.ts';
 import { type Packing, SECTIONS } from './goods.ts';
 import { noise } from './noise.ts';
 import { pictureOf, type Shape } from './pictures.ts';
@@ -237,7 +238,7 @@ export function afterSale(found: Found, line: SoldLine): Product {
   const { product, grade } = found;
   const pack = packSold(found, line);
   const taken = pack ? unitsIn(product, pack.weight_grams) * line.qty : line.grams / 1000;
-  const stock = Math.max(0, Math.round((grade.stock - taken) * 1000) / 1000);
+  const stock = Math.max(0, exact(grade.stock - taken));
   return { ...product, grades: product.grades.map((one) => (one === grade ? { ...grade, stock } : one)) };
 }
 

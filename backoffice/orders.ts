@@ -1,3 +1,4 @@
+import { cartIn } from './cartIn.ts';
 import { findGrade, type Found, priceOfPack, type Product, type SoldLine } from './catalogue.ts';
 import type { CustomerRow } from './customers.ts';
 import type { Shop, Staff } from './shop.ts';
@@ -442,7 +443,7 @@ export function morningOrders(shop: Pick<Shop, 'products' | 'customers' | 'staff
 
 /** An order as the counter's form describes it. */
 export function orderOfForm(shop: Shop, fields: Record<string, string>): OrderRow {
-  const cart = JSON.parse(fields.cart || '[]') as SoldLine[];
+  const cart = cartIn<SoldLine>(fields);
   const mobile = fields.cust_mobile ?? '';
   const number = (name: string): number => Number(fields[name]) || 0;
   const paid = number('pay_cash') + number('pay_upi');

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { cartIn } from './cartIn.ts';
 import type { OrderRow } from './orders.ts';
 import type { Bill, PrintJob, Shop } from './shop.ts';
 import { serverTime } from './time.ts';
@@ -42,7 +43,7 @@ export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
     customer: [fields.cust_name, fields.cust_mobile].filter(Boolean).join(', '),
     address: fields.delivery_address,
     notes: fields.notes,
-    lines: (JSON.parse(fields.cart || '[]') as Line[]).map(({ product, quality_name, grams, amount }) => ({
+    lines: cartIn<Line>(fields).map(({ product, quality_name, grams, amount }) => ({
       name: `${product} ${quality_name}`,
       quantity: `${grams} g`,
       amount,

@@ -1,4 +1,5 @@
 import { allBills, openOn } from '../accounts.ts';
+import { cartIn } from '../cartIn.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -9,7 +10,7 @@ import { rememberCustomer } from './customers.ts';
 
 type Line = { product: string; quality_name: string; grams: number; amount: number };
 
-const linesOf = ({ fields }: Bill): Line[] => JSON.parse(fields.cart || '[]') as Line[];
+const linesOf = ({ fields }: Bill): Line[] => cartIn<Line>(fields);
 
 const RECENT = 200;
 
@@ -38,7 +39,7 @@ function headOf(shop: Shop, bill: Bill) {
 
 export const bills: Actions = {
   kq_save_bill: ({ shop, fields }) => {
-    const cart = JSON.parse(fields.cart || '[]') as unknown[];
+    const cart = cartIn<unknown>(fields);
     if (!cart.length) throw new Refusal('The bill has no items.');
     refuseStaleRates(shop, fields);
     const id = 4100 + shop.bills.length + 1;

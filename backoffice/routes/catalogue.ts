@@ -1,5 +1,6 @@
 import type { Hono } from 'hono';
 import { BANKS } from '../books.ts';
+import { cartIn } from '../cartIn.ts';
 import {
   afterSale,
   atRate,
@@ -50,14 +51,14 @@ function findCode(products: readonly Product[], code: string): (Found & { price?
 
 /** No bill or order is booked at rates that have changed since the phone last asked. */
 export function refuseStaleRates(shop: Shop, fields: Record<string, string>): void {
-  const cart = JSON.parse(fields.cart || '[]') as SoldLine[];
+  const cart = cartIn<SoldLine>(fields);
   if (!fields.offline_replay && cart.some((line) => isStale(shop.products, line)))
     throw new Refusal('STALE_RATES: rates have changed, please check the bill again.');
 }
 
 /** What a bill sells leaves the shelf. */
 export function takeFromShelf(shop: Shop, fields: Record<string, string>): void {
-  for (const line of JSON.parse(fields.cart || '[]') as SoldLine[]) {
+  for (const line of cartIn<SoldLine>(fields)) {
     const found = findGrade(shop.products, Number(line.quality_id));
     if (found) replace(shop, afterSale(found, line));
   }

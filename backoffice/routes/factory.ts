@@ -1,3 +1,4 @@
+import { exact } from '../exact.ts';
 import { type Batch, type BatchLine, COOKS, type Item, itemsOf, linesFor, type Recipe } from '../factory.ts';
 import { bookOutput, itemAt, stockOf } from '../factoryStock.ts';
 import { announceBatch, warnOfBatch } from '../pushes.ts';
@@ -68,7 +69,7 @@ function rowOf(shop: Shop, batch: Batch) {
     waste_qty:
       batch.actual_output_qty === null
         ? null
-        : Math.max(0, Math.round((batch.output_qty - batch.actual_output_qty) * 1000) / 1000),
+        : Math.max(0, exact(batch.output_qty - batch.actual_output_qty)),
     staff_name: cook,
     assigned_staff_ids: JSON.stringify(staff_ids),
     assigned_names: cooksOf(shop)

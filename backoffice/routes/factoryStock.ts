@@ -1,3 +1,4 @@
+import { exact } from '../exact.ts';
 import { type Amount, itemsOf, type Store, type Transfer } from '../factory.ts';
 import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
 import { Refusal, refuseWithout } from '../refusal.ts';
@@ -16,11 +17,9 @@ function needsOf({ factory }: Shop, planNo = ''): Map<number, number> {
   return needs;
 }
 
-const round = (qty: number): number => Math.round(qty * 1000) / 1000;
-
 const inFactory = (shop: Shop, qualityId: number): number => {
   const { kitchen, godown } = stockOf(shop, qualityId);
-  return round(kitchen + godown);
+  return exact(kitchen + godown);
 };
 
 function refuseNothing(items: Amount[]): void {
@@ -47,7 +46,7 @@ function transferWith(shop: Shop, id: string | undefined): Transfer {
 /** What was sent and did not arrive, in words. */
 function lossOf(shop: Shop, sent: Amount[], came: Amount[]): string {
   const lost = sent.flatMap(({ quality_id, qty }) => {
-    const short = round(qty - (came.find((one) => one.quality_id === quality_id)?.qty ?? 0));
+    const short = exact(qty - (came.find((one) => one.quality_id === quality_id)?.qty ?? 0));
     const { product_name, unit } = itemAt(shop, quality_id);
     return short > 0 ? [`${product_name} ${short} ${unit.toLowerCase()} short`] : [];
   });
@@ -59,7 +58,7 @@ export const factoryStockPaths: Paths = {
     to: 'Factory Kitchen',
     rows: [...needsOf(shop, fields.plan_no)]
       .map(([quality_id, needed]) => {
-        const need = round(needed);
+        const need = exact(needed);
         const factory_has = inFactory(shop, quality_id);
         const { product_name, quality_name, unit } = itemAt(shop, quality_id);
         return {
@@ -71,8 +70,8 @@ export const factoryStockPaths: Paths = {
           need,
           factory_has,
           shop: stockOf(shop, quality_id).shop,
-          suggest: round(Math.max(0, need - factory_has)),
-          usual_daily: round(need / 3),
+          suggest: exact(Math.max(0, need - factory_has)),
+          usual_daily: exact(need / 3),
         };
       })
       .filter(({ suggest }) => suggest > 0),
@@ -86,7 +85,7 @@ export const factoryStockPaths: Paths = {
       const { shop: held } = stockOf(shop, quality_id);
       const { product_name, unit } = itemAt(shop, quality_id);
       if (qty > held)
-        throw new Refusal(`The shop has only ${round(held)} ${unit.toLowerCase()} ${product_name}.`);
+        throw new Refusal(`The shop has only ${exact(held)} ${unit.toLowerCase()} ${product_name}.`);
     }
     take(shop, ['shop'], items);
     const plan_no = body.plan_no as string | undefined;

@@ -1,3 +1,4 @@
+import { exact } from '../exact.ts';
 import { type Amount, type Item, itemsOf, type Store, type Transfer } from '../factory.ts';
 import { bring, itemAt, setStock, stockOf, STORES, take } from '../factoryStock.ts';
 import { lotsOf } from '../lots.ts';
@@ -13,8 +14,6 @@ function placeWith(id: unknown): Place {
   if (!place) throw new Refusal('This godown is not known.');
   return place;
 }
-
-const exact = (qty: number): number => Math.round(qty * 1000) / 1000;
 
 /** What is kept at a place: the shop keeps everything. */
 const keptAt = (shop: Shop, store: Store): Item[] =>

@@ -1,4 +1,5 @@
 import type { Hono } from 'hono';
+import { cartIn } from '../cartIn.ts';
 import { findGrade } from '../catalogue.ts';
 import { Flat } from '../flat.ts';
 import {
@@ -114,7 +115,7 @@ function print({ shop, fields }: Call): void {
 
 export const orders: Actions = {
   kq_save_order: ({ shop, staff, fields }) => {
-    const cart = JSON.parse(fields.cart || '[]') as unknown[];
+    const cart = cartIn<unknown>(fields);
     if (!cart.length) throw new Refusal('The order has no items.');
     refuseStaleRates(shop, fields);
     const order = orderOfForm(shop, fields);

@@ -1,5 +1,6 @@
 import { allBills, sumOf } from '../accounts.ts';
 import { adsOf, type CampaignRow, figuresIn } from '../ads.ts';
+import { cartIn } from '../cartIn.ts';
 import type { Product } from '../catalogue.ts';
 import { Flat } from '../flat.ts';
 import { noise } from '../noise.ts';
@@ -176,7 +177,7 @@ export const reportPaths = {
         funnel,
         channels: channelsOf(shop, orders, funnel.visits, range),
         topProducts: topProducts(
-          bills.flatMap(({ fields }) => JSON.parse(fields.cart || '[]') as BillLine[]),
+          bills.flatMap(({ fields }) => cartIn<BillLine>(fields)),
           orders,
         ),
       });

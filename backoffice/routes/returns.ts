@@ -1,5 +1,7 @@
 import { buyerOf, openOn, type SaleReturn, sumOf } from '../accounts.ts';
+import { cartIn } from '../cartIn.ts';
 import { afterSale, findGrade, type SoldLine } from '../catalogue.ts';
+import { exact } from '../exact.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -9,9 +11,7 @@ import { replace } from './catalogue.ts';
 
 type Line = SoldLine & { product: string; quality_name: string };
 
-const cartOf = ({ fields }: Bill): Line[] => JSON.parse(fields.cart || '[]') as Line[];
-const exact = (qty: number): number => Math.round(qty * 1000) / 1000;
-
+const cartOf = ({ fields }: Bill): Line[] => cartIn<Line>(fields);
 function refuseStrangers({ staff }: Call): void {
   if (staff.role !== 'owner' && !staff.permissions.page_sale_return)
     throw new Refusal('Your login may not take goods back.', 403);
