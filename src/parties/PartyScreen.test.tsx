@@ -41,6 +41,17 @@ async function openParty(name: RegExp, typed: string): Promise<void> {
   await whenLoaded();
 }
 
+/** Takes ₹1,000 from Anjali and leaves her page before the answer is in, which comes when it is let go. */
+async function leaveWhilePaying(): Promise<() => void> {
+  await openParty(ANJALI, 'anjali');
+  await press('Receive');
+  await type('Amount', '1000');
+  const letGo = office.faults.hold('kq_save_payment_in', 1);
+  await press('Record ₹1,000');
+  await press('Back');
+  return letGo;
+}
+
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   netStatus.markOnline();
@@ -95,12 +106,7 @@ test('whoever was looked for in vain stands in the list once they are added', as
 test('what was searched for since stays when a payment ends late', async () => {
   office.shop.wantsSearch = true;
   await open();
-  await openParty(ANJALI, 'anjali');
-  await press('Receive');
-  await type('Amount', '1000');
-  const answer = office.faults.hold('kq_save_payment_in', 1);
-  await press('Record ₹1,000');
-  await press('Back');
+  const answer = await leaveWhilePaying();
   await search('sunita');
   const found = { name: /^Sunita Sharma/ };
   expect(await screen.findByRole('button', found)).toBeVisible();
@@ -174,12 +180,7 @@ test('a slow answer and a payment stay with the customer that they are for', asy
 
 test('a page that was opened again while a payment was on its way shows what is left', async () => {
   await open();
-  await openParty(ANJALI, 'anjali');
-  await press('Receive');
-  await type('Amount', '1000');
-  const answer = office.faults.hold('kq_save_payment_in', 1);
-  await press('Record ₹1,000');
-  await press('Back');
+  const answer = await leaveWhilePaying();
   await openParty(ANJALI, 'anjali');
   await settle(answer);
   await press('OK');
