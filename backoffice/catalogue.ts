@@ -230,15 +230,28 @@ export type SoldLine = {
   rate_override: number;
 };
 
+/** What was sold with a line, as the shop has it now; none when its number has gone to other goods. */
+export function goodsSold(
+  products: readonly Product[],
+  { quality_id, product }: SoldLine & { product: string },
+): Found | undefined {
+  const found = findGrade(products, Number(quality_id));
+  return found?.product.name === product ? found : undefined;
+}
+
 const packSold = ({ product }: Found, { pack_id }: SoldLine): Pack | undefined =>
   product.packs.find((pack) => String(pack.pack_id) === pack_id);
+
+/** How much was sold, in kilograms or pieces. */
+export function qtySold(found: Found, line: SoldLine): number {
+  const pack = packSold(found, line);
+  return pack ? unitsIn(found.product, pack.weight_grams) * line.qty : line.grams / 1000;
+}
 
 /** The product after a sale, with less of the grade on the shelf. */
 export function afterSale(found: Found, line: SoldLine): Product {
   const { product, grade } = found;
-  const pack = packSold(found, line);
-  const taken = pack ? unitsIn(product, pack.weight_grams) * line.qty : line.grams / 1000;
-  const stock = Math.max(0, exact(grade.stock - taken));
+  const stock = Math.max(0, exact(grade.stock - qtySold(found, line)));
   return { ...product, grades: product.grades.map((one) => (one === grade ? { ...grade, stock } : one)) };
 }
 

@@ -1,5 +1,6 @@
 import { allBills, openOn } from '../accounts.ts';
 import { cartIn } from '../cartIn.ts';
+import { goodsSold, qtySold, type SoldLine } from '../catalogue.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -8,7 +9,7 @@ import { serverTime } from '../time.ts';
 import { refuseStaleRates, takeFromShelf } from './catalogue.ts';
 import { rememberCustomer } from './customers.ts';
 
-type Line = { product: string; quality_name: string; grams: number; amount: number };
+type Line = SoldLine & { product: string; quality_name: string };
 
 const linesOf = ({ fields }: Bill): Line[] => cartIn<Line>(fields);
 
@@ -75,10 +76,19 @@ export const bills: Actions = {
       bill_discount: Number(bill.fields.bill_discount ?? 0),
       packaging: Number(bill.fields.packaging ?? 0),
       balance: head.total_amount - head.paid_amount,
-      items: linesOf(bill).map((line) => ({
-        ...line,
-        price: Math.round((line.amount * 1000) / line.grams),
-      })),
+      items: linesOf(bill).map((line) => {
+        const price = Math.round((line.amount * 1000) / line.grams);
+        const found = goodsSold(shop.products, line);
+        if (!found || found.product.unit === 'Kg') return { ...line, price };
+        // Pieces are told like a phone sells them: 1000 for each.
+        return {
+          ...line,
+          price,
+          grams: 1000 * qtySold(found, line),
+          is_weight: false,
+          unit: found.product.unit,
+        };
+      }),
     };
   },
 };

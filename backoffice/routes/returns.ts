@@ -1,6 +1,6 @@
 import { buyerOf, openOn, type SaleReturn, sumOf } from '../accounts.ts';
 import { cartIn } from '../cartIn.ts';
-import { afterSale, findGrade, type SoldLine } from '../catalogue.ts';
+import { afterSale, goodsSold, qtySold, type SoldLine } from '../catalogue.ts';
 import { exact } from '../exact.ts';
 import { Refusal } from '../refusal.ts';
 import type { Call, Paths } from '../server.ts';
@@ -25,9 +25,9 @@ function returnable(shop: Shop, bill: Bill) {
   // A discount on the whole bill was given on each of its goods.
   const charged = 1 - Number(bill.fields.bill_discount ?? 0) / sumOf(cart, ({ amount }) => amount);
   const lines = cart.map((line, nth) => {
-    const found = findGrade(shop.products, Number(line.quality_id));
-    const unit = found?.product.name === line.product ? found.product.unit : 'Kg';
-    const sold = line.grams / 1000;
+    const found = goodsSold(shop.products, line);
+    const unit = found?.product.unit ?? 'Kg';
+    const sold = found ? qtySold(found, line) : line.grams / 1000;
     const back = sumOf(earlier, ({ lines }) => lines.find((one) => one.bill_item_id === nth + 1)?.qty ?? 0);
     return {
       bill_item_id: nth + 1,
@@ -103,9 +103,8 @@ export const returnPaths: Paths = {
     });
     for (const { bill_item_id, qty } of body.lines) {
       const line = cartOf(bill)[bill_item_id - 1]!;
-      const found = findGrade(shop.products, Number(line.quality_id));
-      if (found?.product.name === line.product)
-        replace(shop, afterSale(found, { ...line, pack_id: '', grams: -1000 * qty }));
+      const found = goodsSold(shop.products, line);
+      if (found) replace(shop, afterSale(found, { ...line, pack_id: '', grams: -1000 * qty }));
     }
     if (body.print) queueReturn(shop, `SR-${id}`, now.bill.customer_name, total, back);
     return { doc_no: `SR-${id}`, refund_mode: body.refund_mode, total_amount: total, printed: !!body.print };

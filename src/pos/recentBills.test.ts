@@ -1,4 +1,4 @@
-import { soldBill } from '../../tests/examples';
+import { looseKatli, soldBill } from '../../tests/examples';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { NoAnswerError } from '../foundation/requests/failures';
 import type { BillSaveInput } from '../foundation/saleRecords';
@@ -40,6 +40,13 @@ it('lists the bills that still wait on the phone before those of the back office
     packaging: 10,
     items: [{ product: 'Kaju Katli', price_per_kg: 1200 }],
   });
+});
+
+it('counts the pieces in boxes that wait on the phone', async () => {
+  const box = { is_weight: false, unit: 'Pcs', unit_grams: 50, pack_id: 8, pack_weight: 300 };
+  const cart = [{ ...looseKatli, ...box, grams: 600, qty: 2 }];
+  const { bill_id } = await offlineBillingStorage.enqueueOfflineBill({ ...sold('', 310), cart });
+  expect((await getBillDetails(bill_id)).items).toMatchObject([{ grams: 12_000, unit: 'Pcs' }]);
 });
 
 it('shows a bill again without a connection once it was read', async () => {

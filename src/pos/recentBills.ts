@@ -3,10 +3,10 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { cachedFetch } from '../foundation/offline/cache';
 import { UnreadableError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
-import type { BillSaveInput, OfflineBill, RecentBill } from '../foundation/saleRecords';
+import type { BillSaveInput, CartLine, OfflineBill, RecentBill } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { type BookedBill, bookedSince, currentId } from './bookedBills';
-import { rateOf } from './pricing';
+import { rateOf, unitsInPack } from './pricing';
 
 type Row = Record<string, unknown>;
 
@@ -124,6 +124,12 @@ export async function getRecentBills(): Promise<RecentBill[]> {
   return [...waiting.map(fromQueue), ...bookedSince(listed).map(fromBooked), ...listed];
 }
 
+/** Pieces count 1000 each, also those that were sold in a box: its weight says nothing of them. */
+const gramsOf = (line: CartLine): number =>
+  line.is_weight || !line.pack_id || !line.pack_weight
+    ? line.grams
+    : 1000 * unitsInPack(line, line.pack_weight) * line.qty;
+
 function detailOf(bill: OfflineBill): SaleBill {
   const paid = bill.payCash + bill.payUpi;
   return {
@@ -150,7 +156,7 @@ function detailOf(bill: OfflineBill): SaleBill {
     items: bill.cart.map((line) => ({
       product: line.product_name,
       quality_name: line.quality_name,
-      grams: line.grams,
+      grams: gramsOf(line),
       amount: line.amount,
       pack_label: line.pack_label,
       is_weight: line.is_weight,

@@ -134,6 +134,19 @@ test('all of a bill with a discount comes back for what was paid', async () => {
   expect(await screen.findByText('Give ₹900 cash back from the counter.')).toBeVisible();
 });
 
+test('a box of pieces comes back piece by piece', async () => {
+  const no = await sellToCaterers(0);
+  const { name, grades, packs } = office.shop.products.find((one) => one.name === 'Ukadiche Modak')!;
+  const box = { pack_id: String(packs[0]!.pack_id), grams: packs[0]!.weight_grams, qty: 1, amount: 1000 };
+  const cart = [{ product: name, quality_id: grades[0]!.id, quality_name: 'Regular', ...box }];
+  office.shop.bills.at(-1)!.fields.cart = JSON.stringify(cart);
+  await open();
+  await pressSoon(new RegExp(`^${no}`));
+  expect(await screen.findByText('6 Pcs')).toBeVisible();
+  await pressSoon('Return Items');
+  expect(await screen.findByText('All 6 Pcs')).toBeVisible();
+});
+
 test('a return that nobody answered shows on the bill when its sheet is left', async () => {
   const no = await sellToCaterers(1000);
   await open();
