@@ -4,7 +4,7 @@ import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { typedMobile } from '../foundation/mobile';
-import { useSendOff } from './useSendOff';
+import { useSendOff } from './writing/useSendOff';
 
 /** What a new customer is saved with. */
 export type NewContact = { name: string; mobile: string; city: string; address: string };

@@ -5,9 +5,9 @@ import { Text } from '../foundation/kit/Text';
 import { num } from '../foundation/numbers';
 import { colors, fonts } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
-import { customerName, factsOf } from './chatList';
-import { ChatFace } from './ChatListItem';
 import { type Chat, chatSource } from './chatRecords';
+import { customerName, factsOf } from './chats/chatList';
+import { ChatFace } from './chats/ChatListItem';
 
 type Props = {
   chat: Chat;

@@ -24,13 +24,13 @@ import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { clipboard } from '../platform/clipboard';
 import { Photo } from '../platform/Photo';
 import { numberOf } from './chatCustomer';
-import { customerName } from './chatList';
-import { ChatFace } from './ChatListItem';
 import type { Chat, ChatMessage } from './chatRecords';
+import { customerName } from './chats/chatList';
+import { ChatFace } from './chats/ChatListItem';
 import { toWaId } from './conversation';
 import type { ChatContactDetails } from './inboxClient';
-import type { MediaPreviewItem } from './mediaPreview';
-import { isShared, sharedItem } from './sharedMedia';
+import type { MediaPreviewItem } from './messages/mediaPreview';
+import { isShared, sharedItem } from './messages/sharedMedia';
 
 type Props = {
   visible: boolean;

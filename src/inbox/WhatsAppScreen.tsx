@@ -9,24 +9,24 @@ import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
 import { createParty } from '../parties/partiesClient';
-import { useCatalogue } from '../pos/useCatalogue';
 import { haptics } from '../platform/haptics';
+import { useCatalogue } from '../pos/useCatalogue';
 import type { Navigate } from '../shell/pages';
 import { AddNewContactModal, type NewContact } from './AddNewContactModal';
 import { askToDelete } from './chatActions';
-import { ChatListPage } from './ChatListPage';
 import { ChatPage } from './ChatPage';
 import type { Chat } from './chatRecords';
-import { isSameChat, latestOf, newChat, whatsAppOf } from './chatList';
-import { ComposeChatModal } from './ComposeChatModal';
+import { isSameChat, latestOf, newChat, whatsAppOf } from './chats/chatList';
+import { ChatListPage } from './chats/ChatListPage';
+import { ComposeChatModal } from './chats/ComposeChatModal';
+import { useChats } from './chats/useChats';
 import { chatKey, sameWaId, toWaId } from './conversation';
 import { loadMessages } from './conversations';
 import { fetchSalesmanStaff, type StaffMember } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
-import { sendFirstText } from './sending';
-import { useChats } from './useChats';
 import { useSheets } from './useSheets';
 import { onWhatsAppChatRequested, takeRequestedWhatsAppChat } from './waLive';
+import { sendFirstText } from './writing/sending';
 
 type Props = {
   /** This is the page in front. */

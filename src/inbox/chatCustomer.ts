@@ -1,7 +1,7 @@
 import { type Customer, GUEST_CUSTOMER } from '../foundation/saleRecords';
 import { checkCustomer } from '../pos/customers';
-import { customerName } from './chatList';
 import { type Chat, chatSource } from './chatRecords';
+import { customerName } from './chats/chatList';
 
 /**
  * The number that a chat's customer can be called at, with its country code. Only WhatsApp's ids are numbers:

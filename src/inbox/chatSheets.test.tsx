@@ -5,13 +5,13 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import type { CatalogBank } from '../foundation/saleRecords';
 import { keyValue } from '../platform/keyValue';
 import { AddNewContactModal } from './AddNewContactModal';
-import { AiAssistPanel } from './AiAssistPanel';
-import { CannedRepliesModal } from './CannedRepliesModal';
-import { CatalogPickerModal } from './CatalogPickerModal';
 import type { ChatMessage } from './chatRecords';
-import { ComposeChatModal } from './ComposeChatModal';
-import { PaymentRequestModal } from './PaymentRequestModal';
-import { StarredMessagesModal } from './StarredMessagesModal';
+import { ComposeChatModal } from './chats/ComposeChatModal';
+import { StarredMessagesModal } from './messages/StarredMessagesModal';
+import { AiAssistPanel } from './writing/AiAssistPanel';
+import { CannedRepliesModal } from './writing/CannedRepliesModal';
+import { CatalogPickerModal } from './writing/CatalogPickerModal';
+import { PaymentRequestModal } from './writing/PaymentRequestModal';
 
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);

@@ -1,7 +1,7 @@
 import { digitsOf } from '../foundation/mobile';
 import { DAY_MS, readServerTime } from '../foundation/time';
 import { type ChatMessage, formatWhatsAppDay, isTempId, whatsAppDayKey } from './chatRecords';
-import { extractReactionEmojis, REACTION } from './messageContent';
+import { extractReactionEmojis, REACTION } from './messages/messageContent';
 
 /** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
 export type ChatRow = ChatMessage & {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import type { OrderDraft } from './chatOrderActions';
+import type { OrderDraft } from './chatOrder/chatOrderActions';
 import type { ChatMessage } from './chatRecords';
-import type { MediaPreviewItem } from './mediaPreview';
+import type { MediaPreviewItem } from './messages/mediaPreview';
 
 /** What can lie over the inbox, and what each of them shows. */
 export type Sheets = {

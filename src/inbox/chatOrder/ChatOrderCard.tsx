@@ -1,0 +1,118 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from '../messages/bubbleLook';
+import type { OrderCard, OrderObject } from './orderText';
+
+export type OrderAction = 'load_pos' | 'create_bill';
+
+type Props = {
+  card: OrderCard;
+  /** Without it nothing can be done with the order from here. */
+  onAction?: (action: OrderAction, order: OrderObject) => void;
+};
+
+/** An order that the customer put together in the messaging app or on the website. */
+export function ChatOrderCard({ card, onAction }: Props) {
+  const { number, note, lines, total, order } = card;
+  const action = (text: string, action: OrderAction, isMain = false) => (
+    <Pressable
+      accessibilityRole="button"
+      aria-disabled={!onAction}
+      disabled={!onAction}
+      onPress={() => onAction?.(action, order)}
+      style={[styles.button, isMain && styles.main, !onAction && styles.off]}
+    >
+      <Text numberOfLines={1} style={[styles.buttonText, isMain && styles.mainText]}>
+        {text}
+      </Text>
+    </Pressable>
+  );
+  return (
+    <View style={styles.card}>
+      <View style={styles.head}>
+        <Text numberOfLines={1} style={styles.title}>
+          🛍️ WhatsApp Order
+        </Text>
+        <Text numberOfLines={1} style={styles.number}>
+          #{number}
+        </Text>
+      </View>
+      <View style={styles.inside}>
+        {!!note && <Text style={styles.note}>"{note}"</Text>}
+        {lines.map(({ name, qty, price, amount }, place) => (
+          // oxlint-disable-next-line react/no-array-index-key
+          <View key={place} style={styles.line}>
+            <View style={styles.words}>
+              <Text style={styles.name}>{name}</Text>
+              <Text style={styles.price}>{`${qty} × ${rupees(price)}`}</Text>
+            </View>
+            <Text style={styles.amount}>{rupees(amount)}</Text>
+          </View>
+        ))}
+        <View style={[styles.line, styles.total]}>
+          <Text style={styles.name}>Total</Text>
+          <Text style={styles.amount}>{rupees(total)}</Text>
+        </View>
+        <View style={styles.buttons}>
+          {action('🛒 Load into POS', 'load_pos')}
+          {action('📦 Create Bill', 'create_bill', true)}
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { width: BUBBLE_WIDTH - 24, borderRadius: 10, backgroundColor: '#FFFFFF', overflow: 'hidden' },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    gap: 8,
+    paddingHorizontal: 10,
+    paddingVertical: 8,
+    backgroundColor: '#008069',
+  },
+  title: { flexShrink: 0, fontFamily: fonts.bodyBold, fontSize: 13.5, color: '#FFFFFF' },
+  number: {
+    flexShrink: 1,
+    paddingHorizontal: 7,
+    paddingVertical: 1,
+    borderRadius: 8,
+    backgroundColor: 'rgba(255, 255, 255, 0.2)',
+    fontFamily: fonts.bodySemi,
+    fontSize: 11.5,
+    color: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  inside: { gap: 7, padding: 10 },
+  note: { fontFamily: fonts.body, fontStyle: 'italic', fontSize: 12.5, color: FAINT_INK },
+  line: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
+  words: { flex: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: INK },
+  price: { ...evenDigits, fontFamily: fonts.body, fontSize: 12, color: FAINT_INK },
+  amount: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: INK },
+  total: {
+    justifyContent: 'space-between',
+    paddingTop: 7,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  buttons: { flexDirection: 'row', gap: 8 },
+  button: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    height: 36,
+    paddingHorizontal: 4,
+    borderRadius: 8,
+    borderWidth: 1,
+    borderColor: GREEN,
+  },
+  main: { backgroundColor: '#008069', borderColor: '#008069' },
+  off: { opacity: 0.45 },
+  buttonText: { fontFamily: fonts.bodySemi, fontSize: 12, color: '#008069' },
+  mainText: { color: '#FFFFFF' },
+});

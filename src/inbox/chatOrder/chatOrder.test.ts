@@ -1,0 +1,51 @@
+import { katli, modak, regular } from '../../../tests/examples';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import { withQty } from '../../pos/pricing';
+import { type ChatOrderLine, orderAt, orderFrom, orderLineOf, orderSummary, portionLabel } from './chatOrder';
+
+const barfi: CatalogProduct = { ...katli, id: 3, name: 'Kaju', packs: [] };
+const unpriced: CatalogProduct = { ...katli, id: 4, name: 'Ghewar', qualities: [] };
+const goods = [katli, modak, barfi, unpriced];
+
+const told = (line: ChatOrderLine | undefined) =>
+  line && [line.product_name, line.pack_id, portionLabel(line), line.amount];
+
+test.each([
+  ['the pack that weighs as much, at its fixed price', 'kaju katli', 500, ['Kaju Katli', 2, '500g', 650]],
+  ['loose, when no pack does', 'Katli', 750, ['Kaju Katli', null, '750 gm', 900]],
+  ['the first pack, when nobody says how much', 'KATLI', undefined, ['Kaju Katli', 1, '250g', 300]],
+  ['pieces in their pack, whatever they weigh', 'modak', 120, ['Modak', 8, 'Box of 6', 210]],
+  ['the product of this very name before others with it', 'kaju', '100', ['Kaju', null, '100 gm', 120]],
+  ['a kilo, when there is no pack either', 'kaju', 0, ['Kaju', null, '1 kg', 1200]],
+  ['without a price, when the catalogue has none', 'ghewar', 250, ['Ghewar', 1, '250g', 0]],
+])('what was read becomes %s', (_what, name, grams, expected) => {
+  const { lines, notFound } = orderFrom([{ name, grams }], goods);
+  expect(told(lines[0])).toEqual(expected);
+  expect(notFound).toEqual([]);
+});
+
+test('what the catalogue does not have is named; a blank name is nothing', () => {
+  const items = [{ name: ' ' }, { grams: 250 }, { name: 'Soan Papdi', grams: 250 }, { name: 'Modak' }];
+  const { lines, notFound } = orderFrom(items, goods);
+  expect([lines.map(({ product_name }) => product_name), notFound]).toEqual([['Modak'], ['Soan Papdi']]);
+});
+
+test('an order that is open follows the rates', () => {
+  const dearer = { ...katli, qualities: [{ ...regular, price_per_kg: 1400 }] };
+  const lines = [orderLineOf(katli, 250), orderLineOf(katli, 500)];
+  expect(orderAt([dearer], lines).map(({ amount }) => amount)).toEqual([350, 650]);
+});
+
+test('the customer reads whole amounts, and no price where there is none', () => {
+  const odd = { ...katli, qualities: [{ ...regular, price_per_kg: 649 }], variation_prices: [] };
+  const lines = [withQty(orderLineOf(odd, 100), 3), orderLineOf(modak), orderLineOf(unpriced)];
+  expect(orderSummary(lines, ' 12 MG Road ', 'upi')).toBe(`📦 *Order Summary:*
+• Kaju Katli (Regular, 100 gm) × 3 = ₹195
+• Modak (Regular, Box of 6) × 1 = ₹210
+• Ghewar (Standard, 250g) × 1
+
+*Total:* ₹405
+*Payment:* UPI
+*Address:* 12 MG Road`);
+  expect(orderSummary(lines, ' ', 'cash')).toMatch(/CASH$/);
+});

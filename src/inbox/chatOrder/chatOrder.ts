@@ -1,0 +1,87 @@
+import { lineQtyLabel, withoutCount } from '../../foundation/labels';
+import { num } from '../../foundation/numbers';
+import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
+import { textOf } from '../../foundation/text';
+import { lineOf, packWeighing, repriced, subtotalOf } from '../../pos/pricing';
+import { productById } from '../../pos/productIndex';
+
+/** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
+export type ChatOrderLine = CartLine;
+
+/** What the assistant read in a chat. */
+export type ReadItem = { name?: unknown; grams?: unknown };
+
+export type OrderPayment = 'credit' | 'cash' | 'upi';
+
+/** Goods that the catalogue has no price for can be named, not sold. */
+const NO_GRADE: CatalogGrade = { id: 1, quality_name: 'Standard', price_per_kg: 0 };
+
+let made = 0;
+
+/** One of a product's first grade: of the given weight, else its first pack. */
+export function orderLineOf(product: CatalogProduct, grams = 0): ChatOrderLine {
+  const [grade = NO_GRADE] = product.qualities;
+  const loose = product.is_weight ? grams : 0;
+  // Loose pieces count 1000 each, so a weight can only name a pack of them.
+  const pack = (grams > 0 && packWeighing(product, grams)) || (loose > 0 ? null : product.packs[0]);
+  return lineOf(`order_${++made}`, {
+    product,
+    grade,
+    pack,
+    grams: pack?.weight_grams ?? (loose || 1000),
+    qty: 1,
+  });
+}
+
+/** The product that a customer's word means: the one of this very name, else the first that has it in its own. */
+function productNamed(products: CatalogProduct[], name: string): CatalogProduct | undefined {
+  const word = name.toLowerCase();
+  const found = products.filter((product) => product.name.toLowerCase().includes(word));
+  return found.find((product) => product.name.toLowerCase() === word) ?? found[0];
+}
+
+/** The order that was read in a chat, and the names of what the catalogue does not have. */
+export function orderFrom(
+  items: readonly ReadItem[],
+  products: CatalogProduct[],
+): { lines: ChatOrderLine[]; notFound: string[] } {
+  const lines: ChatOrderLine[] = [];
+  const notFound: string[] = [];
+  for (const item of items) {
+    const name = textOf(item.name).trim();
+    const product = name && productNamed(products, name);
+    if (product) lines.push(orderLineOf(product, Math.max(0, Math.round(num(item.grams)))));
+    else if (name) notFound.push(name);
+  }
+  return { lines, notFound };
+}
+
+/** The lines at the prices of this catalogue. */
+export const orderAt = (products: CatalogProduct[], lines: readonly ChatOrderLine[]): ChatOrderLine[] =>
+  lines.map((line) => repriced(line, productById(products, line.product_id)));
+
+/** What one of a line is: "250g", "750 gm", "1 Pcs". */
+export const portionLabel = ({ pack_label, grams, qty, unit, is_weight }: ChatOrderLine): string =>
+  pack_label ? withoutCount(pack_label) : lineQtyLabel(grams / qty, unit, is_weight);
+
+/** What the customer is told of an order. */
+export function orderSummary(
+  lines: readonly ChatOrderLine[],
+  address: string,
+  payment: OrderPayment,
+): string {
+  const goods = lines.map((line) => {
+    const what = `• ${line.product_name} (${line.quality_name}, ${portionLabel(line)}) × ${line.qty}`;
+    // Without a price in the catalogue it is not free.
+    return line.amount ? `${what} = ₹${line.amount}` : what;
+  });
+  const place = address.trim();
+  return [
+    '📦 *Order Summary:*',
+    ...goods,
+    '',
+    `*Total:* ₹${subtotalOf([...lines])}`,
+    `*Payment:* ${payment.toUpperCase()}`,
+    ...(place ? [`*Address:* ${place}`] : []),
+  ].join('\n');
+}

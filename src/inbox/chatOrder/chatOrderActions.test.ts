@@ -1,0 +1,91 @@
+import { katli } from '../../../tests/examples';
+import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
+import { GUEST_CUSTOMER } from '../../foundation/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { usePOSStore } from '../../pos/cartStore';
+import { fetchPosCatalog } from '../../pos/catalogue';
+import type { Chat } from '../chatRecords';
+import { fetchWhatsAppChats } from '../inboxClient';
+import { orderLineOf } from './chatOrder';
+import { loadOrderIntoBill, readOrder } from './chatOrderActions';
+
+const store = usePOSStore.getState();
+let alert: AlertState;
+subscribeAlert((state) => {
+  alert = state;
+});
+
+const chatOf = async (name: string): Promise<Chat> =>
+  (await fetchWhatsAppChats()).find((chat) => chat.wa_name === name || chat.name === name)!;
+
+beforeEach(async () => {
+  store.resetStore();
+  await keepToken(office.tokenFor(3));
+});
+
+test('an order that was read goes into the bill of its customer at the counter’s prices', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { products } = await fetchPosCatalog(true);
+  const { lines, note } = await readOrder(sunita);
+  expect(note).toBe('');
+  const goToPos = jest.fn();
+  await loadOrderIntoBill(sunita, lines, products, goToPos);
+
+  const { cart, customer } = store.getActiveBill();
+  expect(customer).toMatchObject({ name: 'Sunita Sharma', mobile: sunita.wa_id.slice(2) });
+  expect(customer.id).toBeGreaterThan(0);
+  expect(cart.map(({ product_name, grams, rate_override }) => [product_name, grams, rate_override])).toEqual([
+    ['Kaju Katli', 500, undefined],
+    ['Motichoor Ladoo', 1000, undefined],
+  ]);
+  expect(cart.map(({ amount }) => amount)).toEqual(lines.map(({ amount }) => amount));
+  expect(alert.message).toMatch(
+    /^Successfully loaded 2 items for Sunita Sharma into your active POS bill\.$/,
+  );
+  alert.buttons[0]!.onPress!();
+  expect(goToPos).toHaveBeenCalled();
+});
+
+test('a bill that is begun while the customer is looked up stays free of the chat’s goods', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  const { activeBillId: meant } = usePOSStore.getState();
+  const release = office.faults.hold('kq_check_customer', 1);
+  const loading = loadOrderIntoBill(sunita, [orderLineOf(katli)], [katli], jest.fn());
+  store.addNewBill();
+  release();
+  await loading;
+  expect([store.getActiveCart(), store.getActiveCustomer().name]).toEqual([[], GUEST_CUSTOMER.name]);
+  alert.buttons[0]!.onPress!();
+  expect(usePOSStore.getState().activeBillId).toBe(meant);
+  expect(store.getActiveCustomer().name).toBe('Sunita Sharma');
+  expect(store.getActiveCart()).toHaveLength(1);
+});
+
+test('what is no longer sold is named, and not counted', async () => {
+  const chat = await chatOf('Sunita Sharma');
+  const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
+  await loadOrderIntoBill(chat, [orderLineOf(katli), gone], [katli], jest.fn());
+  expect(alert.message).toMatch(/loaded 1 item for .*: Ghewar\.$/);
+  store.resetStore();
+  await loadOrderIntoBill(chat, [gone], [katli], jest.fn());
+  expect(alert).toMatchObject({ title: 'Nothing Loaded' });
+  // The bill may be somebody else's.
+  expect(store.getActiveCustomer().name).toBe(GUEST_CUSTOMER.name);
+});
+
+test.each([
+  ['919820099999', 'Ravi', '9820099999'],
+  ['ig_17841405822304914', 'riya.bakes', ''],
+  ['web_9820012345678', null, ''],
+  ['447911123456', 'Tom', ''],
+])('the customer of %s is billed under %p with the number "%s"', async (wa_id, name, mobile) => {
+  const chat = { ...(await chatOf('Sunita Sharma')), wa_id, name, wa_name: null };
+  await loadOrderIntoBill(chat, [orderLineOf(katli)], [katli], jest.fn());
+  expect(store.getActiveCustomer()).toMatchObject({ id: 0, name: name ?? 'Website Visitor', mobile });
+});
+
+test('a chat that could not be read says so', async () => {
+  office.faults.add({ on: 'kq_wa_extract_order', kind: 'refuse', error: 'The assistant is busy.' });
+  const { lines, note } = await readOrder(await chatOf('Sunita Sharma'));
+  expect([lines, note]).toEqual([[], 'The chat could not be read. The assistant is busy.']);
+});

@@ -1,0 +1,55 @@
+import { num } from '../../foundation/numbers';
+import { textOf } from '../../foundation/text';
+
+/** An order as the messaging service or the website writes it into a message, in whatever shape. */
+export type OrderObject = Record<string, unknown>;
+
+export type OrderCard = {
+  number: string;
+  note: string;
+  lines: { name: string; qty: string; price: number; amount: number }[];
+  total: number;
+  order: OrderObject;
+};
+
+const objectOf = (value: unknown): OrderObject =>
+  typeof value === 'object' && value !== null ? (value as OrderObject) : {};
+
+/** The JSON object in a text; empty when there is none. */
+export function readObject(text: string): OrderObject {
+  try {
+    return objectOf(JSON.parse(text));
+  } catch {
+    return {};
+  }
+}
+
+function lineOf(item: unknown): OrderCard['lines'][number] {
+  const { name, sku, qty, quantity, price, unit_price, total } = objectOf(item);
+  const count = qty || quantity || 1;
+  const each = num(price || unit_price);
+  return {
+    name: textOf(name || sku, 'Item'),
+    qty: String(count),
+    price: each,
+    amount: num(total) || each * num(count),
+  };
+}
+
+/** The order that a message holds; null when it holds none. */
+export function orderIn(text: string): OrderCard | null {
+  const trimmed = text.trim();
+  const isOrder =
+    /"(catalog_order|order_id)"/.test(text) || (trimmed.startsWith('{') && /"items"/.test(text));
+  if (!isOrder) return null;
+  const order = readObject(trimmed.slice(trimmed.indexOf('{'), trimmed.lastIndexOf('}') + 1));
+  const { items, grand_total, total_amount, order_id, seller_note } = order;
+  if (!items) return null;
+  return {
+    number: textOf(order_id, 'ORD'),
+    note: textOf(seller_note),
+    lines: Array.isArray(items) ? items.map(lineOf) : [],
+    total: num(grand_total || total_amount),
+    order,
+  };
+}

@@ -1,0 +1,79 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { type Channel, type ChannelCount, CHANNELS } from './chatList';
+
+type Props = {
+  value: Channel;
+  counts: Record<Channel, ChannelCount>;
+  onChange: (channel: Channel) => void;
+};
+
+/** Where customers write from. */
+export const ChannelTabs = ({ value, counts, onChange }: Props) => (
+  <View accessibilityRole="tablist" style={styles.row}>
+    {CHANNELS.map(({ key, label, icon, set, color }) => {
+      const on = key === value;
+      const { all, unread } = counts[key];
+      return (
+        <Pressable
+          key={key}
+          accessibilityRole="tab"
+          aria-selected={on}
+          accessibilityLabel={`${label}, ${all} chats${unread ? `, ${unread} unread` : ''}`}
+          onPress={() => {
+            haptics.selection();
+            onChange(key);
+          }}
+          style={[styles.tab, on && { borderColor: color, backgroundColor: `${color}14` }]}
+        >
+          <Icon name={icon} set={set} size={15} color={on ? color : colors.textMuted} />
+          <Text numberOfLines={1} style={[styles.label, on && { color, fontFamily: fonts.bodyBold }]}>
+            {label}
+          </Text>
+          {all > 0 && (
+            <Text style={[styles.count, (on || unread > 0) && { color: '#FFFFFF', backgroundColor: color }]}>
+              {all}
+            </Text>
+          )}
+        </Pressable>
+      );
+    })}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8 },
+  tab: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: 42,
+    paddingHorizontal: 6,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  label: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  // On the corner, where it takes no room from the name.
+  count: {
+    position: 'absolute',
+    top: -7,
+    right: -4,
+    minWidth: 20,
+    paddingHorizontal: 5,
+    borderRadius: 10,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    lineHeight: 18,
+    color: colors.textSecondary,
+    backgroundColor: colors.surfaceMuted,
+  },
+});

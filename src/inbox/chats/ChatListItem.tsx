@@ -1,0 +1,170 @@
+import { memo, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { WA_PICTURE_HOST } from '../../foundation/config';
+import { listRow } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { num } from '../../foundation/numbers';
+import { legible } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
+import { chatName, initialOf, previewOf } from './chatPreview';
+
+const FACE = 48;
+const PAD = 10;
+const LONG_PRESS_MS = 350;
+
+/** The same for every chat. */
+export const chatRowHeight = (fontScale: number): number =>
+  Math.ceil(2 * (PAD + 1) + Math.max(FACE, (legible(21) + legible(20)) * fontScale));
+
+type Props = {
+  chat: Chat;
+  onPress: (chat: Chat) => void;
+  onLongPress?: (chat: Chat) => void;
+};
+
+/** One conversation at a glance. */
+export const ChatListItem = memo(function ChatListItem({ chat, onPress, onLongPress }: Props) {
+  const name = chatName(chat);
+  const unread = num(chat.unread_count);
+  const isUnread = unread > 0;
+  const preview = previewOf(chat);
+  const time = formatWhatsAppTime(chat.last_message_time);
+  const isOurs = chat.last_direction === 'outgoing';
+  const { isInstagram, isWebsite, isAd } = chatSource(chat);
+  const spoken = [
+    name,
+    isUnread && `${unread} unread`,
+    isOurs ? `You: ${preview}` : preview,
+    time,
+    chat.assigned_name && `assigned to ${chat.assigned_name}`,
+  ];
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={spoken.filter(Boolean).join(', ')}
+      onPress={() => onPress(chat)}
+      onLongPress={onLongPress && (() => onLongPress(chat))}
+      delayLongPress={LONG_PRESS_MS}
+      style={({ pressed }) => [listRow, isUnread && styles.unread, pressed && styles.pressed]}
+    >
+      <ChatFace chat={chat} size={FACE} />
+      <View style={styles.words}>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={[styles.name, isUnread && styles.boldName]}>
+            {name}
+          </Text>
+          {isInstagram && <Icon name="instagram" size={13} color="#E1306C" />}
+          {isWebsite && <Icon name="globe" size={13} color={colors.primary} />}
+          {isAd && <Text style={styles.ad}>Ad</Text>}
+          <View style={styles.gap} />
+          <Text style={[styles.time, isUnread && styles.freshTime]}>{time}</Text>
+        </View>
+        <View style={styles.line}>
+          <Text numberOfLines={1} style={[styles.preview, isUnread && styles.freshPreview]}>
+            {isOurs && <Text style={styles.you}>You: </Text>}
+            {preview}
+          </Text>
+          {isUnread ? (
+            <Text style={styles.count}>{unread > 99 ? '99+' : unread}</Text>
+          ) : (
+            !!chat.assigned_name && (
+              <Text numberOfLines={1} style={styles.assigned}>
+                {chat.assigned_name}
+              </Text>
+            )
+          )}
+        </View>
+      </View>
+    </Pressable>
+  );
+});
+
+type FaceProps = { chat: Chat; size: number };
+
+/** The customer's picture over their initial, and a green dot while the shop may answer freely. */
+export function ChatFace({ chat, size }: FaceProps) {
+  const name = chatName(chat);
+  const { profile_pic: picture } = chat;
+  const [lost, setLost] = useState<string | null>(null);
+  const isShown = !!picture && picture !== lost && !picture.includes(WA_PICTURE_HOST);
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  return (
+    <View>
+      <View style={[styles.face, round, { backgroundColor: getAvatarColor(chat.wa_id || name) }]}>
+        <Text style={[styles.initial, { fontSize: size * 0.4 }]}>{initialOf(name)}</Text>
+        {isShown && <Photo url={picture} onError={() => setLost(picture)} />}
+      </View>
+      {num(chat.is_window_active) === 1 && <View style={styles.dot} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  unread: { backgroundColor: '#F8FAFC' },
+  pressed: { backgroundColor: '#F8FAFC', opacity: 0.92 },
+  face: { alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  initial: { fontFamily: fonts.bodyBold, color: '#FFFFFF' },
+  dot: {
+    position: 'absolute',
+    right: 0,
+    bottom: 0,
+    width: 13,
+    height: 13,
+    borderRadius: 7,
+    borderWidth: 2,
+    borderColor: '#FFFFFF',
+    backgroundColor: colors.coGreen,
+  },
+  words: { flex: 1, gap: 1 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21, color: colors.text },
+  boldName: { fontFamily: fonts.bodyBold },
+  ad: {
+    paddingHorizontal: 5,
+    borderRadius: 5,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 10,
+    lineHeight: 15,
+    color: colors.warning,
+    backgroundColor: colors.warningSoft,
+  },
+  gap: { flexGrow: 1 },
+  time: {
+    flexShrink: 0,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12,
+    lineHeight: 17,
+    color: colors.textMuted,
+  },
+  freshTime: { fontFamily: fonts.bodyBold, color: colors.coGreen },
+  preview: { flex: 1, fontFamily: fonts.body, fontSize: 13.5, lineHeight: 20, color: colors.textSecondary },
+  freshPreview: { fontFamily: fonts.bodySemi, color: colors.text },
+  you: { color: colors.textMuted },
+  count: {
+    minWidth: 22,
+    paddingHorizontal: 6,
+    borderRadius: 11,
+    overflow: 'hidden',
+    textAlign: 'center',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11.5,
+    lineHeight: 20,
+    color: '#FFFFFF',
+    backgroundColor: colors.coGreen,
+  },
+  assigned: {
+    maxWidth: 90,
+    paddingHorizontal: 7,
+    borderRadius: 7,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyMedium,
+    fontSize: 11,
+    lineHeight: 18,
+    color: colors.textSecondary,
+    backgroundColor: colors.surfaceMuted,
+  },
+});

@@ -1,0 +1,203 @@
+import { useDeferredValue, useState } from 'react';
+import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
+import { lastTen } from '../../foundation/mobile';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import type { Navigate } from '../../shell/pages';
+import { UserAvatarBtn } from '../../shell/UserAvatarBtn';
+import type { Chat } from '../chatRecords';
+import { ChannelTabs } from './ChannelTabs';
+import {
+  type Channel,
+  channelOf,
+  CHANNELS,
+  chatRowKey,
+  countChannels,
+  findChats,
+  newChat,
+  numberIn,
+  whatsAppOf,
+} from './chatList';
+import { ChatListItem, chatRowHeight } from './ChatListItem';
+import { InboxSearchResults } from './InboxSearchResults';
+import { useFoundCustomers } from './useFoundCustomers';
+
+type Props = {
+  /** Null until there is anything to show. */
+  chats: readonly Chat[] | null;
+  /** Why there is nothing. */
+  problem: string;
+  refreshing: boolean;
+  onRefresh: () => void;
+  search: string;
+  onSearch: (text: string) => void;
+  onOpen: (chat: Chat) => void;
+  /** Only for those who may. */
+  onDelete?: (chat: Chat) => void;
+  onNewChat: () => void;
+  /** With what the search holds of a number. */
+  onAddContact: (phone: string) => void;
+  onNavigate?: Navigate;
+};
+
+const isIndian = (number: string): boolean => /^91\d{10}$/.test(number);
+
+const NO_CHATS: readonly Chat[] = [];
+
+/** Everybody who writes to the shop, and the search for whoever it wants to write to. */
+export function ChatListPage({
+  chats,
+  problem,
+  refreshing,
+  onRefresh,
+  search,
+  onSearch,
+  onOpen,
+  onDelete,
+  onNewChat,
+  onAddContact,
+  onNavigate,
+}: Props) {
+  const { fontScale } = useWindowDimensions();
+  const [tab, setTab] = useState<Channel>('whatsapp');
+  // A tap or a key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(tab);
+  const sought = useDeferredValue(search).trim();
+  const { results: customers, isSearching } = useFoundCustomers(search);
+
+  const all = chats ?? NO_CHATS;
+  const counts = countChannels(all);
+  const { label } = CHANNELS.find(({ key }) => key === tab)!;
+  const { empty } = CHANNELS.find(({ key }) => key === listed)!;
+  const { all: count, unread } = counts[tab];
+  const number = numberIn(search);
+  const height = chatRowHeight(fontScale);
+  const draw = (chat: Chat) => <ChatListItem chat={chat} onPress={onOpen} onLongPress={onDelete} />;
+
+  return (
+    <KeyboardShell style={styles.page}>
+      <MoneyHeader
+        title="WhatsApp"
+        subtitle={chats ? `${count} ${label} chats${unread ? ` · ${unread} unread` : ''}` : undefined}
+      >
+        <IconButton icon="refresh-cw" label="Refresh chats" size={40} busy={refreshing} onPress={onRefresh} />
+        <IconButton
+          icon="edit"
+          label="New chat"
+          size={40}
+          color="#FFFFFF"
+          background={colors.coGreenStrong}
+          onPress={onNewChat}
+        />
+        <UserAvatarBtn size={30} onNavigate={onNavigate} />
+      </MoneyHeader>
+      <View style={styles.tools}>
+        <SearchInput value={search} onChange={onSearch} placeholder="Search name or number" />
+        {!search.trim() && <ChannelTabs value={tab} counts={counts} onChange={setTab} />}
+      </View>
+      {!!number && (
+        <View style={styles.banners}>
+          <Banner
+            icon="message-circle"
+            title={`Message +${number}`}
+            text="Open a WhatsApp chat with this number"
+            onPress={() => onOpen(newChat(number))}
+          />
+          {/* With another country's number, India's with the same last digits would be saved: a stranger's. */}
+          {isIndian(number) && (
+            <Banner
+              icon="user-plus"
+              title="Save as Customer"
+              text={`Add +91 ${lastTen(number)} to Party`}
+              onPress={() => onAddContact(lastTen(number))}
+            />
+          )}
+        </View>
+      )}
+      {!chats ? (
+        problem ? (
+          <FailedState message={problem} onRetry={onRefresh} />
+        ) : (
+          <LoadingState text="Loading chats…" />
+        )
+      ) : sought ? (
+        <InboxSearchResults
+          query={sought}
+          chats={findChats(chats, sought)}
+          contacts={customers}
+          searchingContacts={isSearching}
+          hideEmpty={!!number}
+          onOpenChat={onOpen}
+          onLongPressChat={onDelete}
+          onOpenContact={(party) =>
+            onOpen(newChat(whatsAppOf(party), { name: party.name, city: party.city || null }))
+          }
+          onAddContact={() => onAddContact(lastTen(search))}
+        />
+      ) : (
+        <LongList
+          items={chats.filter((chat) => channelOf(chat) === listed)}
+          keyOf={chatRowKey}
+          heightOf={() => height}
+          draw={draw}
+          startAgainFor={listed}
+          empty={<EmptyState icon="message-circle" {...empty} />}
+          roomBelow={FLOATING_ROOM}
+          refreshing={refreshing}
+          onRefresh={onRefresh}
+        />
+      )}
+    </KeyboardShell>
+  );
+}
+
+type BannerProps = { icon: FeatherName; title: string; text: string; onPress: () => void };
+
+const Banner = ({ icon, title, text, onPress }: BannerProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={`${title}. ${text}`}
+    onPress={onPress}
+    style={({ pressed }) => [styles.banner, pressed && { opacity: 0.7 }]}
+  >
+    <Icon name={icon} size={19} color={colors.coGreenStrong} />
+    <View style={styles.bannerTexts}>
+      <Text numberOfLines={1} style={styles.bannerTitle}>
+        {title}
+      </Text>
+      <Text numberOfLines={1} style={styles.bannerText}>
+        {text}
+      </Text>
+    </View>
+    <Icon name="chevron-right" size={17} color={colors.textFaint} />
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  page: { backgroundColor: colors.bg },
+  tools: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 10, backgroundColor: colors.surface },
+  banners: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.coGreenBorder,
+    backgroundColor: colors.coGreenSoft,
+  },
+  bannerTexts: { flex: 1 },
+  bannerTitle: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  bannerText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+});

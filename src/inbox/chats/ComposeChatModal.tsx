@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { digitsOf } from '../../foundation/mobile';
+import { useSendOff } from '../writing/useSendOff';
+
+type Props = {
+  visible: boolean;
+  /** Sends a first text to a number and opens its chat. Answers whether the text went out or waits to. */
+  onSend: (number: string, text: string) => Promise<boolean>;
+  onClose: () => void;
+};
+
+/** Writes to somebody who has no chat yet. Keep it mounted: what is typed stays until it is sent. */
+export function ComposeChatModal({ visible, onSend, onClose }: Props) {
+  const [number, setNumber] = useState('');
+  const [text, setText] = useState('');
+  const { busy, sendOff } = useSendOff(() => {
+    setNumber('');
+    setText('');
+    onClose();
+  });
+
+  function send(): void {
+    // WhatsApp knows no number with a 0 in front.
+    const digits = digitsOf(number).replace(/^0+/, '');
+    const message = text.trim();
+    if (digits.length < 10)
+      return showInAppAlert('Invalid Number', 'Please enter a valid 10-digit mobile number');
+    if (!message) return showInAppAlert('Message empty', 'Please type a message');
+    void sendOff(onSend(digits, message));
+  }
+
+  return (
+    <FormSheet
+      visible={visible}
+      title="Start New Chat"
+      submitLabel="Send & Open Conversation"
+      busy={busy}
+      onClose={onClose}
+      onSubmit={send}
+    >
+      <Field
+        autoFocus
+        label="Customer Mobile Number"
+        value={number}
+        onChange={setNumber}
+        placeholder="e.g. 98220 12345"
+        keyboardType="phone-pad"
+      />
+      <Field label="Message" value={text} onChange={setText} placeholder="Type your message…" multiline />
+    </FormSheet>
+  );
+}

@@ -1,0 +1,152 @@
+import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { listRow } from '../../foundation/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Icon } from '../../foundation/kit/Icon';
+import { LongList } from '../../foundation/kit/LongList';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
+import type { Party } from '../../parties/partyRecords';
+import { type Chat, getAvatarColor } from '../chatRecords';
+import { chatRowKey, withoutChats } from './chatList';
+import { ChatListItem, chatRowHeight } from './ChatListItem';
+import { initialOf } from './chatPreview';
+
+type Props = {
+  /** Without blanks around it. */
+  query: string;
+  chats: readonly Chat[];
+  contacts: readonly Party[];
+  searchingContacts: boolean;
+  /** The page says something else when nothing is found. */
+  hideEmpty: boolean;
+  onOpenChat: (chat: Chat) => void;
+  onLongPressChat?: (chat: Chat) => void;
+  onOpenContact: (party: Party) => void;
+  onAddContact: () => void;
+};
+
+type Row = { heading: string; count: number; busy?: boolean } | { chat: Chat } | { party: Party };
+
+const MOST_CHATS = 60;
+const HEADING = 26;
+
+const keyOf = (row: Row): string =>
+  'heading' in row ? row.heading : 'chat' in row ? chatRowKey(row.chat) : `party ${row.party.id}`;
+
+/** Whoever a search finds: those with a chat, and customers of the shop without one. */
+export function InboxSearchResults({
+  query,
+  chats,
+  contacts,
+  searchingContacts,
+  hideEmpty,
+  onOpenChat,
+  onLongPressChat,
+  onOpenContact,
+  onAddContact,
+}: Props) {
+  const { fontScale } = useWindowDimensions();
+  const others = withoutChats(contacts, chats);
+  const rows: Row[] = [];
+  if (chats.length)
+    rows.push(
+      { heading: 'Chats', count: chats.length },
+      ...chats.slice(0, MOST_CHATS).map((chat) => ({ chat })),
+    );
+  if (others.length || searchingContacts)
+    rows.push(
+      { heading: 'Customers', count: others.length, busy: searchingContacts },
+      ...others.map((party) => ({ party })),
+    );
+
+  const height = chatRowHeight(fontScale);
+  const draw = (row: Row) =>
+    'heading' in row ? (
+      <Heading {...row} />
+    ) : 'chat' in row ? (
+      <ChatListItem chat={row.chat} onPress={onOpenChat} onLongPress={onLongPressChat} />
+    ) : (
+      <CustomerRow party={row.party} onPress={onOpenContact} />
+    );
+  return (
+    <LongList
+      items={rows}
+      keyOf={keyOf}
+      heightOf={(row) => ('heading' in row ? HEADING * fontScale : height)}
+      draw={draw}
+      startAgainFor={query}
+      roomBelow={FLOATING_ROOM}
+      empty={
+        !hideEmpty && (
+          <View style={styles.nothing}>
+            <EmptyState
+              icon="search"
+              title="No chats or customers found"
+              text={`Nothing matches "${query}".`}
+            />
+            <SoftButton icon="user-plus" text="Add New Customer" onPress={onAddContact} />
+          </View>
+        )
+      }
+    />
+  );
+}
+
+const Heading = ({ heading, count, busy }: { heading: string; count: number; busy?: boolean }) => (
+  <View style={styles.heading}>
+    <Text accessibilityRole="header" style={styles.title}>
+      {count ? `${heading} · ${count}` : heading}
+    </Text>
+    {busy && <ActivityIndicator size="small" color={colors.textMuted} />}
+  </View>
+);
+
+function dueOf({ creditBalance }: Party): { text: string; color: string } | null {
+  const amount = Math.round(Math.abs(creditBalance));
+  if (!amount) return null;
+  return creditBalance > 0
+    ? { text: `Due ${rupees(amount)}`, color: colors.danger }
+    : { text: `Advance ${rupees(amount)}`, color: colors.successStrong };
+}
+
+function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party) => void }) {
+  const { name, mobile, city } = party;
+  const due = dueOf(party);
+  const contact = [`+91 ${mobile}`, city].filter(Boolean).join(' · ');
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={['Write to', name, contact, due?.text].filter(Boolean).join(', ')}
+      onPress={() => onPress(party)}
+      style={({ pressed }) => [listRow, pressed && styles.pressed]}
+    >
+      <View style={[styles.face, { backgroundColor: getAvatarColor(name) }]}>
+        <Text style={styles.initial}>{name.trim() ? initialOf(name) : '?'}</Text>
+      </View>
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text numberOfLines={1} style={styles.contact}>
+          {contact}
+          {due && <Text style={{ color: due.color }}> · {due.text}</Text>}
+        </Text>
+      </View>
+      <Icon name="message-circle" size={19} color={colors.coGreenStrong} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  nothing: { alignItems: 'center' },
+  heading: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8, paddingLeft: 6 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.textMuted },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  face: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  initial: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
+  words: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21, color: colors.text },
+  contact: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textMuted },
+});

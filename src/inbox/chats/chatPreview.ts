@@ -1,0 +1,36 @@
+import type { Chat } from '../chatRecords';
+
+/** How the back office's ready-made messages begin, and what lists say of them. */
+const READY_MADE = [
+  ['[Product Carousel', '🛍️ Product Carousel'],
+  ['[Order Details', '💳 Payment Request'],
+  ['[Address Request', '📍 Address Form'],
+] as const;
+
+const WITHOUT_TEXT: Record<string, string | undefined> = {
+  image: '📷 Photo',
+  video: '🎥 Video',
+  audio: '🎤 Voice Message',
+  voice: '🎤 Voice Message',
+  document: '📄 Document',
+  sticker: '💟 Sticker',
+  location: '📍 Location',
+  order: '🛍️ Order Placed',
+};
+
+/** A chat's last message in one line. */
+export function previewOf({ last_message, last_message_type }: Chat): string {
+  const text = (last_message ?? '').trim();
+  if (!text) return WITHOUT_TEXT[(last_message_type || 'text').toLowerCase()] ?? 'No messages yet';
+  if (text.startsWith('[Template:')) return `📄 ${/^\[Template:\s*([^\]]+)\]/.exec(text)?.[1] ?? 'Template'}`;
+  return READY_MADE.find(([beginning]) => text.startsWith(beginning))?.[1] ?? text;
+}
+
+type Named = Pick<Chat, 'name' | 'wa_name' | 'wa_id'>;
+
+/** What a chat's customer is called in the lists. */
+export const chatName = ({ name, wa_name, wa_id }: Named): string =>
+  name || wa_name || (wa_id ? `+${wa_id}` : 'Customer');
+
+/** The letter on a round picture; an emoji counts as one. */
+export const initialOf = (name: string): string => [...name.trim()][0]?.toUpperCase() ?? '#';

@@ -1,0 +1,12 @@
+import { useFound } from '../../foundation/useFound';
+import { listParties } from '../../parties/partiesClient';
+
+const PAUSE_MS = 300;
+const FEWEST_LETTERS = 2;
+
+/** The shop's customers whom the typed text finds. Chats are found without them. */
+export function useFoundCustomers(typed: string) {
+  const text = typed.trim();
+  const query = text.length < FEWEST_LETTERS ? '' : text;
+  return useFound(query, PAUSE_MS, (wanted) => listParties(wanted).catch(() => []));
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { Photo } from '../../platform/Photo';
+import { formatWhatsAppClock } from '../chatRecords';
+import { BUBBLE_WIDTH } from './bubbleLook';
+import { WhatsAppTick } from './WhatsAppTick';
+
+type Props = {
+  src: string;
+  isOutgoing: boolean;
+  status: string;
+  timestamp: string;
+  isStarred?: boolean;
+  /** Words follow below, and the time with them. */
+  hasCaption: boolean;
+  onRetryUpload?: () => void;
+  onPress?: () => void;
+  /** A finger that stays on it. */
+  onHold?: () => void;
+};
+
+const WIDTH = BUBBLE_WIDTH - 6;
+const LOWEST = 160;
+
+/** Width over height of pictures that were shown before: one that scrolls back into view pushes nothing away. */
+const shapes = new Map<string, number>();
+
+/** A photo in a message. */
+export function BubbleImage({
+  src,
+  isOutgoing,
+  status,
+  timestamp,
+  isStarred = false,
+  hasCaption,
+  onRetryUpload,
+  onPress,
+  onHold,
+}: Props) {
+  const [shape, setShape] = useState(shapes.get(src) ?? 1.2);
+  const [ended, setEnded] = useState({ src: '', failed: false });
+  const isLoaded = ended.src === src;
+  const hasFailed = isLoaded && ended.failed;
+  const isLost = isOutgoing && status === 'failed';
+  const height = Math.max(LOWEST, WIDTH / Math.min(1.8, Math.max(0.6, shape)));
+
+  const show = (size: { width: number; height: number }): void => {
+    setEnded({ src, failed: false });
+    if (!size.width || !size.height) return;
+    shapes.set(src, size.width / size.height);
+    setShape(size.width / size.height);
+  };
+
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={isLost ? 'Tap to retry' : 'Photo'}
+      onPress={isLost ? onRetryUpload : onPress}
+      onLongPress={onHold}
+      // Its dark ground would show around the corners of a picture.
+      style={[styles.picture, { height }, !isLoaded && styles.dark]}
+    >
+      <Photo first url={src} onLoad={show} onError={() => setEnded({ src, failed: true })} />
+      {!isLoaded && <ActivityIndicator color="#FFFFFF" />}
+      {hasFailed && (
+        <View style={[StyleSheet.absoluteFill, styles.cover, styles.gone]}>
+          <Icon name="image" size={26} color="#CBD5E1" />
+          <Text style={styles.words}>Photo unavailable</Text>
+        </View>
+      )}
+      {!hasCaption && !!timestamp && (
+        <View style={styles.pill}>
+          {isStarred && <Text style={[styles.time, styles.star]}>★</Text>}
+          <Text style={styles.time}>{formatWhatsAppClock(timestamp)}</Text>
+          {isOutgoing && status === 'pending' && (
+            <ActivityIndicator accessibilityLabel="Sending" size={11} color="#FFFFFF" />
+          )}
+          {isOutgoing && status !== 'pending' && <WhatsAppTick status={status} size={14} isFloatingOnMedia />}
+        </View>
+      )}
+      {isLost && (
+        <View style={[StyleSheet.absoluteFill, styles.cover]}>
+          <View style={styles.retry}>
+            <Icon name="rotate-cw" size={20} color="#FFFFFF" />
+          </View>
+          <Text style={styles.words}>Tap to retry</Text>
+        </View>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  picture: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: WIDTH,
+    borderRadius: 11,
+    overflow: 'hidden',
+  },
+  dark: { backgroundColor: '#1F2C34' },
+  cover: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    backgroundColor: 'rgba(15, 23, 42, 0.6)',
+  },
+  gone: { backgroundColor: '#1F2C34' },
+  words: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+  retry: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 44,
+    height: 44,
+    borderRadius: 22,
+    backgroundColor: colors.danger,
+  },
+  pill: {
+    position: 'absolute',
+    right: 6,
+    bottom: 6,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 3,
+    paddingHorizontal: 7,
+    paddingVertical: 2,
+    borderRadius: 10,
+    backgroundColor: 'rgba(11, 20, 26, 0.55)',
+  },
+  time: { fontFamily: fonts.bodyMedium, fontSize: 11, color: '#FFFFFF' },
+  star: { color: '#FBBF24' },
+});

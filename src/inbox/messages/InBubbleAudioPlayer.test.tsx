@@ -1,0 +1,49 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { QuietAudio, withLoudspeaker } from '../../../tests/loudspeaker';
+import { InBubbleAudioPlayer } from './InBubbleAudioPlayer';
+
+withLoudspeaker();
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const shows = (...texts: string[]) => texts.forEach((text) => expect(screen.getByText(text)).toBeVisible());
+
+test('a note is fetched with the first tap, played with the next, led by its bars and sped up', async () => {
+  await render(<InBubbleAudioPlayer audioUrl="https://shop.in/a.ogg" />);
+  shows('Voice Note', '1x');
+  expect(QuietAudio.all).toHaveLength(0);
+
+  await press('Load voice note');
+  const [note] = QuietAudio.all as [QuietAudio];
+  expect(note).toMatchObject({ src: 'https://shop.in/a.ogg', paused: true });
+  shows('0:01');
+
+  await act(() => note.arrive(40));
+  shows('0:40');
+  await press('Go to part 13 of 24');
+  shows('0:20 / 0:40');
+  expect(note.paused).toBe(true);
+
+  await press('Play voice note');
+  expect(note.paused).toBe(false);
+  await press('Speed 1x');
+  await press('Speed 1.5x');
+  expect(note.playbackRate).toBe(2);
+  await press('Speed 2x');
+  expect(note.playbackRate).toBe(1);
+
+  await act(() => note.reach(40));
+  shows('0:40 / 0:40');
+  await press('Play voice note');
+  expect(note).toMatchObject({ paused: false, currentTime: 0 });
+
+  await screen.unmount();
+  expect(note.paused).toBe(true);
+});
+
+test('a note without an address and one of a known length', async () => {
+  await render(<InBubbleAudioPlayer audioUrl="" durationSeconds={95} />);
+  shows('1:35');
+  await press('Load voice note');
+  await press('Play voice note');
+  await press('Go to part 2 of 24');
+});

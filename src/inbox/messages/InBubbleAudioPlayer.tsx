@@ -1,0 +1,202 @@
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import Svg, { Path } from 'react-native-svg';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { minutesLabel } from '../../foundation/time';
+import { evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { GREEN } from './bubbleLook';
+import { useAudioPlayer } from './useAudioPlayer';
+
+type Props = {
+  /** Empty when nobody knows where the note is. */
+  audioUrl: string;
+  isOutgoing?: boolean;
+  /** 0 when only the note itself tells. */
+  durationSeconds?: number;
+  /** A finger that stays on it. */
+  onHold?: () => void;
+};
+
+const PENDING = '#B4C6BD';
+
+/** The same picture for every note: the sound is never read to draw it. */
+const BARS = [6, 10, 16, 12, 8, 14, 20, 24, 18, 12, 16, 22, 14, 8, 16, 20, 12, 18, 14, 10, 16, 22, 12, 8].map(
+  (height, place) => ({ height, place, from: place / 24 }),
+);
+
+const BAR = 2.8;
+const STRIP = 144;
+/** All of them in one stroke: a chat full of notes would be slow to open with as many views. */
+const DRAWN_BARS = BARS.map(({ height, from }) => {
+  const x = BAR / 2 + ((STRIP - BAR) * from * BARS.length) / (BARS.length - 1);
+  return `M${x.toFixed(1)} ${13 - (height - BAR) / 2}v${height - BAR}`;
+}).join('');
+
+const SPEEDS = [1, 1.5, 2];
+
+/** A voice note. Nothing is loaded before the first tap, and the next one plays it. */
+export function InBubbleAudioPlayer({ audioUrl, isOutgoing = false, durationSeconds = 0, onHold }: Props) {
+  const [isArmed, setArmed] = useState(false);
+  const look = { isOutgoing, onHold };
+  if (isArmed) return <ActiveAudioController {...{ audioUrl, durationSeconds }} {...look} key={audioUrl} />;
+  return (
+    <Controls
+      {...look}
+      icon="play"
+      label="Load voice note"
+      text={durationSeconds > 0 ? minutesLabel(durationSeconds) : 'Voice Note'}
+      speed={1}
+      onPress={() => setArmed(true)}
+    />
+  );
+}
+
+function ActiveAudioController({ audioUrl, isOutgoing, durationSeconds = 0, onHold }: Props) {
+  const [speed, setSpeed] = useState(1);
+  const { playing, buffering, time, duration, toggle, seek } = useAudioPlayer(audioUrl, speed);
+  const total = duration || durationSeconds || 1;
+  return (
+    <Controls
+      {...{ isOutgoing, onHold, speed }}
+      icon={buffering ? undefined : playing ? 'pause' : 'play'}
+      label={playing ? 'Pause voice note' : 'Play voice note'}
+      text={(playing || time > 0 ? `${minutesLabel(time)} / ` : '') + minutesLabel(total)}
+      played={Math.min(1, time / total)}
+      onPress={toggle}
+      onSeek={(part) => seek(part * total)}
+      onSpeed={() => setSpeed(SPEEDS[SPEEDS.indexOf(speed) + 1] ?? 1)}
+    />
+  );
+}
+
+type ControlProps = Pick<Props, 'isOutgoing' | 'onHold'> & {
+  /** A spinner without one. */
+  icon: 'play' | 'pause' | undefined;
+  label: string;
+  text: string;
+  speed: number;
+  /** From 0 to 1; undefined before anything is loaded. */
+  played?: number;
+  onPress: () => void;
+  onSeek?: (part: number) => void;
+  onSpeed?: () => void;
+};
+
+function Controls({
+  isOutgoing,
+  onHold,
+  icon,
+  label,
+  text,
+  speed,
+  played = -1,
+  onPress,
+  onSeek,
+  onSpeed,
+}: ControlProps) {
+  const felt = (act: () => void) => () => {
+    haptics.light();
+    act();
+  };
+  return (
+    <View style={styles.note}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={label}
+        aria-busy={!icon}
+        hitSlop={6}
+        onPress={felt(onPress)}
+        onLongPress={onHold}
+        style={styles.play}
+      >
+        {icon ? (
+          <Icon set="mci" name={icon} size={22} color="#FFFFFF" />
+        ) : (
+          <ActivityIndicator size="small" color="#FFFFFF" />
+        )}
+      </Pressable>
+      <View style={styles.middle}>
+        {onSeek ? (
+          <View style={styles.bars}>
+            {BARS.map(({ height, place, from }) => (
+              <Pressable
+                key={place}
+                accessibilityRole="button"
+                accessibilityLabel={`Go to part ${place + 1} of ${BARS.length}`}
+                hitSlop={SEEK_SLOP}
+                onPress={felt(() => onSeek(from))}
+                style={[styles.bar, { height }, from <= played && styles.playedBar]}
+              />
+            ))}
+          </View>
+        ) : (
+          <Svg width="100%" height={26} viewBox={`0 0 ${STRIP} 26`} preserveAspectRatio="none">
+            <Path d={DRAWN_BARS} stroke={PENDING} strokeWidth={BAR} strokeLinecap="round" />
+          </Svg>
+        )}
+        <View style={styles.foot}>
+          <Text style={styles.time}>{text}</Text>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`Speed ${speed}x`}
+            aria-disabled={!onSpeed}
+            disabled={!onSpeed}
+            hitSlop={6}
+            onPress={onSpeed && felt(onSpeed)}
+            style={styles.speed}
+          >
+            <Text style={styles.speedText}>{speed}x</Text>
+          </Pressable>
+        </View>
+      </View>
+      <View style={[styles.badge, isOutgoing && styles.outgoingBadge]}>
+        <Icon name="mic" size={14} color="#FFFFFF" />
+      </View>
+    </View>
+  );
+}
+
+const SEEK_SLOP = { top: 10, bottom: 10, left: 2, right: 2 };
+
+const styles = StyleSheet.create({
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minWidth: 230,
+    maxWidth: 290,
+    paddingVertical: 2,
+  },
+  play: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 38,
+    height: 38,
+    borderRadius: 19,
+    backgroundColor: GREEN,
+  },
+  middle: { flex: 1, gap: 4 },
+  bars: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', height: 26 },
+  bar: { width: BAR, borderRadius: 2, backgroundColor: PENDING },
+  playedBar: { backgroundColor: GREEN },
+  foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  time: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 11.5, color: '#54656F' },
+  speed: {
+    paddingHorizontal: 7,
+    paddingVertical: 1,
+    borderRadius: 9,
+    backgroundColor: 'rgba(17, 27, 33, 0.08)',
+  },
+  speedText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#54656F' },
+  badge: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    backgroundColor: '#53BDEB',
+  },
+  outgoingBadge: { backgroundColor: GREEN },
+});

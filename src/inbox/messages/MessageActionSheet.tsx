@@ -1,0 +1,188 @@
+import { useEffect, useRef, useState } from 'react';
+import { Dimensions, Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { Modal } from '../../foundation/kit/Modal';
+import { Text } from '../../foundation/kit/Text';
+import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { colors, elevation, fonts } from '../../foundation/tokens';
+import { clipboard } from '../../platform/clipboard';
+import { haptics } from '../../platform/haptics';
+import type { ChatMessage } from '../chatRecords';
+import { GREEN } from './bubbleLook';
+
+type Act = (message: ChatMessage) => void;
+
+type Actions = {
+  isStarred?: boolean;
+  onReact?: (message: ChatMessage, emoji: string) => void;
+  onReply?: Act;
+  onToggleStar?: Act;
+  onAiExtract?: Act;
+  onRetry?: Act;
+  onClose: () => void;
+};
+
+type Props = Actions & { visible: boolean; message: ChatMessage | null };
+
+const REACTIONS = ['👍', '❤️', '😂', '😮', '😢', '🙏'];
+const FADE_MS = 80;
+
+/** What can be done with a message that somebody holds a finger on. */
+export const MessageActionSheet = ({ visible, message, ...actions }: Props) => (
+  <Modal
+    visible={visible && !!message}
+    transparent
+    animationType="none"
+    avoidKeyboard={false}
+    onRequestClose={actions.onClose}
+  >
+    {message && <Sheet message={message} {...actions} />}
+  </Modal>
+);
+
+function Sheet({
+  message,
+  isStarred = false,
+  onReact,
+  onReply,
+  onToggleStar,
+  onAiExtract,
+  onRetry,
+  onClose,
+}: Actions & { message: ChatMessage }) {
+  const [isLeaving, setLeaving] = useState(false);
+  const fading = useRef<ReturnType<typeof setTimeout>>(undefined);
+  useEffect(() => () => clearTimeout(fading.current), []);
+
+  /** The sheet goes first; what was chosen may open something in its place. */
+  const leave = (act?: Act) => (): void => {
+    if (isLeaving) return;
+    haptics.light();
+    setLeaving(true);
+    fading.current = setTimeout(() => {
+      onClose();
+      act?.(message);
+    }, FADE_MS);
+  };
+  const copy = (): Promise<void> =>
+    clipboard.copy(message.message).then(
+      () => {
+        haptics.success();
+        leave()();
+      },
+      // It stays open for another try.
+      () => {},
+    );
+
+  const isOurs = message.direction === 'outgoing';
+  const canCopy = !!message.message && !message.message.startsWith('[');
+  return (
+    <Pressable accessible={false} focusable={false} onPress={leave()} style={styles.veil}>
+      <Animated.View style={[styles.column, ENTER]}>
+        <Animated.View style={[styles.parts, FADE, isLeaving && styles.gone]}>
+          <View style={styles.reactions}>
+            {REACTIONS.map((emoji) => (
+              <Pressable
+                key={emoji}
+                accessibilityRole="button"
+                accessibilityLabel={`React with ${emoji}`}
+                onPress={() => {
+                  haptics.medium();
+                  leave((to) => onReact?.(to, emoji))();
+                }}
+                style={({ pressed }) => [styles.reaction, pressed && styles.pressed]}
+              >
+                <Text style={styles.emoji}>{emoji}</Text>
+              </Pressable>
+            ))}
+          </View>
+          <View style={styles.card}>
+            <Row icon="corner-up-left" text="Reply" iconColor={GREEN} onPress={leave(onReply)} />
+            <Row
+              icon="star"
+              text={isStarred ? 'Unstar Message' : 'Star Message'}
+              iconColor={isStarred ? '#F59E0B' : colors.textMuted}
+              onPress={leave(onToggleStar)}
+            />
+            {canCopy && <Row icon="copy" text="Copy Text" onPress={() => void copy()} />}
+            {!isOurs && onAiExtract && (
+              <Row
+                icon="zap"
+                text="Extract to POS Cart"
+                iconColor={colors.upiPurple}
+                color={colors.upiPurple}
+                onPress={leave(onAiExtract)}
+              />
+            )}
+            {isOurs && message.status === 'failed' && onRetry && (
+              <Row
+                icon="refresh-cw"
+                text="Retry Sending"
+                iconColor={colors.danger}
+                color={colors.danger}
+                onPress={leave(onRetry)}
+              />
+            )}
+          </View>
+        </Animated.View>
+      </Animated.View>
+    </Pressable>
+  );
+}
+
+type RowProps = {
+  icon: FeatherName;
+  text: string;
+  iconColor?: string;
+  color?: string;
+  onPress: () => void;
+};
+
+const Row = ({ icon, text, iconColor = colors.textSecondary, color = colors.text, onPress }: RowProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={text}
+    onPress={onPress}
+    style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+  >
+    <Icon name={icon} size={19} color={iconColor} />
+    <Text style={[styles.text, { color }]}>{text}</Text>
+  </Pressable>
+);
+
+const ENTER = {
+  animationName: [
+    { from: { opacity: 0 }, to: { opacity: 1 } },
+    { from: { transform: [{ scale: 0.92 }] }, to: { transform: [{ scale: 1 }] } },
+  ],
+  animationDuration: [110, SPRING_MS],
+  animationTimingFunction: ['ease-out' as const, SPRING],
+};
+const FADE = { transitionProperty: 'opacity', transitionDuration: FADE_MS } as const;
+
+const styles = StyleSheet.create({
+  veil: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(0, 0, 0, 0.48)',
+  },
+  column: { width: Math.min(320, Dimensions.get('window').width * 0.85) },
+  parts: { gap: 10, opacity: 1 },
+  gone: { opacity: 0 },
+  reactions: {
+    ...elevation.md,
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    padding: 6,
+    borderRadius: 30,
+    backgroundColor: colors.surface,
+  },
+  reaction: { alignItems: 'center', justifyContent: 'center', flex: 1, height: 44, borderRadius: 22 },
+  emoji: { fontSize: 26, lineHeight: 34 },
+  card: { ...elevation.md, paddingVertical: 6, borderRadius: 16, backgroundColor: colors.surface },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 14, minHeight: 48, paddingHorizontal: 18 },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  text: { fontFamily: fonts.bodySemi, fontSize: 15, lineHeight: 21 },
+});

@@ -1,0 +1,247 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { ChatOrderCard, type OrderAction } from '../chatOrder/ChatOrderCard';
+import type { OrderObject } from '../chatOrder/orderText';
+import { type ChatMessage, formatWhatsAppClock } from '../chatRecords';
+import { WebChatCards } from '../website/WebChatCards';
+import { WebEventRow } from '../website/WebEventRow';
+import { WebVisitorCard } from '../website/WebVisitorCard';
+import { BubbleImage } from './BubbleImage';
+import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from './bubbleLook';
+import { InBubbleAudioPlayer } from './InBubbleAudioPlayer';
+import type { MediaPreviewItem } from './mediaPreview';
+import { MessageCard } from './MessageCard';
+import { extractReactionEmojis, type MessageContent, readMessageContent } from './messageContent';
+import { MessageFile } from './MessageFile';
+import { MessageText } from './MessageText';
+import { WhatsAppTick } from './WhatsAppTick';
+
+type Props = {
+  message: ChatMessage;
+  /** Stands above the first message of a day. */
+  dayLabel?: string | undefined;
+  isStarred?: boolean;
+  onMediaPress?: (item: MediaPreviewItem) => void;
+  onRetryUpload?: (message: ChatMessage) => void;
+  onLongPress?: (message: ChatMessage) => void;
+  /** For a long press, where nothing else is offered. */
+  onReply?: (message: ChatMessage) => void;
+  onOrderAction?: (action: OrderAction, order: OrderObject, messageId: number) => void;
+};
+
+const COMPARED = ['id', 'status', 'message', 'media_url', 'reply_text'] as const;
+
+const isSameMessage = (one: ChatMessage, other: ChatMessage): boolean =>
+  one === other ||
+  (COMPARED.every((field) => one[field] === other[field]) &&
+    (one.web_cards?.length ?? 0) === (other.web_cards?.length ?? 0) &&
+    one.web_visitor === other.web_visitor &&
+    extractReactionEmojis(one).join() === extractReactionEmojis(other).join());
+
+/**
+ * One message of a conversation. It is drawn again only when something of it changes that can be seen. New
+ * handlers are no reason: they get the message, and must not depend on what the page showed when they were made.
+ */
+export const MessageBubble = memo(
+  Bubble,
+  (before, now) =>
+    before.dayLabel === now.dayLabel &&
+    !before.isStarred === !now.isStarred &&
+    isSameMessage(before.message, now.message),
+);
+
+function Bubble({ dayLabel, ...said }: Props) {
+  const { msg_type, message, created_at, web_event, web_visitor } = said.message;
+  return (
+    <>
+      {!!dayLabel && <Text style={styles.day}>{dayLabel}</Text>}
+      {msg_type === 'web_event' ? (
+        <WebEventRow {...web_event} text={message} at={created_at} />
+      ) : msg_type === 'web_visitor' && web_visitor ? (
+        <WebVisitorCard info={web_visitor} />
+      ) : (
+        <Said {...said} />
+      )}
+    </>
+  );
+}
+
+function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: Omit<Props, 'dayLabel'>) {
+  const content = readMessageContent(message);
+  const { outgoing, reactions, isPurePicture, sender, quote } = content;
+
+  const hold = (): void => {
+    haptics.medium();
+    (onLongPress ?? onReply)?.(message);
+  };
+
+  return (
+    <>
+      <View style={[styles.row, outgoing && styles.right, reactions.length > 0 && styles.reacted]}>
+        <Pressable
+          focusable={false}
+          delayLongPress={280}
+          onLongPress={hold}
+          style={[
+            styles.bubble,
+            outgoing ? styles.outgoing : styles.incoming,
+            isPurePicture && styles.tight,
+            reactions.length > 0 && styles.aboveReactions,
+          ]}
+        >
+          {sender && <Text style={[styles.sender, sender.isAi && styles.assistant]}>{sender.label}</Text>}
+          {!!quote && (
+            <View style={styles.quote}>
+              <Text numberOfLines={2} style={styles.quoteText}>
+                {quote}
+              </Text>
+            </View>
+          )}
+          <Body {...{ message, isStarred, content, ...actions }} onHold={hold} />
+          {!isPurePicture && (
+            <View style={styles.foot}>
+              {isStarred && <Text style={[styles.time, styles.star]}>★</Text>}
+              <Text style={styles.time}>{formatWhatsAppClock(message.created_at)}</Text>
+              {outgoing && <WhatsAppTick status={message.status} />}
+            </View>
+          )}
+          {reactions.length > 0 && (
+            <View style={[styles.reactions, outgoing ? styles.reactionsLeft : styles.reactionsRight]}>
+              {reactions.map((emoji) => (
+                <Text key={emoji} style={styles.reaction}>
+                  {emoji}
+                </Text>
+              ))}
+            </View>
+          )}
+        </Pressable>
+      </View>
+      <WebChatCards cards={message.web_cards} />
+    </>
+  );
+}
+
+type BodyProps = Omit<Props, 'onLongPress' | 'onReply'> & { content: MessageContent; onHold: () => void };
+
+function Body({
+  content,
+  message,
+  isStarred,
+  onMediaPress,
+  onRetryUpload,
+  onOrderAction,
+  onHold,
+}: BodyProps) {
+  const { body, mediaUrl, outgoing, hasCaption, isPurePicture, sender, quote } = content;
+  if (body.kind === 'order') {
+    const act =
+      onOrderAction && ((...action: [OrderAction, OrderObject]) => onOrderAction(...action, message.id));
+    return <ChatOrderCard card={body.order} onAction={act} />;
+  }
+  if (body.kind !== 'media') return <MessageCard body={body} />;
+  const { media, text } = body;
+  const { status, created_at } = message;
+  return (
+    <>
+      {media?.kind === 'picture' && (
+        <View style={!isPurePicture && [styles.picture, !sender && !quote && styles.top]}>
+          <BubbleImage
+            src={mediaUrl}
+            isOutgoing={outgoing}
+            status={status}
+            timestamp={created_at}
+            isStarred={isStarred}
+            hasCaption={hasCaption}
+            onRetryUpload={() => onRetryUpload?.(message)}
+            onPress={() =>
+              onMediaPress?.({
+                type: 'image',
+                url: mediaUrl,
+                title: 'Photo',
+                caption: hasCaption ? message.message : undefined,
+                timestamp: created_at,
+              })
+            }
+            onHold={onHold}
+          />
+        </View>
+      )}
+      {media?.kind === 'voice' && (
+        <InBubbleAudioPlayer audioUrl={mediaUrl} isOutgoing={outgoing} onHold={onHold} />
+      )}
+      {media && media.kind !== 'picture' && media.kind !== 'voice' && (
+        <MessageFile file={media} url={mediaUrl} onOpen={onMediaPress} onHold={onHold} />
+      )}
+      {!!text && <MessageText text={text} style={styles.text} onHold={onHold} />}
+    </>
+  );
+}
+
+const ROUND = 14;
+
+const styles = StyleSheet.create({
+  day: {
+    alignSelf: 'center',
+    marginVertical: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 4,
+    borderRadius: 9,
+    backgroundColor: '#FFFFFF',
+    fontFamily: fonts.bodySemi,
+    fontSize: 11.5,
+    color: '#54656F',
+    overflow: 'hidden',
+  },
+  row: { flexDirection: 'row', marginBottom: 4 },
+  right: { justifyContent: 'flex-end' },
+  reacted: { marginBottom: 11 },
+  bubble: {
+    maxWidth: BUBBLE_WIDTH,
+    gap: 4,
+    paddingHorizontal: 11,
+    paddingTop: 7,
+    paddingBottom: 5,
+    borderWidth: 1,
+    borderRadius: ROUND,
+  },
+  outgoing: { borderColor: '#C6ECC0', borderBottomRightRadius: 3, backgroundColor: '#D9FDD3' },
+  incoming: { borderColor: colors.border, borderBottomLeftRadius: 3, backgroundColor: '#FFFFFF' },
+  aboveReactions: { paddingBottom: 15 },
+  /** Its edges keep the same distance from the bubble's whether words follow or not. */
+  picture: { marginHorizontal: -9 },
+  top: { marginTop: -5 },
+  tight: { paddingHorizontal: 2, paddingTop: 2, paddingBottom: 2 },
+  sender: { fontFamily: fonts.bodyBold, fontSize: 11.5, lineHeight: 16, color: '#7C3AED' },
+  assistant: { color: '#0F766E' },
+  quote: {
+    paddingHorizontal: 9,
+    paddingVertical: 6,
+    borderLeftWidth: 3,
+    borderLeftColor: GREEN,
+    borderRadius: 6,
+    backgroundColor: 'rgba(17, 27, 33, 0.05)',
+  },
+  quoteText: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: '#54656F' },
+  text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: INK },
+  foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 3 },
+  time: { fontFamily: fonts.body, fontSize: 11, lineHeight: 15, color: FAINT_INK },
+  star: { color: colors.warning },
+  reactions: {
+    position: 'absolute',
+    bottom: -10,
+    flexDirection: 'row',
+    gap: 2,
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 12,
+    backgroundColor: '#FFFFFF',
+  },
+  reactionsLeft: { left: 8 },
+  reactionsRight: { right: 8 },
+  reaction: { fontSize: 13, lineHeight: 18 },
+});

@@ -1,0 +1,79 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { fonts } from '../../foundation/tokens';
+import { FAINT_INK, INK } from './bubbleLook';
+import type { MessageBody } from './messageContent';
+
+type Props = { body: Exclude<MessageBody, { kind: 'order' | 'media' }> };
+
+const SENT = {
+  carousel: {
+    title: '🛍️ Product Carousel',
+    tag: 'Meta Catalog',
+    text: 'Interactive multi-product catalog cards sent.',
+    ink: '#92400E',
+    fill: '#FEF3C7',
+  },
+  payment: {
+    title: '💳 Review & Pay Order',
+    tag: 'UPI',
+    text: 'UPI Payment link & QR dispatched to customer.',
+    ink: '#5B21B6',
+    fill: '#EDE9FE',
+  },
+};
+
+/** What the back office sent in a form of the messaging service's own, of which only a note remains. */
+export function MessageCard({ body }: Props) {
+  if (body.kind === 'reaction') {
+    return (
+      <View style={styles.reaction}>
+        <Text style={styles.emoji}>{body.emoji}</Text>
+        <Text style={styles.slanted}>Reacted to message</Text>
+      </View>
+    );
+  }
+  if (body.kind === 'template') {
+    return (
+      <View style={[styles.box, styles.template]}>
+        <View style={styles.head}>
+          <Icon name="file-text" size={14} color="#047857" />
+          <Text style={[styles.title, styles.official]}>Official Template · {body.name}</Text>
+        </View>
+        {!!body.text && <Text style={styles.text}>{body.text}</Text>}
+      </View>
+    );
+  }
+  const { title, tag, text, ink, fill } = SENT[body.kind];
+  return (
+    <View style={[styles.box, { backgroundColor: fill }]}>
+      <View style={styles.head}>
+        <Text style={[styles.title, { color: ink }]}>{title}</Text>
+        <Text style={[styles.tag, { backgroundColor: ink }]}>{tag}</Text>
+      </View>
+      <Text style={styles.text}>{text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  reaction: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  emoji: { fontSize: 30, lineHeight: 38 },
+  slanted: { flexShrink: 1, fontFamily: fonts.body, fontStyle: 'italic', fontSize: 12, color: FAINT_INK },
+  box: { gap: 5, padding: 10, borderRadius: 10 },
+  template: { backgroundColor: '#BBF7D0' },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 7 },
+  title: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18 },
+  official: { color: '#047857' },
+  tag: {
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 7,
+    fontFamily: fonts.bodySemi,
+    fontSize: 10.5,
+    color: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, color: INK },
+});

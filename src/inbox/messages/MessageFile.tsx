@@ -1,0 +1,187 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { openLink } from '../../foundation/outsideLinks';
+import { colors, fonts } from '../../foundation/tokens';
+import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from './bubbleLook';
+import type { MediaPreviewItem } from './mediaPreview';
+import type { MediaBlock } from './messageContent';
+
+type Props = {
+  file: Exclude<MediaBlock, { kind: 'picture' | 'voice' }>;
+  /** Empty when nobody knows where the file is. */
+  url: string;
+  onOpen?: (item: MediaPreviewItem) => void;
+  /** A finger that stays on it. */
+  onHold: () => void;
+};
+
+/** A document, a video, a place, or what is left of a lost photo. */
+export function MessageFile({ file, url, onOpen, onHold }: Props) {
+  switch (file.kind) {
+    case 'missingPicture':
+      return (
+        <View style={[styles.row, styles.missing]}>
+          <Icon name="image" size={18} color={FAINT_INK} />
+          <Text style={styles.hint}>Photo</Text>
+        </View>
+      );
+    case 'document': {
+      const { name } = file;
+      const open = onOpen && (() => onOpen({ type: 'document', url, title: name, fileName: name }));
+      return (
+        <Piece label={`Open ${name}`} onPress={open ?? (() => void openLink(url))} onHold={onHold}>
+          <View style={[styles.row, styles.document]}>
+            <Text style={styles.badge}>{file.badge}</Text>
+            <View style={styles.words}>
+              <Text numberOfLines={1} style={styles.name}>
+                {name}
+              </Text>
+              <Text style={styles.hint}>Tap to view & download</Text>
+            </View>
+            <Icon name="external-link" size={16} color={FAINT_INK} />
+          </View>
+        </Piece>
+      );
+    }
+    case 'video':
+      return (
+        <Piece
+          label="Play video"
+          onPress={() => onOpen?.({ type: 'video', url, title: 'Video' })}
+          onHold={onHold}
+        >
+          <View style={styles.video}>
+            <View style={styles.play}>
+              <Icon set="mci" name="play" size={26} color="#FFFFFF" />
+            </View>
+            <Text style={styles.videoText}>Video Clip · Tap to play</Text>
+          </View>
+        </Piece>
+      );
+    case 'location': {
+      const { title, caption, url: map } = file;
+      const open = onOpen && (() => onOpen({ type: 'location', url: map, title, caption }));
+      return (
+        <Piece label={`Show ${title}`} onPress={open ?? (() => void openLink(map))} onHold={onHold}>
+          <View style={styles.place}>
+            <View style={styles.map}>
+              <View style={[styles.road, styles.crossing]} />
+              <View style={styles.road} />
+              <Icon set="mci" name="map-marker" size={34} color={colors.danger} />
+              <Text style={styles.mapBadge}>Google Maps</Text>
+            </View>
+            <View style={styles.placeWords}>
+              <Text numberOfLines={1} style={styles.name}>
+                {title}
+              </Text>
+              <Text numberOfLines={2} style={styles.hint}>
+                {caption}
+              </Text>
+              <View style={styles.row}>
+                <Text style={styles.open}>Open in Maps & Navigator</Text>
+                <Icon name="external-link" size={13} color={GREEN} />
+              </View>
+            </View>
+          </View>
+        </Piece>
+      );
+    }
+  }
+}
+
+type PieceProps = { label: string; onPress: () => void; onHold: () => void; children: ReactNode };
+
+const Piece = ({ label, onPress, onHold, children }: PieceProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={label}
+    onPress={onPress}
+    onLongPress={onHold}
+    style={({ pressed }) => pressed && styles.pressed}
+  >
+    {children}
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  pressed: { opacity: 0.7 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  words: { flex: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: INK },
+  hint: { fontFamily: fonts.body, fontSize: 12, lineHeight: 17, color: FAINT_INK },
+  missing: { padding: 12, borderRadius: 10, backgroundColor: 'rgba(17, 27, 33, 0.06)' },
+  document: {
+    width: BUBBLE_WIDTH - 24,
+    padding: 9,
+    borderRadius: 10,
+    backgroundColor: 'rgba(17, 27, 33, 0.05)',
+  },
+  badge: {
+    minWidth: 40,
+    paddingHorizontal: 5,
+    paddingVertical: 9,
+    borderRadius: 8,
+    backgroundColor: colors.primary,
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+    textAlign: 'center',
+    color: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  video: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    width: BUBBLE_WIDTH - 24,
+    height: 120,
+    borderRadius: 10,
+    backgroundColor: '#1F2C34',
+  },
+  play: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 46,
+    height: 46,
+    borderRadius: 23,
+    backgroundColor: 'rgba(255, 255, 255, 0.22)',
+  },
+  videoText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: '#E2E8F0' },
+  place: {
+    width: Math.min(260, BUBBLE_WIDTH - 24),
+    borderRadius: 10,
+    backgroundColor: '#FFFFFF',
+    overflow: 'hidden',
+  },
+  map: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    height: 96,
+    backgroundColor: '#DCEBDD',
+    overflow: 'hidden',
+  },
+  road: {
+    position: 'absolute',
+    width: '140%',
+    height: 11,
+    backgroundColor: '#FFFFFF',
+    transform: [{ rotate: '-14deg' }],
+  },
+  crossing: { height: 8, backgroundColor: '#FDE9A9', transform: [{ rotate: '62deg' }] },
+  mapBadge: {
+    position: 'absolute',
+    right: 6,
+    bottom: 6,
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 6,
+    backgroundColor: 'rgba(255, 255, 255, 0.9)',
+    fontFamily: fonts.bodySemi,
+    fontSize: 10.5,
+    color: INK,
+    overflow: 'hidden',
+  },
+  placeWords: { gap: 2, padding: 9 },
+  open: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: GREEN },
+});

@@ -1,0 +1,50 @@
+import type { Ref } from 'react';
+import { StyleSheet } from 'react-native';
+import { RisingList, type RisingListHandle } from '../../foundation/kit/RisingList';
+import { type ChatMessage, isTempId } from '../chatRecords';
+import { type ChatRow, dayLabelOf, rowKey } from '../conversation';
+import type { MediaPreviewItem } from './mediaPreview';
+import { MessageBubble } from './MessageBubble';
+import { type StarKey, starKeyOf } from './useStars';
+
+type Props = {
+  ref: Ref<RisingListHandle>;
+  /** The oldest first. */
+  rows: readonly ChatRow[];
+  starred: readonly StarKey[];
+  // They get the message, and do not depend on what the page showed when they were made.
+  onMediaPress: (item: MediaPreviewItem) => void;
+  onLongPress: (message: ChatMessage) => void;
+  onRetryUpload: (message: ChatMessage) => void;
+};
+
+export const CHAT_GROUND = '#EFEAE2';
+
+/** What was said in a chat. */
+export function MessageList({ ref, rows, starred, ...taps }: Props) {
+  const draw = (row: ChatRow, before: ChatRow | undefined) => (
+    <MessageBubble
+      key={rowKey(row)}
+      message={row}
+      dayLabel={dayLabelOf(row, before)}
+      isStarred={starred.includes(starKeyOf(row))}
+      {...taps}
+    />
+  );
+  return (
+    <RisingList
+      ref={ref}
+      rows={rows}
+      keyOf={rowKey}
+      isOwn={({ id }) => isTempId(id)}
+      draw={draw}
+      about={starred}
+      color={CHAT_GROUND}
+      partStyle={styles.part}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { paddingHorizontal: 10 },
+});

@@ -1,0 +1,44 @@
+import { StyleSheet, type TextProps } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { openLink } from '../../foundation/outsideLinks';
+import { fonts } from '../../foundation/tokens';
+import { renderRich } from './richText';
+
+type Props = {
+  text: string;
+  style: TextProps['style'];
+  /** A finger that stays on a link. */
+  onHold: () => void;
+};
+
+/** A message's words with their emphasis, and links to follow. */
+export const MessageText = ({ text, style, onHold }: Props) => (
+  <Text style={style}>
+    {renderRich(text).map((run, place) =>
+      run.kind === 'plain' ? (
+        run.text
+      ) : (
+        <Text
+          // Runs never change their places: another text has other runs.
+          // oxlint-disable-next-line react/no-array-index-key
+          key={place}
+          style={styles[run.kind]}
+          {...(run.kind === 'link' && {
+            accessibilityRole: 'link',
+            onPress: () => void openLink(run.url),
+            onLongPress: onHold,
+          })}
+        >
+          {run.text}
+        </Text>
+      ),
+    )}
+  </Text>
+);
+
+const styles = StyleSheet.create({
+  bold: { fontFamily: fonts.bodyBold },
+  italic: { fontStyle: 'italic' },
+  strike: { textDecorationLine: 'line-through' },
+  link: { color: '#027EB5', textDecorationLine: 'underline' },
+});

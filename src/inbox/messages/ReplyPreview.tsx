@@ -1,0 +1,39 @@
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { ChatMessage } from '../chatRecords';
+import { GREEN } from './bubbleLook';
+
+type Props = { message: ChatMessage; onCancel: () => void };
+
+const WITHOUT_TEXT: Record<string, string | undefined> = { image: '📷 Photo', document: '📄 Document' };
+
+/** The message that the next text answers. */
+export const ReplyPreview = ({ message, onCancel }: Props) => (
+  <View style={styles.strip}>
+    <View style={styles.words}>
+      <Text style={styles.sender}>{message.direction === 'outgoing' ? 'You' : 'Customer'}</Text>
+      <Text numberOfLines={1} style={styles.text}>
+        {message.message || (WITHOUT_TEXT[message.msg_type] ?? 'Media')}
+      </Text>
+    </View>
+    <IconButton icon="x" label="Cancel reply" size={32} background="transparent" onPress={onCancel} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    marginBottom: 6,
+    paddingRight: 4,
+    borderLeftWidth: 4,
+    borderLeftColor: GREEN,
+    borderRadius: 10,
+    backgroundColor: colors.surface,
+  },
+  words: { flex: 1, paddingHorizontal: 10, paddingVertical: 6 },
+  sender: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: GREEN },
+  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+});

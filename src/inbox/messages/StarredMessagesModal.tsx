@@ -1,0 +1,101 @@
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { column, panel } from '../../foundation/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { type ChatMessage, formatWhatsAppTime } from '../chatRecords';
+import type { MediaPreviewItem } from './mediaPreview';
+import { sharedItem } from './sharedMedia';
+import { starKeyOf } from './useStars';
+
+type Props = {
+  visible: boolean;
+  /** All of the open chat. */
+  messages: readonly ChatMessage[];
+  starredIds: readonly (number | string)[];
+  onUnstar: (message: ChatMessage) => void;
+  onMediaPress: (item: MediaPreviewItem) => void;
+  onClose: () => void;
+};
+
+export function StarredMessagesModal({
+  visible,
+  messages,
+  starredIds,
+  onUnstar,
+  onMediaPress,
+  onClose,
+}: Props) {
+  const starred = visible ? messages.filter((message) => starredIds.includes(starKeyOf(message))) : [];
+  return (
+    <PageSheet
+      visible={visible}
+      title="⭐ Starred Messages"
+      subtitle={`${starred.length} saved ${starred.length === 1 ? 'message' : 'messages'}`}
+      onBack={onClose}
+    >
+      <FlatList
+        data={starred}
+        keyExtractor={(message) => String(starKeyOf(message))}
+        contentContainerStyle={styles.list}
+        ListEmptyComponent={
+          <EmptyState
+            icon="star"
+            title="No starred messages"
+            text="Long-press any message in the chat to star and save it here."
+          />
+        }
+        renderItem={({ item }) => (
+          <StarredMessage message={item} onUnstar={() => onUnstar(item)} onMediaPress={onMediaPress} />
+        )}
+      />
+    </PageSheet>
+  );
+}
+
+type RowProps = Pick<Props, 'onMediaPress'> & { message: ChatMessage; onUnstar: () => void };
+
+function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
+  const isOurs = message.direction === 'outgoing';
+  const media = sharedItem(message);
+  return (
+    <View style={[panel, styles.row]}>
+      <Pressable
+        accessibilityRole={media ? 'button' : undefined}
+        disabled={!media}
+        onPress={() => media && onMediaPress(media)}
+        style={styles.texts}
+      >
+        <Text style={[styles.sender, { color: isOurs ? colors.primary : colors.successStrong }]}>
+          {isOurs ? 'You' : 'Customer'}
+        </Text>
+        <Text style={styles.text}>{message.message || `[${message.msg_type || 'Media'}]`}</Text>
+        <Text style={styles.time}>{formatWhatsAppTime(message.created_at)}</Text>
+      </Pressable>
+      <IconButton
+        icon="star"
+        label="Unstar message"
+        size={36}
+        color={colors.warning}
+        background={colors.warningSoft}
+        onPress={onUnstar}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { ...column(640), gap: 10, padding: SCREEN_X },
+  row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10, padding: 12 },
+  texts: { flex: 1, gap: 3 },
+  sender: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.text },
+  time: {
+    alignSelf: 'flex-end',
+    fontFamily: fonts.bodyMedium,
+    fontSize: 11.5,
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,52 @@
+import { useState } from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { Photo } from '../../platform/Photo';
+import { photoZoom, type Sight, WHOLE } from './photoZoom';
+
+type Props = { uri: string; onLoad: () => void; onError: () => void };
+
+const SPRING = { damping: 18, stiffness: 180 };
+
+/** A whole photo, which fingers can enlarge and pull about. */
+export function ZoomableImage({ uri, onLoad, onError }: Props) {
+  const [zoom] = useState(photoZoom);
+  const scale = useSharedValue(WHOLE.scale);
+  const x = useSharedValue(WHOLE.x);
+  const y = useSharedValue(WHOLE.y);
+  const look = useAnimatedStyle(() => ({
+    transform: [{ scale: scale.get() }, { translateX: x.get() }, { translateY: y.get() }],
+  }));
+
+  const jump = (sight: Sight): void => {
+    scale.set(sight.scale);
+    x.set(sight.x);
+    y.set(sight.y);
+  };
+  const spring = (sight: Sight | undefined): void => {
+    if (!sight) return;
+    scale.set(withSpring(sight.scale, SPRING));
+    x.set(withSpring(sight.x, SPRING));
+    y.set(withSpring(sight.y, SPRING));
+  };
+  const end = (): void => spring(zoom.end());
+
+  return (
+    <View
+      onStartShouldSetResponder={() => true}
+      onResponderTerminationRequest={() => false}
+      onResponderGrant={() => spring(zoom.start(Date.now()))}
+      onResponderMove={({ nativeEvent }: GestureResponderEvent) => jump(zoom.move(nativeEvent.touches))}
+      onResponderRelease={end}
+      onResponderTerminate={end}
+      style={[StyleSheet.absoluteFill, OWN_TOUCHES]}
+    >
+      <Animated.View pointerEvents="none" style={[StyleSheet.absoluteFill, look]}>
+        <Photo whole first url={uri} label="Photo" onLoad={onLoad} onError={onError} />
+      </Animated.View>
+    </View>
+  );
+}
+
+/** A browser would enlarge the whole page. */
+const OWN_TOUCHES: object = { touchAction: 'none' };

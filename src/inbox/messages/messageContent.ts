@@ -1,0 +1,197 @@
+import { MAP_HOST, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { textOf } from '../../foundation/text';
+import { type OrderCard, orderIn, readObject } from '../chatOrder/orderText';
+import { type ChatMessage, getMediaSourceUrl } from '../chatRecords';
+
+export type Place = { title: string; caption: string; url: string };
+
+export type MediaBlock =
+  | { kind: 'picture' | 'missingPicture' | 'video' | 'voice' }
+  | { kind: 'document'; name: string; badge: string }
+  | ({ kind: 'location' } & Place);
+
+export type MessageBody =
+  | { kind: 'order'; order: OrderCard }
+  | { kind: 'reaction'; emoji: string }
+  | { kind: 'template'; name: string; text: string }
+  | { kind: 'carousel' | 'payment' }
+  /** The text is what shows below the file; empty for none. */
+  | { kind: 'media'; media: MediaBlock | null; text: string };
+
+export type MessageContent = {
+  outgoing: boolean;
+  /** Where the message's file is fetched from; empty when it has none. */
+  mediaUrl: string;
+  reactions: string[];
+  /** A picture alone, without words. */
+  isPurePicture: boolean;
+  /** The text counts as words, and is neither a link nor a stand-in for the file. */
+  hasCaption: boolean;
+  body: MessageBody;
+  sender: { label: string; isAi: boolean } | null;
+  quote: string;
+};
+
+/** Where a channel has no reactions they come as texts. */
+export const REACTION = /^\[reaction:\s*([^\]]+)\]$/i;
+const TEMPLATE = /^\[Template:\s*([^\]]+)\]\s*([\s\S]*)$/;
+
+/** An emoji text, or a record that holds one. */
+function emojiIn(value: unknown): string {
+  const emoji: unknown = typeof value === 'object' && value !== null ? Reflect.get(value, 'emoji') : value;
+  return typeof emoji === 'string' ? emoji.trim() : '';
+}
+
+/** Reactions come as a list, as a single one, or as either in JSON. */
+function listedReactions(reactions: unknown): unknown[] {
+  if (typeof reactions !== 'string') return Array.isArray(reactions) ? reactions : [];
+  try {
+    const read: unknown = JSON.parse(reactions);
+    return Array.isArray(read) || typeof read === 'string' ? [read].flat() : [];
+  } catch {
+    return [reactions];
+  }
+}
+
+/** Each emoji that stands on a message, once. */
+export function extractReactionEmojis({
+  reaction,
+  reactions,
+  message,
+}: Pick<ChatMessage, 'reaction' | 'reactions' | 'message'>): string[] {
+  const found = [reaction, ...listedReactions(reactions)].map(emojiIn).filter(Boolean);
+  return found.length ? [...new Set(found)] : [emojiIn(REACTION.exec(message)?.[1])].filter(Boolean);
+}
+
+const PICTURE_KINDS = ['image', 'sticker', 'photo'];
+const NEVER_PICTURES = [
+  'audio',
+  'voice',
+  'ptt',
+  'document',
+  'video',
+  'location',
+  'order',
+  'interactive',
+  'button',
+  'template',
+  'reaction',
+  'contacts',
+];
+const PICTURE_FILE = /\.(jpe?g|png|webp|gif|heic)$/i;
+const OTHER_FILE = /\.(pdf|mp4|3gp|mov|mp3|ogg|opus|aac|m4a|wav|amr|docx?|xlsx?|pptx?|csv|txt|zip)$/i;
+const UPLOADED = /wa-media|uploads\//;
+
+function isPicture(message: ChatMessage, kind: string, mediaUrl: string): boolean {
+  if (PICTURE_KINDS.includes(kind)) return true;
+  if (NEVER_PICTURES.includes(kind) || !mediaUrl) return false;
+  const [path = ''] = mediaUrl.split('?');
+  if (PICTURE_FILE.test(path)) return true;
+  const hasFile = !!(message.media_url || message.image_url || message.media_id);
+  return hasFile && !OTHER_FILE.test(path) && UPLOADED.test(mediaUrl);
+}
+
+/** What stands for a file that has no text. */
+const PLACEHOLDER = /^\s*\[(audio|voice|document|video|image|photo|sticker)\]\s*$/i;
+
+const isPlace = (text: string): boolean =>
+  text.trim().startsWith('{') && text.includes('"latitude"') && text.includes('"longitude"');
+
+/** A degree that is missing or no number is null. */
+const degree = (value: unknown): number | null => {
+  const read = value === null || value === undefined || value === '' ? NaN : Number(value);
+  return Number.isFinite(read) ? read : null;
+};
+
+function placeIn(text: string): Place {
+  const { name, address, latitude, longitude } = readObject(text);
+  const lat = degree(latitude);
+  const lng = degree(longitude);
+  const position =
+    lat && lng ? `Lat: ${lat.toFixed(4)}, Lng: ${lng.toFixed(4)}` : `${SHOP_CITY}, ${SHOP_STATE}`;
+  return {
+    title: textOf(name, 'Kalvora Dry Fruits & Sweets'),
+    caption: textOf(address, position),
+    url: lat === null || lng === null ? `${MAP_HOST}/maps` : `${MAP_HOST}/maps?q=${lat},${lng}`,
+  };
+}
+
+/** A document's text is its name, and behind the first " | " what was written to it. */
+function documentIn(text: string): { name: string; note: string } {
+  const [name, ...rest] = text.split(' | ');
+  return { name: name || 'Document.pdf', note: rest.join(' | ').trim() };
+}
+
+/** The ending of a file's name in so many capitals. */
+export const fileBadge = (name: string, letters: number): string =>
+  name
+    .slice(name.lastIndexOf('.') + 1)
+    .toUpperCase()
+    .slice(0, letters) || 'DOC';
+
+function mediaIn(kind: string, text: string, mediaUrl: string, picture: boolean): MediaBlock | null {
+  if (picture) return { kind: mediaUrl ? 'picture' : 'missingPicture' };
+  if (kind === 'document') {
+    const { name } = documentIn(text);
+    return { kind, name, badge: fileBadge(name, 4) };
+  }
+  if (kind === 'video') return { kind };
+  if (kind === 'location' || isPlace(text)) return { kind: 'location', ...placeIn(text) };
+  return kind === 'audio' || kind === 'voice' ? { kind: 'voice' } : null;
+}
+
+const WITHOUT_TEXT = ['audio', 'voice', 'location'];
+
+/** The words below a file, or the message itself. */
+function shownText(kind: string, text: string, picture: boolean): string {
+  if (kind === 'document') return documentIn(text).note;
+  const isFileOnly = PLACEHOLDER.test(text) || (picture && text.startsWith('http'));
+  if (isFileOnly || WITHOUT_TEXT.includes(kind) || isPlace(text)) return '';
+  return text.startsWith('🎤 [Voice Note]') ? '' : text;
+}
+
+/** The cards for what the back office writes in a code of its own. */
+function specialCard(text: string): MessageBody | null {
+  if (text.startsWith('[reaction:')) {
+    return { kind: 'reaction', emoji: emojiIn(REACTION.exec(text)?.[1]) || '👍' };
+  }
+  if (text.startsWith('[Template:')) {
+    const [, name = 'Official Template', words = ''] = TEMPLATE.exec(text) ?? [];
+    return { kind: 'template', name, text: words };
+  }
+  if (/^\[(Product Carousel|Catalog List)/.test(text)) return { kind: 'carousel' };
+  if (/^\[(Order Details Payment|Payment Request)/.test(text)) return { kind: 'payment' };
+  return null;
+}
+
+function senderOf({ direction, sender, staff_name }: ChatMessage): MessageContent['sender'] {
+  if (direction !== 'outgoing') return null;
+  if (sender === 'ai') return { label: 'AI Assistant', isAi: true };
+  return sender === 'staff' ? { label: staff_name || 'Staff', isAi: false } : null;
+}
+
+/** Decides what a message's bubble shows. */
+export function readMessageContent(message: ChatMessage): MessageContent {
+  const { message: text } = message;
+  const kind = (message.msg_type || 'text').toLowerCase();
+  const mediaUrl = getMediaSourceUrl(message);
+  const picture = isPicture(message, kind, mediaUrl);
+  const hasCaption = !!text && text !== '[image]' && text !== '[photo]' && !text.startsWith('http');
+  const order = orderIn(text);
+  return {
+    outgoing: message.direction === 'outgoing',
+    mediaUrl,
+    reactions: extractReactionEmojis(message),
+    isPurePicture: picture && !!mediaUrl && !hasCaption,
+    hasCaption,
+    body: order
+      ? { kind: 'order', order }
+      : (specialCard(text) ?? {
+          kind: 'media',
+          media: mediaIn(kind, text, mediaUrl, picture),
+          text: shownText(kind, text, picture),
+        }),
+    sender: senderOf(message),
+    quote: message.reply_text ?? '',
+  };
+}

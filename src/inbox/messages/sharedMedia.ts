@@ -1,0 +1,20 @@
+import { type ChatMessage, getMediaSourceUrl } from '../chatRecords';
+import type { MediaPreviewItem } from './mediaPreview';
+
+const SHARED = ['image', 'document', 'audio', 'video'];
+
+/** Whether a message is a photo, a document, a voice note or a video. */
+export const isShared = ({ msg_type }: ChatMessage): boolean => SHARED.includes(msg_type.toLowerCase());
+
+/** What the media viewer shows of such a message; null while its file is not known. */
+export function sharedItem(message: ChatMessage): MediaPreviewItem | null {
+  const url = isShared(message) && getMediaSourceUrl(message);
+  if (!url) return null;
+  const type = message.msg_type.toLowerCase();
+  return {
+    type,
+    url,
+    fileName: message.message || undefined,
+    title: type === 'image' ? 'Photo' : 'Shared Document',
+  };
+}

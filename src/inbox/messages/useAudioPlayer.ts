@@ -1,0 +1,26 @@
+import { useEffect, useRef, useState } from 'react';
+import { type AudioPlayer, audioPlayer, type AudioStatus } from '../../platform/audioPlayer';
+
+const SILENT: AudioStatus = { playing: false, buffering: false, time: 0, duration: 0 };
+
+type Playback = AudioStatus & { toggle: () => void; seek: (seconds: number) => void };
+
+/** A sound that is loaded at once and sounds when it is told to. It ends with whoever shows it. */
+export function useAudioPlayer(url: string, speed = 1): Playback {
+  const [status, setStatus] = useState(SILENT);
+  const player = useRef<AudioPlayer>(undefined);
+
+  useEffect(() => {
+    const mine = audioPlayer(url, setStatus);
+    player.current = mine;
+    return () => mine.release();
+  }, [url]);
+
+  useEffect(() => player.current?.setSpeed(speed), [speed]);
+
+  return {
+    ...status,
+    toggle: () => (status.playing ? player.current?.pause() : player.current?.play()),
+    seek: (seconds) => player.current?.seek(seconds),
+  };
+}

@@ -1,0 +1,128 @@
+import { useEffect } from 'react';
+import { Dimensions, Keyboard, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { Modal } from '../../foundation/kit/Modal';
+import { Text } from '../../foundation/kit/Text';
+import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { colors, elevation, fonts } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+
+export type AttachmentKey =
+  | 'document'
+  | 'gallery'
+  | 'camera'
+  | 'quick_actions'
+  | 'catalog'
+  | 'category_catalog'
+  | 'order'
+  | 'payment'
+  | 'location'
+  | 'snippets';
+
+type Entry = { key: AttachmentKey; label: string; icon: FeatherName; color: string };
+
+type Props = { visible: boolean; onSelect: (key: AttachmentKey) => void; onClose: () => void };
+
+/** A line stands between the groups. */
+const GROUPS: Entry[][] = [
+  [
+    { key: 'document', label: 'Photo as File', icon: 'file-text', color: '#7C3AED' },
+    { key: 'gallery', label: 'Photos & videos', icon: 'image', color: '#2563EB' },
+    { key: 'camera', label: 'Camera', icon: 'camera', color: '#DB2777' },
+    { key: 'quick_actions', label: 'Shop Info, Bill & Ledger', icon: 'info', color: '#0891B2' },
+  ],
+  [
+    { key: 'catalog', label: 'Single Product', icon: 'shopping-bag', color: '#EA580C' },
+    { key: 'category_catalog', label: 'Category Catalog', icon: 'grid', color: '#9333EA' },
+    { key: 'order', label: 'Create Order Draft', icon: 'shopping-cart', color: '#059669' },
+    { key: 'payment', label: 'Payment QR', icon: 'dollar-sign', color: '#16A34A' },
+  ],
+  [
+    { key: 'location', label: 'Share Shop Location', icon: 'map-pin', color: '#DC2626' },
+    { key: 'snippets', label: 'Quick Replies', icon: 'zap', color: '#D97706' },
+  ],
+];
+
+/** All that can be sent beside words. */
+export const AttachmentSheet = ({ visible, ...menu }: Props) => (
+  <Modal
+    visible={visible}
+    transparent
+    animationType="none"
+    avoidKeyboard={false}
+    onRequestClose={menu.onClose}
+  >
+    <Menu {...menu} />
+  </Modal>
+);
+
+function Menu({ onSelect, onClose }: Omit<Props, 'visible'>) {
+  const insets = useInsets();
+  useEffect(() => Keyboard.dismiss(), []);
+  return (
+    <View
+      style={[styles.page, { paddingTop: insets.top + 8, paddingBottom: 58 + Math.max(insets.bottom, 8) }]}
+    >
+      <Pressable
+        aria-hidden
+        focusable={false}
+        onPress={onClose}
+        style={[StyleSheet.absoluteFill, styles.veil]}
+      />
+      <Animated.View accessibilityRole="menu" style={[styles.card, ENTER]}>
+        <ScrollView>
+          {GROUPS.map((group, place) => (
+            <View key={group[0]?.key} style={place > 0 && styles.group}>
+              {group.map(({ key, label, icon, color }) => (
+                <Pressable
+                  key={key}
+                  accessibilityRole="menuitem"
+                  accessibilityLabel={label}
+                  onPress={() => {
+                    haptics.light();
+                    onClose();
+                    onSelect(key);
+                  }}
+                  style={({ pressed }) => [styles.entry, pressed && styles.pressed]}
+                >
+                  <Icon name={icon} size={19} color={color} />
+                  <Text numberOfLines={1} style={styles.label}>
+                    {label}
+                  </Text>
+                </Pressable>
+              ))}
+            </View>
+          ))}
+        </ScrollView>
+      </Animated.View>
+    </View>
+  );
+}
+
+const ENTER = {
+  animationName: [
+    { from: { opacity: 0 }, to: { opacity: 1 } },
+    { from: { transform: [{ scale: 0.92 }] }, to: { transform: [{ scale: 1 }] } },
+  ],
+  animationDuration: [100, SPRING_MS],
+  animationTimingFunction: ['ease-out' as const, SPRING],
+};
+
+const styles = StyleSheet.create({
+  page: { flex: 1, justifyContent: 'flex-end', paddingLeft: 14 },
+  veil: { backgroundColor: 'rgba(0, 0, 0, 0.32)' },
+  card: {
+    ...elevation.md,
+    flexShrink: 1,
+    width: Math.min(250, Dimensions.get('window').width * 0.68),
+    paddingVertical: 6,
+    borderRadius: 16,
+    backgroundColor: colors.surface,
+  },
+  group: { marginTop: 5, paddingTop: 5, borderTopWidth: 1, borderTopColor: colors.border },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: 13, minHeight: 44, paddingHorizontal: 15 },
+  pressed: { backgroundColor: colors.surfaceMuted },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+});

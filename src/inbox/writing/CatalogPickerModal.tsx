@@ -1,0 +1,104 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { LongList } from '../../foundation/kit/LongList';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { unitSuffix } from '../../foundation/labels';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import { isTablet, pictured } from '../../foundation/tablet';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { filterProducts } from '../../pos/productSearch';
+
+type Props = {
+  visible: boolean;
+  products: CatalogProduct[];
+  onSelectProduct: (product: CatalogProduct) => void;
+  onClose: () => void;
+  title?: string;
+  /** What happens to the picked one. */
+  action?: { text: string; icon: string };
+};
+
+const SEND = { text: 'Send', icon: 'send' };
+const keyOf = ({ id }: CatalogProduct) => id;
+
+/** Picks one of the shop's products, to send it to the customer unless the title says otherwise. */
+export const CatalogPickerModal = ({ visible, ...sheet }: Props) => visible && <PickerSheet {...sheet} />;
+
+function priceOf({ qualities: [grade], unit, is_weight }: CatalogProduct): string {
+  return grade?.price_per_kg ? `₹${grade.price_per_kg}/${unitSuffix(unit, is_weight)}` : 'View prices';
+}
+
+function PickerSheet({
+  products,
+  onSelectProduct,
+  onClose,
+  title = 'Send Product Card',
+  action = SEND,
+}: Omit<Props, 'visible'>) {
+  const [search, setSearch] = useState('');
+  const sought = useDeferredValue(search);
+  const { width, fontScale } = useWindowDimensions();
+  const height = Math.max((isTablet ? 72 : 60) * fontScale, pictured(44)) + 12;
+  const draw = (product: CatalogProduct) => (
+    <View style={styles.row}>
+      <ProductPicture of={product} size={44} />
+      <View style={styles.texts}>
+        <Text numberOfLines={2} style={styles.name}>
+          {product.name}
+        </Text>
+        <Text numberOfLines={1} style={styles.price}>
+          {priceOf(product)}
+        </Text>
+      </View>
+      <SoftButton
+        {...action}
+        label={`${action.text} ${product.name}`}
+        onPress={() => onSelectProduct(product)}
+      />
+    </View>
+  );
+  return (
+    <PageSheet title={title} onBack={onClose}>
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder="Search products…" />
+      </View>
+      <LongList
+        items={filterProducts(products, 'all', sought)}
+        keyOf={keyOf}
+        heightOf={() => height}
+        draw={draw}
+        columns={width >= 700 ? 2 : 1}
+        startAgainFor={sought}
+        empty={
+          <EmptyState
+            icon="package"
+            text={products.length ? 'No product has this name.' : 'No products yet.'}
+          />
+        }
+      />
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  row: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  texts: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 18, color: colors.text },
+  price: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+});

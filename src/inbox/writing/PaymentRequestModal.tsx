@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { label } from '../../foundation/formStyles';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { OptionRow } from '../../foundation/kit/OptionRow';
+import { Text } from '../../foundation/kit/Text';
+import { strictNumber } from '../../foundation/numbers';
+import type { CatalogBank } from '../../foundation/saleRecords';
+import { haptics } from '../../platform/haptics';
+import { useSendOff } from './useSendOff';
+
+type Props = {
+  visible: boolean;
+  banks: readonly CatalogBank[];
+  /** Asks the chat's customer for an amount, or with 0 for any. Answers whether that went out. */
+  onSend: (amount: number, bankAccountId: number) => Promise<boolean>;
+  onClose: () => void;
+};
+
+/** Asks the customer for money. It starts afresh at each opening: one customer's amount is not the next one's. */
+export const PaymentRequestModal = ({ visible, ...sheet }: Props) => visible && <RequestSheet {...sheet} />;
+
+function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
+  const [typed, setTyped] = useState('');
+  const [chosen, choose] = useState(0);
+  const { busy, sendOff } = useSendOff(onClose);
+  const bankId = chosen || (banks[0]?.id ?? 0);
+
+  function send(): void {
+    const amount = strictNumber(typed);
+    if (amount === null || amount < 0)
+      return showInAppAlert('Invalid Amount', `"${typed}" is not an amount.`);
+    void sendOff(onSend(amount, bankId));
+  }
+
+  return (
+    <FormSheet
+      visible
+      title="💳 Send Payment Request"
+      submitLabel="Send UPI QR Card"
+      busy={busy}
+      onClose={onClose}
+      onSubmit={send}
+    >
+      <View style={{ gap: 6 }}>
+        <Text style={label}>Amount (₹)</Text>
+        <NumberBox
+          sign="₹"
+          label="Amount (₹)"
+          value={typed}
+          onChange={setTyped}
+          placeholder="Enter amount (or leave blank)"
+          style={{ height: 54 }}
+        />
+      </View>
+      {banks.length > 0 && (
+        <View style={{ gap: 4 }}>
+          <Text style={label}>Receiving Account</Text>
+          {banks.map(({ id, bank_name, upi_id }) => (
+            <OptionRow
+              key={id}
+              label={upi_id ? `${bank_name} (${upi_id})` : bank_name}
+              on={id === bankId}
+              onPress={() => {
+                haptics.selection();
+                choose(id);
+              }}
+            />
+          ))}
+        </View>
+      )}
+    </FormSheet>
+  );
+}

@@ -1,0 +1,81 @@
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { column, panel } from '../../foundation/formStyles';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+
+export type ReadyMessage = { key: string; icon: FeatherName; title: string; text: string };
+
+type Props = {
+  visible: boolean;
+  title: string;
+  subtitle?: string;
+  messages: readonly ReadyMessage[];
+  /** Stands at the end of each row. */
+  endIcon: FeatherName;
+  empty?: string;
+  onSend: (key: string) => void;
+  onClose: () => void;
+};
+
+/** Messages that the back office writes by itself. The page closes when one is picked. */
+export const ReadyMessagesPage = ({
+  visible,
+  title,
+  subtitle,
+  messages,
+  endIcon,
+  empty = '',
+  onSend,
+  onClose,
+}: Props) => (
+  <PageSheet visible={visible} title={title} subtitle={subtitle} onBack={onClose}>
+    <ScrollView contentContainerStyle={styles.list}>
+      {!messages.length && <EmptyState icon="inbox" text={empty} />}
+      {messages.map(({ key, icon, title, text }) => (
+        <Pressable
+          key={key}
+          accessibilityRole="button"
+          accessibilityLabel={title}
+          accessibilityHint={text}
+          onPress={() => {
+            haptics.selection();
+            onSend(key);
+            onClose();
+          }}
+          style={({ pressed }) => [panel, styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
+        >
+          <View style={styles.icon}>
+            <Icon name={icon} size={18} color={colors.primary} />
+          </View>
+          <View style={styles.texts}>
+            <Text numberOfLines={2} style={styles.title}>
+              {title}
+            </Text>
+            <Text style={styles.text}>{text}</Text>
+          </View>
+          <Icon name={endIcon} size={17} color={colors.textMuted} />
+        </Pressable>
+      ))}
+    </ScrollView>
+  </PageSheet>
+);
+
+const styles = StyleSheet.create({
+  list: { ...column(640), gap: 10, padding: SCREEN_X },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 64, padding: 12 },
+  icon: {
+    width: 40,
+    height: 40,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    backgroundColor: colors.primarySoft,
+  },
+  texts: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+});

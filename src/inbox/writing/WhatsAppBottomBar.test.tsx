@@ -1,0 +1,162 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
+import { closeInAppAlert } from '../../foundation/alerts/alertStore';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { recorder, type Recording } from '../../platform/recorder';
+import { messagesOf } from '../chatRecords';
+import { WhatsAppBottomBar } from './WhatsAppBottomBar';
+
+type Props = Parameters<typeof WhatsAppBottomBar>[0];
+
+const handlers = {
+  onSend: jest.fn(),
+  onSendVoice: jest.fn(),
+  onCameraPress: jest.fn(),
+  onAttachPress: jest.fn(),
+  onCannedRepliesPress: jest.fn(),
+  onAiAssistPress: jest.fn(),
+  onCancelReply: jest.fn(),
+};
+
+const composer = (props: Partial<Props> = {}, chat = 'A') => (
+  <>
+    <WhatsAppBottomBar key={chat} {...handlers} {...props} />
+    <GlobalCustomAlertHost />
+  </>
+);
+
+const field = () => screen.getByLabelText('Message');
+const type = (text: string) => fireEvent.changeText(field(), text);
+const press = (name: string) => settle(() => fireEvent.press(screen.getByRole('button', { name })));
+const buttons = () => screen.getAllByRole('button').map((one) => String(one.props.accessibilityLabel));
+
+/** A microphone whose recordings end in this way. */
+function record(end: () => Promise<string | null>): jest.Mocked<Recording> {
+  const recording = { end: jest.fn(end), drop: jest.fn() };
+  jest.spyOn(recorder, 'start').mockResolvedValue(recording);
+  return recording;
+}
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  closeInAppAlert();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('a text goes out without the blanks around it, and blanks alone do not', async () => {
+  await render(composer());
+  await type('   ');
+  expect(buttons()).toEqual(['Attach', 'Quick replies', 'AI assist', 'Camera', 'Record voice note']);
+  await type('  Ji, ho jayega \n');
+  expect(buttons()).toEqual(['Attach', 'AI assist', 'Send']);
+  await press('Send');
+  expect(handlers.onSend.mock.calls).toEqual([['Ji, ho jayega']]);
+  expect(field()).toHaveDisplayValue('');
+});
+
+test('a ready reply takes the place of what is typed, each time that it is picked, and in its own chat alone', async () => {
+  await render(composer({ injectText: { text: 'picked long ago', seq: 1 } }));
+  expect(field()).toHaveDisplayValue('');
+  await type('half a word');
+  await screen.rerender(composer({ injectText: { text: 'Namaste', seq: 2 } }));
+  expect(field()).toHaveDisplayValue('Namaste');
+  await type('Namaste ji');
+  await screen.rerender(composer({ injectText: { text: 'Namaste', seq: 3 } }));
+  expect(field()).toHaveDisplayValue('Namaste');
+  await screen.rerender(composer({ injectText: { text: 'Namaste', seq: 3 } }, 'B'));
+  expect(field()).toHaveDisplayValue('');
+});
+
+test.each([
+  [{ message: 'Kitna hua?' }, 'Customer', 'Kitna hua?'],
+  [{ direction: 'outgoing', msg_type: 'image' }, 'You', '📷 Photo'],
+  [{ msg_type: 'document' }, 'Customer', '📄 Document'],
+  [{ msg_type: 'audio' }, 'Customer', 'Media'],
+])('%j is quoted with its sender', async (row, sender, words) => {
+  await render(composer({ replyingTo: messagesOf([row], '', 1)[0] }));
+  expect(screen.getByText(sender)).toBeVisible();
+  expect(screen.getByText(words)).toBeVisible();
+  await press('Cancel reply');
+  expect(handlers.onCancelReply).toHaveBeenCalled();
+});
+
+test('a voice note shows how long it is, and goes out once to whoever was meant', async () => {
+  let finish = (_uri: string): void => {};
+  const recording = record(() => new Promise((resolve) => (finish = resolve)));
+  await render(composer());
+  await press('Record voice note');
+  expect(screen.getByText('0:00')).toBeVisible();
+  await press('Send voice note');
+  expect(screen.queryByText('0:00')).toBeNull();
+
+  // Another chat is open before the file is ready.
+  const onSendVoice = jest.fn();
+  await screen.rerender(composer({ onSendVoice }, 'B'));
+  await settle(() => finish('file:///1.mp4'));
+  expect(onSendVoice).not.toHaveBeenCalled();
+  expect(handlers.onSendVoice.mock.calls).toEqual([
+    [{ uri: 'file:///1.mp4', name: expect.stringMatching(/^voice_\d{13}\.mp4$/), type: 'audio/mp4' }],
+  ]);
+  expect(recording.drop).not.toHaveBeenCalled();
+});
+
+test('time passes while somebody speaks, and starts anew for the next note', async () => {
+  jest.useFakeTimers();
+  const recording = record(async () => null);
+  await render(composer());
+  const pressed = (name: string) =>
+    act(async () => {
+      await fireEvent.press(screen.getByRole('button', { name }));
+      await jest.advanceTimersByTimeAsync(0);
+    });
+  await pressed('Record voice note');
+  await act(() => jest.advanceTimersByTimeAsync(75_000));
+  expect(screen.getByText('1:15')).toBeVisible();
+  await pressed('Delete recording');
+  expect(recording.drop).toHaveBeenCalledTimes(1);
+  await pressed('Record voice note');
+  expect(screen.getByText('0:00')).toBeVisible();
+  jest.useRealTimers();
+});
+
+test('what was being said to one customer is dropped when another chat opens', async () => {
+  const recording = record(async () => 'file:///1.mp4');
+  await render(composer());
+  await press('Record voice note');
+  await screen.rerender(composer({}, 'B'));
+  expect(recording.drop).toHaveBeenCalledTimes(1);
+  expect(screen.getByRole('button', { name: 'Record voice note' })).toBeVisible();
+
+  // The same while the microphone is still being opened.
+  let open = (_recording: Recording): void => {};
+  jest.spyOn(recorder, 'start').mockReturnValue(new Promise((resolve) => (open = resolve)));
+  await press('Record voice note');
+  await screen.rerender(composer({}, 'C'));
+  await settle(() => open(recording));
+  expect(recording.drop).toHaveBeenCalledTimes(2);
+  expect(handlers.onSendVoice).not.toHaveBeenCalled();
+});
+
+test('whoever speaks in vain is told so', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  await render(composer());
+  const mayRecord = jest.spyOn(recorder, 'mayRecord').mockResolvedValueOnce(false);
+  await press('Record voice note');
+  expect(screen.getByText('Microphone Permission Required')).toBeVisible();
+
+  mayRecord.mockResolvedValue(true);
+  jest.spyOn(recorder, 'start').mockRejectedValueOnce(new Error('The microphone is taken.'));
+  await press('Record voice note');
+  expect(screen.getByText('The microphone is taken.')).toBeVisible();
+
+  for (const [end, words] of [
+    [async () => null, 'Nothing was recorded. Please try again.'],
+    [() => Promise.reject(new Error('')), 'The voice note could not be saved.'],
+  ] as const) {
+    record(end);
+    await press('Record voice note');
+    await press('Send voice note');
+    expect(screen.getByText(words)).toBeVisible();
+  }
+  expect(handlers.onSendVoice).not.toHaveBeenCalled();
+});

@@ -1,0 +1,18 @@
+import { SITE_HOST } from '../../foundation/config';
+import { orderedStore } from '../../foundation/orderedStore';
+
+const DEFAULT_CANNED_REPLIES = [
+  'Namaste 🙏 How can I help you today?',
+  'Ji, aapka order ready hai.',
+  'Thoda time lagega, main check karke batata hoon.',
+  'Dhanyavaad! 🙏 Aapke order ke liye shukriya.',
+  `Aap order online bhi kar sakte hain: ${SITE_HOST}`,
+];
+
+/** Texts that staff send again and again, the phone's own. */
+export const cannedReplies = orderedStore<string>(
+  'kvr_canned_replies_v1',
+  (text) => typeof text === 'string',
+  JSON.parse,
+  DEFAULT_CANNED_REPLIES,
+);

@@ -1,0 +1,276 @@
+import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import type { ChatMessage } from '../chatRecords';
+import { conversationOf, forgetRows, loadMessages, pollMessages } from '../conversations';
+import { inboxStorage } from '../inboxStorage';
+import { openConversation, retry, sendMedia, sendText } from './sending';
+
+/** Each test writes to somebody else: what was said in this run stays. */
+let nth = 0;
+let chat: { wa_id: string; account_id: number };
+let alert: AlertState;
+
+const PHOTO = { uri: 'data:image/png;base64,AAAA', name: 'box.png', type: 'image/png' };
+
+const rows = (of = chat) => conversationOf(of).rows;
+const told = (of?: typeof chat) =>
+  rows(of).map(({ message, msg_type, status }) => `${message || msg_type} ${status}`);
+const stored = async (waId = chat.wa_id) =>
+  (await inboxStorage.getMessagesCache(waId)).map(
+    ({ message, msg_type, status }) => `${message || msg_type} ${status}`,
+  );
+/** What the customer has got. */
+const got = (waId = chat.wa_id) =>
+  office.shop.inbox.chats
+    .find(({ wa_id }) => wa_id === waId)
+    ?.messages.map(({ message, msg_type }) => message || msg_type) ?? [];
+const until = async (isSo: () => boolean): Promise<void> => {
+  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+};
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(3));
+  netStatus.markOnline();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  chat = { wa_id: `9198900${String(++nth).padStart(5, '0')}`, account_id: 1 };
+  subscribeAlert((state) => {
+    alert = state;
+  });
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+test('a text shows at once, and then the one that the back office has, with what it answers', async () => {
+  const release = office.faults.hold('kq_send_whatsapp_message', 1);
+  const sending = sendText(chat, ' Namaste ');
+  expect(told()).toEqual(['Namaste pending']);
+  release();
+  await sending;
+  await until(() => rows()[0]!.id < 1e9);
+  expect(told()).toEqual(['Namaste sent']);
+
+  await sendText(chat, 'Ji', rows()[0]);
+  await until(() => rows().length === 2 && rows()[1]!.id < 1e9);
+  expect(rows()[1]).toMatchObject({ message: 'Ji', reply_text: 'Namaste' });
+});
+
+test('without a connection nothing multiplies, however often the chat is looked at, and all of it arrives once', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  office.faults.add({ kind: 'drop' });
+  await sendMedia(chat, PHOTO);
+  await sendText(chat, 'Dekhiye');
+  const waiting = ['Namaste sent', 'image failed', 'Dekhiye pending'];
+  for (let poll = 0; poll < 5; poll++) await pollMessages(chat);
+  expect(told()).toEqual(waiting);
+  expect(await stored()).toEqual(waiting);
+
+  office.faults.clear();
+  await retry(rows()[1]!);
+  await outbox.flush();
+  await loadMessages(chat);
+  expect(told()).toEqual(['Namaste sent', 'image sent', 'Dekhiye sent']);
+  expect(got()).toEqual(['Namaste', 'image', 'Dekhiye']);
+});
+
+test('what becomes of a message is noted in its own chat, whichever is open by then', async () => {
+  const other = { wa_id: '919890099999', account_id: 1 };
+  await sendText(other, 'For somebody else');
+  const photo = office.faults.hold('kq_send_whatsapp_media', 1);
+  const sending = sendMedia(chat, PHOTO);
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
+  await sendText(chat, 'Ok');
+  expect(alert).toMatchObject({ title: 'Send Failed', message: 'Number blocked' });
+  await openConversation(other);
+  await loadMessages(other);
+  photo();
+  await sending;
+  expect(await stored()).toEqual(['image sent', 'Ok failed']);
+  expect(told(other)).toEqual(['For somebody else sent']);
+  expect(await stored(other.wa_id)).toEqual(['For somebody else sent']);
+});
+
+test('the same text again is not taken for the first one when it is refused', async () => {
+  await sendText(chat, 'Ok');
+  await until(() => rows()[0]!.id < 1e9);
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
+  await sendText(chat, 'Ok');
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok sent', 'Ok failed']);
+  await retry(rows()[1]!);
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok sent', 'Ok sent']);
+});
+
+test('a photo whose answer was lost reaches the customer once', async () => {
+  office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'lose', times: 1 });
+  await sendMedia(chat, PHOTO, 'audio');
+  expect(told()).toEqual(['🎤 [Voice Note] failed']);
+  // Two presses are one.
+  await Promise.all([retry(rows()[0]!), retry(rows()[0]!)]);
+  await loadMessages(chat);
+  expect(got()).toEqual(['🎤 Voice Note']);
+  expect(told()).toEqual(['🎤 Voice Note sent']);
+});
+
+test('a text that the queue was refused can be sent again, and waits there no more', async () => {
+  office.faults.add({ kind: 'drop', times: 1 });
+  await sendText(chat, 'Ho gaya');
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 2 });
+  await outbox.flush();
+  expect(told()).toEqual(['Ho gaya failed']);
+  netStatus.markOnline();
+  await retry(rows()[0]!);
+  expect(alert).toMatchObject({ title: 'Retry Failed', message: 'Number blocked' });
+  expect(await outbox.list()).toEqual([]);
+  await retry(rows()[0]!);
+  expect(got()).toEqual(['Ho gaya']);
+
+  // A photo may have left the phone: it can be taken out of the chat.
+  await sendMedia(chat, { ...PHOTO, uri: 'file:///gone.jpg' });
+  await retry(rows().at(-1)!);
+  alert.buttons[0]!.onPress?.();
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ho gaya sent']);
+});
+
+test('what was being sent when the app was closed can be sent again', async () => {
+  office.faults.add({ kind: 'drop' });
+  await sendText(chat, 'In the queue');
+  const [queued] = await inboxStorage.getMessagesCache(chat.wa_id);
+  const later = { wa_id: '919890088888', account_id: 1 };
+  const asIn = (more: Partial<ChatMessage>): ChatMessage => ({ ...queued!, ...more });
+  await inboxStorage.saveMessagesCache(later.wa_id, [
+    queued!,
+    asIn({ id: queued!.id + 1, client_ref: 'wa-cut-off', message: 'Cut off' }),
+    asIn({
+      id: queued!.id + 2,
+      client_ref: 'wa-photo',
+      message: '',
+      msg_type: 'image',
+      media_url: PHOTO.uri,
+    }),
+  ]);
+  await openConversation(later);
+  expect(told(later)).toEqual(['In the queue pending', 'Cut off failed', 'image failed']);
+});
+
+test('polls leave a slow load its time', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  office.shop.inbox.chats
+    .at(-1)!
+    .messages.push({ ...office.shop.inbox.chats.at(-1)!.messages[0]!, id: 99_000, message: 'Ji' });
+  const slow = office.faults.hold('kq_get_whatsapp_messages', 1);
+  const polling = pollMessages(chat);
+  expect(pollMessages(chat)).toBeUndefined();
+  slow();
+  await polling;
+  expect(told()).toEqual(['Namaste sent', 'Ji sent']);
+  // Nothing new leaves the very same list.
+  const before = rows();
+  await pollMessages(chat);
+  expect(rows()).toBe(before);
+});
+
+test('a customer who writes to two of the shop’s numbers has two chats, and neither takes from the other', async () => {
+  const second = { ...chat, account_id: 2 };
+  await sendText(second, 'From the second number');
+  await until(() => rows(second)[0]!.id < 1e9);
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
+  await sendText(chat, 'Ok');
+  await openConversation(second);
+  await loadMessages(second);
+  expect(told(second)).toEqual(['From the second number sent']);
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok failed']);
+});
+
+test('a text that leaves the queue while the chat loads stays on the screen', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  office.faults.add({ kind: 'drop', times: 1 });
+  await sendText(chat, 'Ho gaya');
+  // The back office has read its list, and the answer takes its time.
+  const { fetch } = globalThis;
+  let arrive = (): void => {};
+  const late = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  const slow = jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...asked) => {
+    const answer = await fetch(...asked);
+    await late;
+    return answer;
+  });
+  const loading = loadMessages(chat);
+  await until(() => slow.mock.results.length > 0);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await outbox.flush();
+  arrive();
+  await loading;
+  expect(told()).toEqual(['Namaste sent', 'Ho gaya sent']);
+  slow.mockRestore();
+});
+
+test('texts reach the customer in the order in which they were written, however slow the first one is', async () => {
+  const release = office.faults.hold('kq_send_whatsapp_message', 1);
+  const sending = ['Haan', 'Nahi, ruko'].map((text) => sendText(chat, text));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  release();
+  await Promise.all(sending);
+  expect(got()).toEqual(['Haan', 'Nahi, ruko']);
+});
+
+test('a slow line shows each answer as it comes, and none after a newer one', async () => {
+  await sendText(chat, 'Namaste');
+  await until(() => rows()[0]!.id < 1e9);
+  const { messages } = office.shop.inbox.chats.at(-1)!;
+  const hear = (id: number) => messages.push({ ...messages[0]!, id, message: `Ji ${id}` });
+  const holds = [1, 2, 3].map(() => office.faults.hold('kq_get_whatsapp_messages', 1));
+  const loading = holds.map(() => loadMessages(chat));
+  hear(90_001);
+  holds[1]!();
+  await loading[1];
+  expect(told()).toEqual(['Namaste sent', 'Ji 90001 sent']);
+  messages.pop();
+  holds[0]!();
+  await loading[0];
+  expect(told()).toHaveLength(2);
+  hear(90_002);
+  holds[2]!();
+  await loading[2];
+  expect(told()).toEqual(['Namaste sent', 'Ji 90002 sent']);
+});
+
+test('a chat that is deleted while it loads leaves nothing on the phone', async () => {
+  await sendText(chat, 'Namaste');
+  const release = office.faults.hold('kq_get_whatsapp_messages', 1);
+  const loading = loadMessages(chat);
+  forgetRows(chat);
+  release();
+  await loading;
+  expect([told(), await stored()]).toEqual([[], []]);
+});
+
+test('a voice note that did not arrive is not taken for the next one', async () => {
+  const { inbox } = office.shop;
+  office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'drop', times: 1 });
+  await sendMedia(chat, PHOTO, 'audio');
+  await sendMedia(chat, PHOTO, 'audio');
+  // The messaging service may keep the words that the phone shows.
+  inbox.chats.find(({ wa_id }) => wa_id === chat.wa_id)!.messages[0]!.message = '🎤 [Voice Note]';
+  await loadMessages(chat);
+  expect(told()).toEqual(['🎤 [Voice Note] sent', '🎤 [Voice Note] failed']);
+});
+
+test('a refused text stays, also when the same words go out after it', async () => {
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
+  await sendText(chat, 'Ok');
+  await sendText(chat, 'Ok');
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok sent', 'Ok failed']);
+  await retry(rows()[1]!);
+  await loadMessages(chat);
+  expect(told()).toEqual(['Ok sent', 'Ok sent']);
+});

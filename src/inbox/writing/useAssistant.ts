@@ -1,0 +1,21 @@
+import { useState } from 'react';
+import { useNewestWins } from '../../foundation/newestWins';
+import type { Chat } from '../chatRecords';
+import { type AiAssistResult, fetchWhatsAppAiAssist } from '../inboxClient';
+
+/** What the assistant makes of a chat. It reads the chat anew each time that it is asked. */
+export function useAssistant({ wa_id, account_id }: Chat) {
+  const [data, setData] = useState<AiAssistResult | null>(null);
+  const [loading, setLoading] = useState(false);
+  const readings = useNewestWins();
+
+  async function ask(): Promise<void> {
+    const isNewest = readings.ask();
+    setLoading(true);
+    const result = await fetchWhatsAppAiAssist(wa_id, account_id || 1);
+    if (!isNewest()) return;
+    setData(result);
+    setLoading(false);
+  }
+  return { data, loading, ask };
+}

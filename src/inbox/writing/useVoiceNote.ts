@@ -1,0 +1,86 @@
+import { useEffect, useRef, useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { useNewestWins } from '../../foundation/newestWins';
+import { haptics } from '../../platform/haptics';
+import { recorder, type Recording } from '../../platform/recorder';
+
+/** A recorded file, ready to be sent. */
+export type VoiceFile = { uri: string; name: string; type: string };
+
+const tellFailure = (error: unknown, words: string): void =>
+  showInAppAlert('Recording Failed', (error as Error | null)?.message || words);
+
+/** What is being recorded. Whoever takes it ends it, so that two presses never end it twice. */
+function holder() {
+  let held: Recording | undefined;
+  return {
+    put(recording: Recording): void {
+      held = recording;
+    },
+    take(): Recording | undefined {
+      const taken = held;
+      held = undefined;
+      return taken;
+    },
+  };
+}
+
+/** One voice note after another. What is still being recorded when the composer goes is dropped. */
+export function useVoiceNote() {
+  const [isRecording, setIsRecording] = useState(false);
+  const [current] = useState(holder);
+  const isStarting = useRef(false);
+  const asked = useNewestWins();
+
+  useEffect(() => () => current.take()?.drop(), [current]);
+
+  async function start(): Promise<void> {
+    if (isStarting.current) return;
+    isStarting.current = true;
+    const isHere = asked.ask();
+    try {
+      if (!(await recorder.mayRecord())) {
+        showInAppAlert(
+          'Microphone Permission Required',
+          'Please allow microphone access in settings to send WhatsApp voice notes.',
+        );
+        return;
+      }
+      if (!isHere()) return;
+      const recording = await recorder.start();
+      if (!isHere()) return recording.drop();
+      current.put(recording);
+      haptics.medium();
+      setIsRecording(true);
+    } catch (error) {
+      console.warn('[WhatsAppBottomBar] Start recording error:', error);
+      tellFailure(error, 'Could not start audio recording.');
+    } finally {
+      isStarting.current = false;
+    }
+  }
+
+  function cancel(): void {
+    haptics.warning();
+    current.take()?.drop();
+    setIsRecording(false);
+  }
+
+  /** The file goes to whoever was meant when this was pressed, also when another chat is open by then. */
+  async function send(deliver: ((file: VoiceFile) => void) | undefined): Promise<void> {
+    const recording = current.take();
+    if (!recording) return;
+    haptics.light();
+    setIsRecording(false);
+    try {
+      const uri = await recording.end();
+      if (uri) deliver?.({ uri, name: `voice_${Date.now()}.mp4`, type: 'audio/mp4' });
+      else tellFailure(null, 'Nothing was recorded. Please try again.');
+    } catch (error) {
+      console.warn('[WhatsAppBottomBar] Stop & send recording error:', error);
+      tellFailure(error, 'The voice note could not be saved.');
+    }
+  }
+
+  return { isRecording, start, cancel, send };
+}
