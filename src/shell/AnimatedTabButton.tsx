@@ -26,6 +26,12 @@ const SPRING = { damping: 13, stiffness: 220, mass: 1 };
 /** A page's own accent at 12 % opacity, the app's blue at 10 %. */
 const pillColor = (accent: string | undefined): string => (accent ? `${accent}1F` : `${colors.primary}1A`);
 
+/** A tab jumps up a little when it is chosen. */
+const jump = () => withSequence(withTiming(1.18, { duration: 100 }), withSpring(1, SPRING));
+
+/** The library reads its code when an animation is first made: ahead of the first tap, which would wait for it. */
+export const readyTabs = (): void => void jump();
+
 export function AnimatedTabButton({ tab, active, badgeCount, onPress }: Props) {
   const { label, icon, iconSet, accent = colors.primary } = tab;
   const color = active ? accent : colors.textMuted;
@@ -37,11 +43,7 @@ export function AnimatedTabButton({ tab, active, badgeCount, onPress }: Props) {
   useEffect(() => {
     if (drawn.current === active) return;
     drawn.current = active;
-    scale.set(
-      active
-        ? withSequence(withTiming(1.18, { duration: 100 }), withSpring(1, SPRING))
-        : withSpring(1, SPRING),
-    );
+    scale.set(active ? jump() : withSpring(1, SPRING));
     pill.set(withTiming(active ? 1 : 0, { duration: active ? 180 : 120 }));
   }, [active, scale, pill]);
 

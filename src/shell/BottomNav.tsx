@@ -1,9 +1,10 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { colors } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
-import { AnimatedTabButton } from './AnimatedTabButton';
+import { AnimatedTabButton, readyTabs } from './AnimatedTabButton';
 import type { Navigate, PageKey } from './pages';
 import { getVisibleTabs, type Nav } from './tabs';
 
@@ -16,9 +17,16 @@ type Props = {
   nav: Nav;
 };
 
+/** The first page comes first. */
+const READY_AFTER_MS = 500;
+
 /** The bar at the foot of the app with the person's own tabs. */
 export function BottomNav({ active, onChange, pendingOrdersCount = 0, permissions, role, nav }: Props) {
   const insets = useInsets();
+  useEffect(() => {
+    const timer = setTimeout(readyTabs, READY_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, []);
   return (
     <View
       accessibilityRole="tablist"
