@@ -11,7 +11,7 @@ const NODE_URL = `${FLEET_URL}/delivery_boys.json?auth=${encodeURIComponent(FLEE
 const UNSTORED = { 'Cache-Control': 'no-store' };
 
 /** Riders who move at the same moment are told of together: each time something has to be drawn. */
-const TOGETHER_MS = 100;
+const TOGETHER_MS = 250;
 const RENEW_MS = 900_000;
 const LONGEST_PAUSE_MS = 30_000;
 
