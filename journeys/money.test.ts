@@ -15,9 +15,20 @@ async function openPage(name: RegExp): Promise<void> {
 }
 
 const cash = async (): Promise<number> => {
-  const row = owner.page.getByRole('button', { name: /Cash In Hand/ });
+  const row = owner.page.getByRole('button', { name: /^Cash In Hand/ });
   return Number((await row.innerText()).replace(/[^\d.]/g, ''));
 };
+
+/** A figure as the page writes it. */
+const read = (text: string): number => Number(text.replace('−', '-').replace(/[^\d.-]/g, ''));
+
+const netOfToday = async (): Promise<number> =>
+  read(await owner.page.getByText('Net', { exact: true }).locator('..').innerText());
+
+async function sumOfVouchers(): Promise<number> {
+  const amounts = await owner.page.getByText(/^[+−]₹/).allInnerTexts();
+  return amounts.reduce((sum, amount) => sum + read(amount), 0);
+}
 
 test('what is spent and received shows in the drawer', async () => {
   leaveNoBatchWaiting(owner);
@@ -49,6 +60,15 @@ test('what is spent and received shows in the drawer', async () => {
 
   await owner.press(/^Cash & Bank/);
   assert.equal(await cash(), before - 1300 + 40_000);
+
+  await owner.press('Transfer');
+  await owner.type('Amount', '5000');
+  await owner.page.getByRole('button', { name: 'Transfer', exact: true }).last().click();
+  await until(async () => (await cash()) === before - 1300 + 35_000);
+
+  // What the day brought is what its vouchers say; money that only moved counts for nothing.
+  await owner.press('Today');
+  await until(async () => (await sumOfVouchers()) === (await netOfToday()));
 });
 
 test('an advance asked for without a connection reaches the owner, who grants it', async () => {
