@@ -67,7 +67,10 @@ export function phone({
     async press(name) {
       const button = here.page.getByRole('button', { name, exact: typeof name === 'string' }).first();
       // A packer's buttons change their place when the page scrolls, and a press would miss them.
-      await button.scrollIntoViewIfNeeded();
+      await button.scrollIntoViewIfNeeded().catch((error: unknown) => {
+        // One that was drawn anew meanwhile is found again by the click.
+        if (!String(error).includes('not attached')) throw error;
+      });
       await button.click();
     },
     type,
