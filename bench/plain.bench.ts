@@ -7,12 +7,12 @@ import { demoPrinters } from '../src/platform/bluetooth.web';
 import { usePOSStore } from '../src/pos/cartStore';
 import { fetchPosCatalog } from '../src/pos/catalogue';
 import { filterProducts } from '../src/pos/productSearch';
-import { rowsOf, sectionsOf } from '../src/products/bookRows';
-import { refreshProductsList } from '../src/products/productsClient';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
-import { foundItems } from '../src/purchases/itemSearch';
+import { rowsOf, sectionsOf } from '../src/products/bookRows';
+import { refreshProductsList } from '../src/products/productsClient';
 import { fetchPurchaseInit } from '../src/purchases/purchasesClient';
+import { foundItems } from '../src/purchases/search/itemSearch';
 
 /** The tests' own clock counts whole milliseconds only. */
 const now = (): number => Number(process.hrtime.bigint()) / 1e6;

@@ -1,4 +1,4 @@
-import type { PurchaseLine } from '../src/purchases/purchaseLine';
+import type { PurchaseLine } from '../src/purchases/billEditor/purchaseLine';
 import type { PurchaseInit, PurchaseParty, PurchaseProduct } from '../src/purchases/purchaseRecords';
 
 /** Small goods, sellers and lines of purchases. A test spreads them and changes only what its case is about. */

@@ -1,4 +1,4 @@
-import type { MakeItem, MakeLine, MakeRecipe } from '../src/factory/makeCatalog';
+import type { MakeItem, MakeLine, MakeRecipe } from '../src/factory/recipeBook/makeCatalog';
 
 /** Something that is cooked with, kept by weight. */
 export const item = (id: number, product_name: string): MakeItem => ({

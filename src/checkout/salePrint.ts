@@ -1,5 +1,5 @@
 import type { SaleResult } from '../foundation/saleRecords';
-import { printOrderThermal } from '../orders/printOrder';
+import { printOrderThermal } from '../orders/sharing/printOrder';
 import { triggerBillPrint } from '../pos/billing';
 
 /** How a print ended: at the printer, waiting on the phone for the connection, or not at all. */

@@ -4,7 +4,7 @@ import { OptionRow } from '../foundation/kit/OptionRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import type { Customer } from '../foundation/saleRecords';
 import { useFound } from '../foundation/useFound';
-import { hasPin } from '../orders/orderPlace';
+import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { searchCustomers } from '../pos/customers';
 

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Field } from '../foundation/kit/Field';
 import { typedMobile } from '../foundation/mobile';
 import type { Customer } from '../foundation/saleRecords';
-import { hasPin } from '../orders/orderPlace';
+import { hasPin } from '../orders/places/orderPlace';
 import { CustomerSearch } from './CustomerSearch';
 import { type Drop, NO_PIN, phoneOf } from './drops';
 

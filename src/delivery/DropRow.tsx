@@ -3,7 +3,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
-import { hasPin } from '../orders/orderPlace';
+import { hasPin } from '../orders/places/orderPlace';
 import { cashOf, type Drop } from './drops';
 import { NameLine } from './NameLine';
 import { pinStatus } from './pinStatus';

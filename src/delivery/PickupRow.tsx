@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
-import type { PickupPoint } from '../orders/dispatchClient';
+import type { PickupPoint } from '../orders/places/dispatchClient';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
 

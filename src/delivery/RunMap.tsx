@@ -6,7 +6,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import type { Position } from '../foundation/outsideLinks';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
-import { hasPin } from '../orders/orderPlace';
+import { hasPin } from '../orders/places/orderPlace';
 import { Photo } from '../platform/Photo';
 import { type Drop, dropsText } from './drops';
 import { routeKm } from './route';

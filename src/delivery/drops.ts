@@ -1,8 +1,8 @@
 import { digitsOf } from '../foundation/mobile';
 import { amountToCollect } from '../orders/amountDue';
-import type { LocationWait, RunStop } from '../orders/dispatchClient';
-import { hasPin } from '../orders/orderPlace';
 import type { Order } from '../orders/orderRecords';
+import type { LocationWait, RunStop } from '../orders/places/dispatchClient';
+import { hasPin } from '../orders/places/orderPlace';
 
 /** One stop of a run that is being planned. */
 export type Drop = RunStop & {

@@ -6,8 +6,8 @@ import {
   geocode,
   geocodeQuery,
   type RunStop,
-} from '../orders/dispatchClient';
-import { hasPin, positionOf } from '../orders/orderPlace';
+} from '../orders/places/dispatchClient';
+import { hasPin, positionOf } from '../orders/places/orderPlace';
 import type { Drop } from './drops';
 
 export type FoundPin = Position & Pick<RunStop, 'location_source'>;

@@ -1,6 +1,6 @@
 import type { Position } from '../foundation/outsideLinks';
 import { kmBetween } from '../foundation/position';
-import { hasPin } from '../orders/orderPlace';
+import { hasPin } from '../orders/places/orderPlace';
 
 /** Somewhere to go, or not known yet. */
 type Stop = Partial<Record<keyof Position, number | null>>;

@@ -1,8 +1,8 @@
 import { SHOP_ADDRESS, SHOP_POSITION } from '../foundation/config';
 import { usePageData } from '../foundation/usePageData';
-import { fetchDispatchConfig, fetchRiders, type PickupPoint } from '../orders/dispatchClient';
 import type { Rider } from '../orders/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
+import { fetchDispatchConfig, fetchRiders, type PickupPoint } from '../orders/places/dispatchClient';
 import { waitingForRider } from './drops';
 
 /** Until the back office names another. */

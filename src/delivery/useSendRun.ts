@@ -4,10 +4,10 @@ import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { rupees } from '../foundation/labels';
 import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
-import { createDeliveryRun, type PickupPoint } from '../orders/dispatchClient';
-import { hasPin } from '../orders/orderPlace';
 import type { Order, Rider } from '../orders/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
+import { createDeliveryRun, type PickupPoint } from '../orders/places/dispatchClient';
+import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
 

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { ScanCodeModal } from '../printing/ScanCodeModal';
-import { BatchDetailModal } from './BatchDetailModal';
-import { CompleteBatchModal } from './CompleteBatchModal';
-import { EditBatchModal } from './EditBatchModal';
-import type { FactoryBatch } from './factoryBatch';
+import { CompleteBatchModal } from './batch/CompleteBatchModal';
+import { EditBatchModal } from './batch/EditBatchModal';
+import type { FactoryBatch } from './batch/factoryBatch';
+import { BatchDetailModal } from './detail/BatchDetailModal';
 import type { FloorSteps } from './floor/floorSteps';
 import type { Tool } from './floor/FloorTools';
 import { MaterialShortSheet } from './floor/MaterialShortSheet';

@@ -13,17 +13,17 @@ import { startPolling } from '../foundation/usePolling';
 import { onFactoryBatchAlert, onIncomingFactoryBatch } from '../notifications/notificationEvents';
 import type { Navigate } from '../shell/pages';
 import { UserAvatarBtn } from '../shell/UserAvatarBtn';
-import { loadFactoryBatches } from './batches';
-import { isWaiting } from './batchStatus';
-import { onTakenElsewhere } from './batchWork';
-import type { FactoryBatch } from './factoryBatch';
+import { remindFloor } from './alerts/reminders';
+import { loadFactoryBatches } from './batch/batches';
+import { isWaiting } from './batch/batchStatus';
+import { onTakenElsewhere } from './batch/batchWork';
+import type { FactoryBatch } from './batch/factoryBatch';
 import { FactorySheets, type Opened } from './FactorySheets';
 import { bossMenu } from './floor/bossMenu';
 import { FloorList } from './floor/FloorList';
 import { floorSteps } from './floor/floorSteps';
 import { FloorTools } from './floor/FloorTools';
-import { PlanningSheets } from './PlanningSheets';
-import { remindFloor } from './reminders';
+import { PlanningSheets } from './plan/PlanningSheets';
 
 type Props = {
   /** This is the page in front. */

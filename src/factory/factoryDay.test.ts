@@ -7,10 +7,14 @@ import {
   printBatchSlip,
   reportMaterialShort,
   rescheduleBatch,
-} from './batchChanges';
-import { completeFactoryBatch, loadFactoryBatches, startPreparingBatch } from './batches';
-import { getBatchEstMins, withEstimate } from './batchTimes';
-import type { FactoryBatch } from './factoryBatch';
+} from './batch/batchChanges';
+import { completeFactoryBatch, loadFactoryBatches, startPreparingBatch } from './batch/batches';
+import { getBatchEstMins, withEstimate } from './batch/batchTimes';
+import type { FactoryBatch } from './batch/factoryBatch';
+import { createFactoryPlan, printProductionSlip } from './plan/plans';
+import { newEntry, scaleByOutput, toPlanBatches, trayNeeds } from './plan/planScaling';
+import { fetchMakeCatalog } from './recipeBook/makeCatalog';
+import { fetchRecipeDetails } from './recipeBook/recipes';
 import {
   fetchCountSheet,
   fetchMoves,
@@ -18,12 +22,8 @@ import {
   moveStock,
   saveFactoryCount,
   updateSingleFactoryStock,
-} from './factoryStock';
-import { fetchMakeCatalog } from './makeCatalog';
-import { newEntry, scaleByOutput, toPlanBatches, trayNeeds } from './planScaling';
-import { createFactoryPlan, printProductionSlip } from './plans';
-import { fetchRecipeDetails } from './recipes';
-import { fetchSendSuggest, printTransferSlip, receiveMaterial, sendMaterial } from './transfers';
+} from './stock/factoryStock';
+import { fetchSendSuggest, printTransferSlip, receiveMaterial, sendMaterial } from './stock/transfers';
 
 const MANAGER = 2;
 const COOK = 6;

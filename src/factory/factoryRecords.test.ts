@@ -1,13 +1,13 @@
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { fetchDemandReminders, fetchFactoryFloorStock, updateSingleFactoryStock } from './factoryStock';
-import { formatProductImage } from './formatProductImage';
 import { askFactoryAi, fetchFactoryAlerts } from './insights';
 import { fetchManufacturingLookup } from './lookup';
-import { fetchMakeCatalog } from './makeCatalog';
-import { fetchRecipeDetails, fetchRecipes } from './recipes';
-import { deductFactoryStock, fetchFactoryStoreStock } from './storeStock';
-import { fetchIncoming } from './transfers';
+import { formatProductImage } from './parts/formatProductImage';
+import { fetchMakeCatalog } from './recipeBook/makeCatalog';
+import { fetchRecipeDetails, fetchRecipes } from './recipeBook/recipes';
+import { fetchDemandReminders, fetchFactoryFloorStock, updateSingleFactoryStock } from './stock/factoryStock';
+import { deductFactoryStock, fetchFactoryStoreStock } from './stock/storeStock';
+import { fetchIncoming } from './stock/transfers';
 
 /** Has the next requests answered with these payloads, one after another. */
 function answer(...payloads: unknown[]): void {

@@ -1,11 +1,17 @@
 import { netStatus } from '../foundation/requests/netStatus';
 import type { Outcome } from '../foundation/requests/outcome';
 import { keepToken } from '../foundation/session/token';
-import { logRawWastage } from './factoryStock';
 import { fetchVariance } from './insights';
-import { makeProductionBatch } from './plans';
-import { saveRecipe } from './recipes';
-import { cancelTransfer, receiveAtShop, returnToShop, sendFinishedToShop, type Amount } from './transfers';
+import { makeProductionBatch } from './plan/plans';
+import { saveRecipe } from './recipeBook/recipes';
+import { logRawWastage } from './stock/factoryStock';
+import {
+  cancelTransfer,
+  receiveAtShop,
+  returnToShop,
+  sendFinishedToShop,
+  type Amount,
+} from './stock/transfers';
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(2));

@@ -1,6 +1,6 @@
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { printProductionSlip } from './plans';
-import { printTransferSlip } from './transfers';
+import { printProductionSlip } from './plan/plans';
+import { printTransferSlip } from './stock/transfers';
 
 /** Prints what a plan has the kitchen make or, without a plan, what a transfer holds, and says how it went. */
 export async function printSlip({

@@ -1,5 +1,5 @@
-import { loadFactoryBatches } from '../factory/batches';
-import type { FactoryBatch } from '../factory/factoryBatch';
+import { loadFactoryBatches } from '../factory/batch/batches';
+import type { FactoryBatch } from '../factory/batch/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { getUser } from '../foundation/session/session';

@@ -1,5 +1,5 @@
-import { isWaiting as isBatchWaiting } from '../factory/batchStatus';
-import type { FactoryBatch } from '../factory/factoryBatch';
+import { isWaiting as isBatchWaiting } from '../factory/batch/batchStatus';
+import type { FactoryBatch } from '../factory/batch/factoryBatch';
 import { APP_SCHEME } from '../foundation/config';
 import { num } from '../foundation/numbers';
 import { isWaiting, type Order } from '../orders/orderRecords';

@@ -1,7 +1,7 @@
 import { Alert } from 'react-native';
-import { ackBatchAlert } from '../factory/batchChanges';
-import { receiveMaterial } from '../factory/transfers';
-import { updateOrderStatus } from '../orders/orderSteps';
+import { ackBatchAlert } from '../factory/batch/batchChanges';
+import { receiveMaterial } from '../factory/stock/transfers';
+import { updateOrderStatus } from '../orders/steps/orderSteps';
 import { countPendingOrders } from '../shell/heldCards';
 import type { Write } from './effects';
 

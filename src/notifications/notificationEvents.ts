@@ -1,4 +1,4 @@
-import type { FactoryBatch } from '../factory/factoryBatch';
+import type { FactoryBatch } from '../factory/batch/factoryBatch';
 import { listenerSet } from '../foundation/listenerSet';
 import type { Order } from '../orders/orderRecords';
 import type { PageKey } from '../shell/pages';

@@ -1,5 +1,5 @@
-import { isOpen, isWaiting as isBatchWaiting } from '../factory/batchStatus';
-import type { FactoryBatch } from '../factory/factoryBatch';
+import { isOpen, isWaiting as isBatchWaiting } from '../factory/batch/batchStatus';
+import type { FactoryBatch } from '../factory/batch/factoryBatch';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { isTaken, type Order } from '../orders/orderRecords';

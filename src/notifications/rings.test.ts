@@ -1,5 +1,5 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
-import { batchOf } from '../factory/factoryBatch';
+import { batchOf } from '../factory/batch/factoryBatch';
 import { logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { mapOrderRow, type Order } from '../orders/orderRecords';

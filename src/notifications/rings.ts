@@ -1,5 +1,5 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
-import { isOpen, isWaiting as isBatchWaiting } from '../factory/batchStatus';
+import { isOpen, isWaiting as isBatchWaiting } from '../factory/batch/batchStatus';
 import { newestWins } from '../foundation/newestWins';
 import { beforeSignOut } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';

@@ -1,4 +1,4 @@
-import { batchOf } from '../factory/factoryBatch';
+import { batchOf } from '../factory/batch/factoryBatch';
 import { mapOrderRow } from '../orders/orderRecords';
 import type { Effect, Live } from './effects';
 import type { Link } from './linkMeaning';

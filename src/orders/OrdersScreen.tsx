@@ -13,19 +13,19 @@ import { BoardHeader } from './board/BoardHeader';
 import { BoardPills } from './board/BoardPills';
 import { type BoardFilter, countOrders, listedOrders } from './board/boardRules';
 import { BoardTools } from './board/BoardTools';
-import type { CardActions } from './board/OrderCard';
 import { NothingListed } from './board/NothingListed';
+import type { CardActions } from './board/OrderCard';
 import { OrdersList } from './board/OrdersList';
 import { RushBanner } from './board/RushBanner';
+import { ShopOverloadModal } from './board/ShopOverloadModal';
+import { SupportRequestsStrip } from './board/SupportRequestsStrip';
 import { ringForTest } from './board/testRing';
 import { useLiveOrders } from './board/useLiveOrders';
 import { useShopSwitches } from './board/useShopSwitches';
-import { BookingsDashboardView } from './BookingsDashboardView';
-import { OrderDetailModal } from './OrderDetailModal';
+import { OrderDetailModal } from './detail/OrderDetailModal';
 import type { Order } from './orderRecords';
-import { PackingView } from './PackingView';
-import { ShopOverloadModal } from './ShopOverloadModal';
-import { SupportRequestsStrip } from './SupportRequestsStrip';
+import { PackingView } from './packing/PackingView';
+import { BookingsDashboardView } from './prebookings/BookingsDashboardView';
 
 type Props = {
   /** This is the page in front. */

@@ -13,7 +13,7 @@ import {
   riderOf,
   rowsIn,
 } from './orderRecords';
-import { queuedSteps } from './queuedSteps';
+import { queuedSteps } from './steps/queuedSteps';
 
 type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };
 

@@ -1,5 +1,5 @@
 import { asha, katli, looseKatli } from '../../tests/examples';
-import type { ScannedSlip } from '../orders/scanOrderSlip';
+import type { ScannedSlip } from '../orders/sharing/scanOrderSlip';
 import { usePOSStore } from './cartStore';
 import { loadSlipIntoBill } from './loadSlip';
 

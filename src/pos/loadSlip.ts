@@ -3,7 +3,7 @@ import { num } from '../foundation/numbers';
 import type { CatalogProduct, Customer, OrderDraft } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
 import { dayInIndia } from '../foundation/time';
-import type { ScannedSlip } from '../orders/scanOrderSlip';
+import type { ScannedSlip } from '../orders/sharing/scanOrderSlip';
 import { usePOSStore } from './cartStore';
 import { addReadGoods } from './readGoods';
 import { slipDate } from './slipDate';

@@ -2,7 +2,7 @@ import { num } from '../foundation/numbers';
 import { type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import type { CartLine } from '../foundation/saleRecords';
 import { textOf } from '../foundation/text';
-import { printOrderThermal } from '../orders/printOrder';
+import { printOrderThermal } from '../orders/sharing/printOrder';
 import { cartLineToWire } from './billing';
 import { saleReference } from './saleReference';
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../foundation/saleRecords';
-import { type ScannedSlip, scanOrderSlip } from '../orders/scanOrderSlip';
+import { type ScannedSlip, scanOrderSlip } from '../orders/sharing/scanOrderSlip';
 import { haptics } from '../platform/haptics';
 import { photos } from '../platform/photos';
 import { loadSlipIntoBill } from './loadSlip';

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
-import { LoadNote } from '../foundation/kit/LoadNote';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { ROSE } from '../foundation/kit/kitColors';
+import { LoadNote } from '../foundation/kit/LoadNote';
 import { PhotoModal } from '../foundation/kit/PhotoModal';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
@@ -15,14 +15,14 @@ import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
-import { usePageData } from '../foundation/usePageData';
 import { useOneAtATime } from '../foundation/useOneAtATime';
+import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
+import { qtyLabel, rateUnit } from './billEditor/purchaseLine';
+import { type PurchaseSeed, seedFromBill } from './billEditor/purchaseSeed';
 import { photoOf } from './billStatus';
-import { qtyLabel, rateUnit } from './purchaseLine';
 import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseInit } from './purchaseRecords';
 import { deletePurchaseBill, fetchPurchaseDetails, readBillToChange } from './purchasesClient';
-import { type PurchaseSeed, seedFromBill } from './purchaseSeed';
 
 type Props = {
   bill: PurchaseBill;

@@ -1,6 +1,8 @@
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { toWire } from './purchaseLine';
+import { toWire } from './billEditor/purchaseLine';
+import { lineFromGrade } from './billEditor/purchaseLine';
+import { todayIST } from './purchaseDates';
 import type { PurchaseInit, PurchaseSaveBody } from './purchaseRecords';
 import {
   createSupplier,
@@ -15,8 +17,6 @@ import {
   uploadBillPhoto,
   verifySupplierGstin,
 } from './purchasesClient';
-import { lineFromGrade } from './purchaseLine';
-import { todayIST } from './purchaseDates';
 
 beforeEach(async () => {
   office.reset();

@@ -1,4 +1,3 @@
-import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
 import { each, inParts } from '../foundation/inParts';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
@@ -6,9 +5,11 @@ import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
+import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
 import { textOf } from '../foundation/text';
-import { uploadMedia } from '../products/mediaClient';
 import type { PickedFile } from '../platform/photos';
+import { uploadMedia } from '../products/mediaClient';
+import { scanJobOf, scannedBillOf } from './billPhoto/scanReplies';
 import type {
   GstinCheck,
   NewSupplier,
@@ -24,7 +25,6 @@ import type {
   SupplierItemMapping,
 } from './purchaseRecords';
 import { billOf, detailOf, purchaseRowsIn, statsOf } from './purchaseReplies';
-import { scanJobOf, scannedBillOf } from './scanReplies';
 
 /** Long enough for a picture to go over a weak line, or to be read. */
 const PICTURE_MS = 120_000;

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../foundation/newestWins';
-import { foundItems } from './itemSearch';
 import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';
+import { foundItems } from './search/itemSearch';
 
 /** What purchases are entered against, as fresh as it can be had. Without it a bill can be begun all the same. */
 export function usePurchaseInit(active: boolean) {

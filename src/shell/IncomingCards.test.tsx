@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { loadFactoryBatches } from '../factory/batches';
+import { loadFactoryBatches } from '../factory/batch/batches';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';

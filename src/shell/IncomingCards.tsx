@@ -1,9 +1,9 @@
+import { FactoryAlertModal } from '../factory/alerts/FactoryAlertModal';
+import { IncomingFactoryBatchModal } from '../factory/alerts/IncomingFactoryBatchModal';
 import { showInAppToast } from '../foundation/alerts/alertStore';
-import { FactoryAlertModal } from '../factory/FactoryAlertModal';
-import { IncomingFactoryBatchModal } from '../factory/IncomingFactoryBatchModal';
 import { useOpenModals } from '../foundation/kit/openModals';
 import { RingSetupSheet } from '../notifications/RingSetupSheet';
-import { IncomingOrderModal } from '../orders/IncomingOrderModal';
+import { IncomingOrderModal } from '../orders/orderAlerts/IncomingOrderModal';
 import {
   countPendingOrders,
   dropBatch,

@@ -1,10 +1,10 @@
 import { waitFor } from '@testing-library/react-native';
+import { batchOf } from '../factory/batch/factoryBatch';
 import { endToken, loginWithPin, logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { onIncomingFactoryBatch, onIncomingOrder } from '../notifications/notificationEvents';
 import { mapOrderRow } from '../orders/orderRecords';
-import { updateOrderStatus } from '../orders/orderSteps';
-import { batchOf } from '../factory/factoryBatch';
+import { updateOrderStatus } from '../orders/steps/orderSteps';
 import { putInFront } from '../platform/appState.web';
 import { countPendingOrders, useHeldCards } from './heldCards';
 

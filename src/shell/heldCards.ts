@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { ackBatchAlert } from '../factory/batchChanges';
+import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { newestWins } from '../foundation/newestWins';
 import { beforeSignOut } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
@@ -17,9 +17,9 @@ import {
   showNativeOrderCard,
   stopIncomingFactoryBatchRing,
 } from '../notifications/rings';
+import type { HeldOrder } from '../orders/orderAlerts/useRingingOrder';
 import { isTaken, isWaiting, type Order } from '../orders/orderRecords';
 import { fetchOrderDetails, fetchOrders } from '../orders/ordersClient';
-import type { HeldOrder } from '../orders/useRingingOrder';
 import { appState } from '../platform/appState';
 
 type Held = {

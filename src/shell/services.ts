@@ -2,13 +2,13 @@
  * Loads what runs as long as somebody is signed in: each of these says so itself with `whileSignedIn`.
  * An area whose pages may never be opened has its services loaded from here.
  */
-import '../factory/missedBatches';
+import '../factory/alerts/missedBatches';
 import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
 import '../notifications/arrivals';
 import '../notifications/pushRegistration';
-import '../orders/refusedSteps';
+import '../orders/steps/refusedSteps';
 import '../pos/billing';
 import '../pos/catalogue';
 import '../pos/saveOrder';

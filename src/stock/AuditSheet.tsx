@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { itemLabel } from '../factory/itemLabel';
+import { itemLabel } from '../factory/parts/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';

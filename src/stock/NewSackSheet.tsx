@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { itemLabel } from '../factory/itemLabel';
+import { itemLabel } from '../factory/parts/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';

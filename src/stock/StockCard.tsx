@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { itemLabel } from '../factory/itemLabel';
-import { AMBER } from '../foundation/kit/kitColors';
+import { itemLabel } from '../factory/parts/itemLabel';
 import { IconButton } from '../foundation/kit/IconButton';
+import { AMBER } from '../foundation/kit/kitColors';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { rupees } from '../foundation/labels';
 import { isTablet, pictured } from '../foundation/tablet';

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { ItemName } from '../factory/ItemName';
+import { ItemName } from '../factory/parts/ItemName';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';

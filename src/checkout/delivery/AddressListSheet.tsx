@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { PANEL_BORDER } from '../../foundation/formStyles';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { PANEL_BORDER } from '../../foundation/formStyles';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import type { CustomerAddress } from '../../orders/dispatchClient';
+import type { CustomerAddress } from '../../orders/places/dispatchClient';
 import { checkoutStyles } from '../checkoutStyles';
 import { pinOf, sourceOf } from './useAddressBook';
 

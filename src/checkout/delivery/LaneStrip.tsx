@@ -3,7 +3,7 @@ import { SHOP_CITY } from '../../foundation/config';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/numbers';
 import { colors } from '../../foundation/tokens';
-import type { OrderRules } from '../../orders/orderRules';
+import type { OrderRules } from '../../orders/places/orderRules';
 import { checkoutStyles } from '../checkoutStyles';
 import { isCourier } from './placeEntries';
 

@@ -1,5 +1,5 @@
 import type { Position } from '../../foundation/outsideLinks';
-import type { OrderRules } from '../../orders/orderRules';
+import type { OrderRules } from '../../orders/places/orderRules';
 
 /** The exact point of the door. */
 export type Pin = Position & {

@@ -7,7 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { dayInIndia, shiftDay } from '../../foundation/time';
 import { colors } from '../../foundation/tokens';
-import { type DeliverySlot, fetchDeliverySlots } from '../../orders/orderRules';
+import { type DeliverySlot, fetchDeliverySlots } from '../../orders/places/orderRules';
 import { nextDiwali } from '../../pos/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';

@@ -2,7 +2,7 @@ import { num } from '../../foundation/numbers';
 import type { Position } from '../../foundation/outsideLinks';
 import { isSet, type Row } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { hasPin } from '../../orders/orderPlace';
+import { hasPin } from '../../orders/places/orderPlace';
 
 /** Where a rider was, and how he moved there. */
 export type Fix = Position & {

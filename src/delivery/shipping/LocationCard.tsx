@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import type { Position } from '../../foundation/outsideLinks';
 import { spotOf } from '../../foundation/position';
 import { colors, fonts } from '../../foundation/tokens';
-import { AddressPinModal } from '../../orders/AddressPinModal';
+import { AddressPinModal } from '../../orders/places/AddressPinModal';
 import { PasteLinkDialog } from './PasteLinkDialog';
 import type { ShipLocation } from './shippingClient';
 import { type LocationSource, useDoorSearch } from './useDoorSearch';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { typedMobile } from '../../foundation/mobile';
 import type { Customer } from '../../foundation/saleRecords';
-import { hasPin } from '../../orders/orderPlace';
+import { hasPin } from '../../orders/places/orderPlace';
 import { EMPTY_SHIP, type ShipForm, type ShipLocation } from './shippingClient';
 import type { LocationSource } from './useDoorSearch';
 

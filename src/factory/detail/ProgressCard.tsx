@@ -3,8 +3,8 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { isCooking, isMade, isWaiting } from '../batchStatus';
-import type { FactoryBatch } from '../factoryBatch';
+import { isCooking, isMade, isWaiting } from '../batch/batchStatus';
+import type { FactoryBatch } from '../batch/factoryBatch';
 import { fmtDT } from './clockTexts';
 
 type Step = { title: string; at: string | null; isNow: boolean };

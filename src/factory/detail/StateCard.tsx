@@ -3,11 +3,11 @@ import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
-import { isCooking, isMade, isWaiting } from '../batchStatus';
-import { getBatchTimeStatus } from '../batchTimes';
-import type { FactoryBatch } from '../factoryBatch';
-import { batchQtyLabel, kgLabel, runCount, weighedLabel } from '../quantityLabels';
-import { wasted } from '../weighIn';
+import { isCooking, isMade, isWaiting } from '../batch/batchStatus';
+import { getBatchTimeStatus } from '../batch/batchTimes';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { wasted } from '../batch/weighIn';
+import { batchQtyLabel, kgLabel, runCount, weighedLabel } from '../parts/quantityLabels';
 import { formatStopwatch, getDurationFormatted } from './clockTexts';
 
 /** How much is to be made or was, and for how long that takes. */

@@ -1,6 +1,6 @@
 import { roundTo } from '../../foundation/numbers';
-import type { BatchIngredient, FactoryBatch } from '../factoryBatch';
-import type { Recipe } from '../recipes';
+import type { BatchIngredient, FactoryBatch } from '../batch/factoryBatch';
+import type { Recipe } from '../recipeBook/recipes';
 
 export type Material = Pick<
   BatchIngredient,

@@ -1,5 +1,5 @@
-import { batchOf } from '../factoryBatch';
-import type { Recipe } from '../recipes';
+import { batchOf } from '../batch/factoryBatch';
+import type { Recipe } from '../recipeBook/recipes';
 import { batchMaterials } from './batchMaterials';
 import { fmtDT, formatStopwatch, getDurationFormatted } from './clockTexts';
 

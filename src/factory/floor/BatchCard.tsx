@@ -9,11 +9,11 @@ import { isTablet, legible, pictured } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { ProductPicture } from '../../pos/ProductPicture';
-import { isOpen } from '../batchStatus';
-import { useBatchWork } from '../batchWork';
-import type { FactoryBatch } from '../factoryBatch';
-import { formatProductImage } from '../formatProductImage';
-import { batchQtyLabel, kgLabel, runCount } from '../quantityLabels';
+import { isOpen } from '../batch/batchStatus';
+import { useBatchWork } from '../batch/batchWork';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { formatProductImage } from '../parts/formatProductImage';
+import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
 import { type BatchStep, batchStep } from './batchStep';
 import type { BatchRow } from './floorRows';
 

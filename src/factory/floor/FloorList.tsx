@@ -5,10 +5,10 @@ import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
 import { legible } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
-import { useAnyRunning } from '../../foundation/useOneAtATime';
 import { useNow } from '../../foundation/useNow';
-import { BATCH_WORK } from '../batchWork';
-import type { FactoryBatch } from '../factoryBatch';
+import { useAnyRunning } from '../../foundation/useOneAtATime';
+import { BATCH_WORK } from '../batch/batchWork';
+import type { FactoryBatch } from '../batch/factoryBatch';
 import { BatchCard, type CardActions, cardHeight } from './BatchCard';
 import { type FloorRow, floorRows } from './floorRows';
 

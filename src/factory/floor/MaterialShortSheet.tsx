@@ -3,7 +3,7 @@ import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { useNewestWins } from '../../foundation/newestWins';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
-import { reportMaterialShort } from '../batchChanges';
+import { reportMaterialShort } from '../batch/batchChanges';
 import { tellOutcome } from '../tellOutcome';
 
 type Props = {

@@ -3,8 +3,8 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import type { FactoryBatch } from '../factoryBatch';
-import { kgLabel } from '../quantityLabels';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { kgLabel } from '../parts/quantityLabels';
 
 type Props = {
   code: string;

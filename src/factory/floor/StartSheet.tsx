@@ -8,9 +8,9 @@ import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/numbers';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { getBatchEstMins } from '../batchTimes';
-import type { FactoryBatch } from '../factoryBatch';
-import { batchQtyLabel, kgLabel, runCount } from '../quantityLabels';
+import { getBatchEstMins } from '../batch/batchTimes';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
 
 type Props = { batch: FactoryBatch; onStart: (cookMins: number) => void; onClose: () => void };
 

@@ -1,8 +1,8 @@
 import type { FeatherName } from '../../foundation/kit/Icon';
-import { isMade, isWaiting } from '../batchStatus';
-import { getBatchEstMins } from '../batchTimes';
-import type { FactoryBatch } from '../factoryBatch';
-import { kgLabel } from '../quantityLabels';
+import { isMade, isWaiting } from '../batch/batchStatus';
+import { getBatchEstMins } from '../batch/batchTimes';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { kgLabel } from '../parts/quantityLabels';
 
 /** How a batch stands, and what is to be done about it: read from across the kitchen. */
 export type BatchStep = {

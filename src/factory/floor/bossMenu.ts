@@ -2,11 +2,11 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { dayInIndia, readServerTime, serverTime, shiftDay } from '../../foundation/time';
 import { haptics } from '../../platform/haptics';
-import { cancelFactoryBatch, printBatchSlip, rescheduleBatch } from '../batchChanges';
-import { workOn } from '../batchWork';
-import { whenLabel } from '../dueLabels';
-import type { FactoryBatch } from '../factoryBatch';
-import { kgLabel } from '../quantityLabels';
+import { cancelFactoryBatch, printBatchSlip, rescheduleBatch } from '../batch/batchChanges';
+import { workOn } from '../batch/batchWork';
+import { whenLabel } from '../batch/dueLabels';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { kgLabel } from '../parts/quantityLabels';
 import { tellOutcome } from '../tellOutcome';
 
 const TWO_HOURS_MS = 2 * 3_600_000;

@@ -1,5 +1,5 @@
 import { serverTime } from '../../foundation/time';
-import { batchOf } from '../factoryBatch';
+import { batchOf } from '../batch/factoryBatch';
 import { type FloorRow, floorRows } from './floorRows';
 
 /** Early on a day in India, late on the day before where the tests run. */

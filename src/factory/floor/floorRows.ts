@@ -1,8 +1,8 @@
 import { dayInIndia, readServerTime } from '../../foundation/time';
-import { isCooking, isMade, isOpen, isWaiting } from '../batchStatus';
-import { getBatchElapsed, getQueuedWaitingMins } from '../batchTimes';
-import { dueDayLabel, whenLabel } from '../dueLabels';
-import type { FactoryBatch } from '../factoryBatch';
+import { isCooking, isMade, isOpen, isWaiting } from '../batch/batchStatus';
+import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
+import { dueDayLabel, whenLabel } from '../batch/dueLabels';
+import type { FactoryBatch } from '../batch/factoryBatch';
 
 /** One batch with what time has made of it. */
 export type BatchRow = {

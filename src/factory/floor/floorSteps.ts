@@ -2,15 +2,20 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { serverTime } from '../../foundation/time';
 import { haptics } from '../../platform/haptics';
-import { acceptAllFactoryBatches, acceptFactoryBatch, enterOutput, startPreparingBatch } from '../batches';
-import { isWaiting } from '../batchStatus';
-import { getBatchElapsed } from '../batchTimes';
-import { workOn } from '../batchWork';
-import type { FactoryBatch } from '../factoryBatch';
-import { batchQtyLabel } from '../quantityLabels';
-import { notifyWhenCooked } from '../reminders';
+import { notifyWhenCooked } from '../alerts/reminders';
+import {
+  acceptAllFactoryBatches,
+  acceptFactoryBatch,
+  enterOutput,
+  startPreparingBatch,
+} from '../batch/batches';
+import { isWaiting } from '../batch/batchStatus';
+import { getBatchElapsed } from '../batch/batchTimes';
+import { workOn } from '../batch/batchWork';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import { unweighedOutput } from '../batch/weighIn';
+import { batchQtyLabel } from '../parts/quantityLabels';
 import { tellOutcome } from '../tellOutcome';
-import { unweighedOutput } from '../weighIn';
 
 /** The list that the floor works from. */
 export type Floor = {

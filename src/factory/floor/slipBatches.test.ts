@@ -1,4 +1,4 @@
-import { batchOf } from '../factoryBatch';
+import { batchOf } from '../batch/factoryBatch';
 import { slipBatches } from './slipBatches';
 
 const batches = [

@@ -1,5 +1,5 @@
-import { isOpen } from '../batchStatus';
-import type { FactoryBatch } from '../factoryBatch';
+import { isOpen } from '../batch/batchStatus';
+import type { FactoryBatch } from '../batch/factoryBatch';
 
 /** How the back office numbers plans and batches. */
 const NUMBERED = /^(PLN|MFG)-/;

@@ -2,11 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { itemLabel } from '../itemLabel';
-import { ItemName } from '../ItemName';
-import type { PlanLine } from '../planScaling';
-import { QtyField } from '../QtyField';
-import { wholeQty } from '../quantityLabels';
+import { itemLabel } from '../parts/itemLabel';
+import { ItemName } from '../parts/ItemName';
+import { QtyField } from '../parts/QtyField';
+import { wholeQty } from '../parts/quantityLabels';
+import type { PlanLine } from './planScaling';
 
 type Props = {
   line: PlanLine;

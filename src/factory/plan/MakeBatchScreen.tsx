@@ -12,15 +12,12 @@ import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { withWords } from '../../foundation/wordSearch';
-import { getBookings } from '../../orders/bookings';
+import { getBookings } from '../../orders/prebookings/bookings';
 import { haptics } from '../../platform/haptics';
-import { fetchMakeCatalog, type MakeRecipe } from '../makeCatalog';
-import { newEntry, scaleByOutput, scaleByRuns, trayNeeds } from '../planScaling';
-import { createFactoryPlan } from '../plans';
+import { fmtQty } from '../parts/quantityLabels';
+import { SheetSearch } from '../parts/SheetSearch';
 import { printSlip } from '../printSlip';
-import { fmtQty } from '../quantityLabels';
-import { SheetSearch } from '../SheetSearch';
-import { useTypedDraft } from '../useTypedDraft';
+import { fetchMakeCatalog, type MakeRecipe } from '../recipeBook/makeCatalog';
 import {
   type BookingNeed,
   bookingNeeds,
@@ -32,10 +29,13 @@ import {
   withNeeds,
   withoutRecipe,
 } from './planDraft';
+import { createFactoryPlan } from './plans';
+import { newEntry, scaleByOutput, scaleByRuns, trayNeeds } from './planScaling';
 import { IN_AN_HOUR } from './readyBy';
 import { RecipeScaleSheet } from './RecipeScaleSheet';
 import { RecipeTile } from './RecipeTile';
 import { ReviewSheet } from './ReviewSheet';
+import { useTypedDraft } from './useTypedDraft';
 
 /** A recipe that somebody chose to make, and how many runs of it. */
 export type RecipeToMake = { recipeId: number; runs: number };

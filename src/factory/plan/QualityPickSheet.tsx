@@ -8,12 +8,12 @@ import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { ProductPicture } from '../../pos/ProductPicture';
-import { itemLabel } from '../itemLabel';
-import { ItemName } from '../ItemName';
-import type { MakeCatalog, MakeItem } from '../makeCatalog';
-import { stockIn } from '../planScaling';
-import { fmtQty } from '../quantityLabels';
-import { SheetSearch } from '../SheetSearch';
+import { itemLabel } from '../parts/itemLabel';
+import { ItemName } from '../parts/ItemName';
+import { fmtQty } from '../parts/quantityLabels';
+import { SheetSearch } from '../parts/SheetSearch';
+import type { MakeCatalog, MakeItem } from '../recipeBook/makeCatalog';
+import { stockIn } from './planScaling';
 
 type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
   title: string;

@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/formStyles';
-import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { whenLabel } from '../dueLabels';
+import { whenLabel } from '../batch/dueLabels';
 import { hoursOf, laterDays, type ReadyBy, readyChoices, stillAhead } from './readyBy';
 
 type Props = { value: ReadyBy; onChange: (readyBy: ReadyBy) => void };

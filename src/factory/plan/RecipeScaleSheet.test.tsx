@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { item, line, making } from '../../../tests/recipes';
-import type { MakeRecipe } from '../makeCatalog';
-import { newEntry, type PlanEntry } from '../planScaling';
+import type { MakeRecipe } from '../recipeBook/makeCatalog';
+import { newEntry, type PlanEntry } from './planScaling';
 import { RecipeScaleSheet } from './RecipeScaleSheet';
 
 const [SUGAR, KESAR] = [1, 2];

@@ -9,7 +9,12 @@ import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/numbers';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { ProductPicture } from '../../pos/ProductPicture';
-import type { MakeCatalog, MakeRecipe } from '../makeCatalog';
+import { QtyField } from '../parts/QtyField';
+import { fmtQty } from '../parts/quantityLabels';
+import { Segments } from '../parts/Segments';
+import type { MakeCatalog, MakeRecipe } from '../recipeBook/makeCatalog';
+import { LineRow } from './LineRow';
+import type { Lane } from './plans';
 import {
   addLine,
   lineOf,
@@ -24,15 +29,10 @@ import {
   setRework,
   stockIn,
   summary,
-} from '../planScaling';
-import type { Lane } from '../plans';
-import { QtyField } from '../QtyField';
-import { fmtQty } from '../quantityLabels';
-import { Segments } from '../Segments';
-import { useTypedDraft } from '../useTypedDraft';
-import { LineRow } from './LineRow';
+} from './planScaling';
 import { QualityPickSheet } from './QualityPickSheet';
 import { RunChoices } from './RunChoices';
+import { useTypedDraft } from './useTypedDraft';
 
 type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
   recipe: MakeRecipe;

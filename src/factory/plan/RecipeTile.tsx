@@ -6,9 +6,9 @@ import { isTablet } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
-import type { MakeRecipe } from '../makeCatalog';
-import type { PlanEntry } from '../planScaling';
-import { fmtQty } from '../quantityLabels';
+import { fmtQty } from '../parts/quantityLabels';
+import type { MakeRecipe } from '../recipeBook/makeCatalog';
+import type { PlanEntry } from './planScaling';
 
 type Props = {
   recipe: MakeRecipe;

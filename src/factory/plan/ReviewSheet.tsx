@@ -6,12 +6,12 @@ import { Pill } from '../../foundation/kit/Pill';
 import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import type { MakeCatalog, MakeRecipe } from '../makeCatalog';
-import type { PlanEntry, TrayNeed } from '../planScaling';
-import { QtyField } from '../QtyField';
-import { fmtQty } from '../quantityLabels';
-import { Segments } from '../Segments';
+import { QtyField } from '../parts/QtyField';
+import { fmtQty } from '../parts/quantityLabels';
+import { Segments } from '../parts/Segments';
+import type { MakeCatalog, MakeRecipe } from '../recipeBook/makeCatalog';
 import type { Plan, PlanOptions } from './planDraft';
+import type { PlanEntry, TrayNeed } from './planScaling';
 import { ReadyByPicker } from './ReadyByPicker';
 
 type Props = {

@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { QtyField } from '../QtyField';
+import { QtyField } from '../parts/QtyField';
 
 type Props = {
   runs: number;

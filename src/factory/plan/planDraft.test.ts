@@ -1,7 +1,7 @@
 import { line, making } from '../../../tests/recipes';
-import type { BookingShortage } from '../../orders/bookings';
-import { newEntry, setLineQty } from '../planScaling';
+import type { BookingShortage } from '../../orders/prebookings/bookings';
 import { bookingNeeds, toProductionPlan, withNeeds } from './planDraft';
+import { newEntry, setLineQty } from './planScaling';
 import { hoursOf, laterDays, readyChoices } from './readyBy';
 
 const at = (time: string): number => Date.parse(`2026-12-18T${time}:00+05:30`);

@@ -1,9 +1,9 @@
 import { num, roundTo } from '../../foundation/numbers';
-import type { BookingShortage } from '../../orders/bookings';
-import { withEstimate } from '../batchTimes';
-import type { MakeRecipe } from '../makeCatalog';
-import { newEntry, type PlanEntry, scaleByOutput, toPlanBatches } from '../planScaling';
-import type { Lane, ProductionPlan } from '../plans';
+import type { BookingShortage } from '../../orders/prebookings/bookings';
+import { withEstimate } from '../batch/batchTimes';
+import type { MakeRecipe } from '../recipeBook/makeCatalog';
+import type { Lane, ProductionPlan } from './plans';
+import { newEntry, type PlanEntry, scaleByOutput, toPlanBatches } from './planScaling';
 import { dueAt, type ReadyBy } from './readyBy';
 
 /** The recipes of a plan, in the order in which they came in. */

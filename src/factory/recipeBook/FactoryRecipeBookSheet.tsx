@@ -6,11 +6,11 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { usePageData } from '../../foundation/usePageData';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
-import { fetchMakeCatalog, type MakeRecipe } from '../makeCatalog';
+import { SheetSearch } from '../parts/SheetSearch';
 import type { RecipeToMake } from '../plan/MakeBatchScreen';
 import { RecipeScaleSheet } from '../plan/RecipeScaleSheet';
-import { SheetSearch } from '../SheetSearch';
 import { FormulaPage } from './FormulaPage';
+import { fetchMakeCatalog, type MakeRecipe } from './makeCatalog';
 import { RecipeCard } from './RecipeCard';
 
 type Props = {

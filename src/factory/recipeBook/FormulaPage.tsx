@@ -7,11 +7,11 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { ProductPicture } from '../../pos/ProductPicture';
-import { ItemName } from '../ItemName';
-import type { MakeRecipe } from '../makeCatalog';
-import { fmtQty } from '../quantityLabels';
-import { Segments } from '../Segments';
+import { ItemName } from '../parts/ItemName';
+import { fmtQty } from '../parts/quantityLabels';
+import { Segments } from '../parts/Segments';
 import { formulaQty, outputOf } from './formulaQty';
+import type { MakeRecipe } from './makeCatalog';
 
 type Props = { recipe: MakeRecipe; onMake: (runs: number) => void; onBack: () => void };
 

@@ -5,8 +5,8 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { ProductPicture } from '../../pos/ProductPicture';
-import type { MakeRecipe } from '../makeCatalog';
 import { formulaQty } from './formulaQty';
+import type { MakeRecipe } from './makeCatalog';
 
 type Props = { recipe: MakeRecipe; onOpen: () => void; onMake: () => void };
 

@@ -1,5 +1,5 @@
 import { roundTo } from '../../foundation/numbers';
-import { fmtQty } from '../quantityLabels';
+import { fmtQty } from '../parts/quantityLabels';
 
 /** A formula's quantity as the kitchen weighs it: to 10 g, and less than a kilogram as fine as it is. */
 export const formulaQty = (qty: number, unit: string, decimals = 2): string =>

@@ -15,10 +15,10 @@ import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
-import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from '../factoryStock';
-import { itemLabel } from '../itemLabel';
-import { ItemName } from '../ItemName';
-import { QtyField } from '../QtyField';
+import { itemLabel } from '../parts/itemLabel';
+import { ItemName } from '../parts/ItemName';
+import { QtyField } from '../parts/QtyField';
+import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from './factoryStock';
 import { rowFrame, rowHeight } from './rowFrame';
 import { stockLabel } from './stockLabel';
 

@@ -6,8 +6,8 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { fmtDate } from '../../foundation/time';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import type { StockMove } from '../factoryStock';
 import { DIRECTIONS } from './directions';
+import type { StockMove } from './factoryStock';
 import { stockLabel } from './stockLabel';
 
 type Props = { moves: StockMove[] | undefined; error: string; onRetry: () => unknown };

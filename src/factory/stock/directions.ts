@@ -1,5 +1,5 @@
 import { colors } from '../../foundation/tokens';
-import type { Direction } from '../factoryStock';
+import type { Direction } from './factoryStock';
 
 /** How the two ways of stock are told apart at a glance. */
 export const DIRECTIONS: Record<Direction, { text: string; to: string; color: string; tint: string }> = {

@@ -1,5 +1,5 @@
 import { roundTo } from '../../foundation/numbers';
-import { wholeQty } from '../quantityLabels';
+import { wholeQty } from '../parts/quantityLabels';
 
 const IN_KILOGRAMS = /^(kgs?|g|gm|grams?)$/i;
 

@@ -1,7 +1,7 @@
 import { typedQuantity } from '../../foundation/numbers';
 import { withWords } from '../../foundation/wordSearch';
-import type { Direction, StockCheckRow } from '../factoryStock';
-import type { Amount } from '../transfers';
+import type { Direction, StockCheckRow } from './factoryStock';
+import type { Amount } from './transfers';
 
 export type StockFilter = 'all' | 'factory' | 'minus';
 

@@ -4,8 +4,8 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { requestCustomerLocation } from '../dispatchClient';
 import type { Order } from '../orderRecords';
+import { requestCustomerLocation } from '../places/dispatchClient';
 import { PIN_ROW } from './cardSize';
 
 type Props = { order: Order; onAsked: (orderId: number) => void };

@@ -5,9 +5,9 @@ import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { nextStatus, type Order, type OrderStatus } from '../orderRecords';
-import type { StepResult } from '../orderSteps';
 import { BOARD_WORDS, statusTitle } from '../orderWords';
-import { useOrderSteps } from '../useOrderWork';
+import type { StepResult } from '../steps/orderSteps';
+import { useOrderSteps } from '../steps/useOrderWork';
 import { BoardClock } from './BoardClock';
 import { holderName, isHeldByOther, latenessOf } from './cardRules';
 

@@ -2,7 +2,7 @@ import type { IconSet } from '../../foundation/kit/Icon';
 import { legible } from '../../foundation/tablet';
 import { colors } from '../../foundation/tokens';
 import { isWaiting, type Order, type OrderChannel } from '../orderRecords';
-import { pickupNotCollected } from '../pickupHandover';
+import { pickupNotCollected } from '../steps/pickupHandover';
 import { dueLabel, isScheduledAhead } from './cardRules';
 
 export type CardPill = {

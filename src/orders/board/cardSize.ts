@@ -1,7 +1,7 @@
 import { rupees } from '../../foundation/labels';
 import { isTablet } from '../../foundation/tablet';
-import { hasPin } from '../orderPlace';
 import type { Order } from '../orderRecords';
+import { hasPin } from '../places/orderPlace';
 import { type CardPill, inLines, pillsOf, roomForPills } from './cardPills';
 import { holderText, needsPin } from './cardRules';
 

@@ -1,7 +1,7 @@
 import { useLiveData } from '../../foundation/useLiveData';
 import { fetchOrders } from '../ordersClient';
-import type { StepResult } from '../orderSteps';
-import { queuedSteps } from '../queuedSteps';
+import type { StepResult } from '../steps/orderSteps';
+import { queuedSteps } from '../steps/queuedSteps';
 import { useOrderNews } from '../useOrderNews';
 
 const POLL_MS = 15_000;

@@ -4,7 +4,7 @@ import type { IconSet } from '../../foundation/kit/Icon';
 import { colors, SCREEN_X } from '../../foundation/tokens';
 import { nextStatus, type Order, type OrderStatus } from '../orderRecords';
 import { SHEET_WORDS } from '../orderWords';
-import { useOrderSteps } from '../useOrderWork';
+import { useOrderSteps } from '../steps/useOrderWork';
 
 type Step = { text: string; icon: string; set?: IconSet; color: string };
 

@@ -7,8 +7,8 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../orderRecords';
-import { updateOrderAddress } from '../orderWrites';
-import { useOrderWork } from '../useOrderWork';
+import { updateOrderAddress } from '../steps/orderWrites';
+import { useOrderWork } from '../steps/useOrderWork';
 
 type Props = { order: Order; open: boolean; onSaved: () => Promise<void> };
 

@@ -8,10 +8,10 @@ import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
 import { fmtDate } from '../../foundation/time';
 import { colors } from '../../foundation/tokens';
 import { isScheduledAhead } from '../board/cardRules';
-import { mapPlaceOf, positionOf } from '../orderPlace';
 import type { Order, OrderItem } from '../orderRecords';
-import { openOrderMap, shareOrder } from '../orderTools';
 import { SHEET_WORDS } from '../orderWords';
+import { mapPlaceOf, positionOf } from '../places/orderPlace';
+import { openOrderMap, shareOrder } from '../sharing/orderTools';
 import { AddressEditor } from './AddressEditor';
 import { detailStyles } from './detailStyles';
 

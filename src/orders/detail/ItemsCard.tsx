@@ -6,11 +6,11 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { amountToCollect } from '../amountDue';
-import { exactRupees } from '../exactRupees';
 import type { OrderItem } from '../orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
-import { canLoseGoods, isGoods } from '../outOfStock';
 import { detailStyles, joined } from './detailStyles';
+import { exactRupees } from './exactRupees';
+import { canLoseGoods, isGoods } from './outOfStock';
 import { OutOfStockSheet } from './OutOfStockSheet';
 
 type Props = { detail: OrderDetail; onChanged: () => Promise<void> };

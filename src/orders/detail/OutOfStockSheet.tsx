@@ -8,11 +8,11 @@ import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { exactRupees } from '../exactRupees';
 import type { Order, OrderItem } from '../orderRecords';
-import { markItemsUnavailable } from '../orderWrites';
-import { isLastGoods, unavailableText } from '../outOfStock';
+import { markItemsUnavailable } from '../steps/orderWrites';
 import { detailStyles, joined } from './detailStyles';
+import { exactRupees } from './exactRupees';
+import { isLastGoods, unavailableText } from './outOfStock';
 
 type Props = {
   order: Order;

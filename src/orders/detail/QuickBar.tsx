@@ -5,9 +5,9 @@ import { useNewestWins } from '../../foundation/newestWins';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../orderRecords';
-import { printSlip } from '../orderTools';
-import { cancelOrDeleteOrder } from '../orderWrites';
-import { useOrderWork } from '../useOrderWork';
+import { printSlip } from '../sharing/orderTools';
+import { cancelOrDeleteOrder } from '../steps/orderWrites';
+import { useOrderWork } from '../steps/useOrderWork';
 
 type Props = { order: Order; onUpdated?: () => void; reload: () => Promise<void>; onClose: () => void };
 

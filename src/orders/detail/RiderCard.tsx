@@ -9,10 +9,10 @@ import { openTelephone } from '../../foundation/outsideLinks';
 import { colors } from '../../foundation/tokens';
 import type { Order, OrderItem, Rider } from '../orderRecords';
 import { fetchRiders } from '../ordersClient';
-import { sendOrderText } from '../orderTools';
-import { RiderPicker } from '../RiderPicker';
+import { sendOrderText } from '../sharing/orderTools';
 import { detailStyles } from './detailStyles';
 import { Person } from './Person';
+import { RiderPicker } from './RiderPicker';
 
 type Props = {
   order: Order;

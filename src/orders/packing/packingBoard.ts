@@ -6,7 +6,7 @@ import type { Row } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { imageUrl } from '../../pos/imageUrl';
 import { type Order, rowsIn } from '../orderRecords';
-import { queuedSteps } from '../queuedSteps';
+import { queuedSteps } from '../steps/queuedSteps';
 
 export type PackingLine = {
   id: number;

@@ -1,7 +1,7 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { haptics } from '../../platform/haptics';
-import { updateOrderStatus } from '../orderSteps';
-import { useOrderWork } from '../useOrderWork';
+import { updateOrderStatus } from '../steps/orderSteps';
+import { useOrderWork } from '../steps/useOrderWork';
 import { printBagSticker } from './bagSticker';
 import type { PackingOrder } from './packingBoard';
 import { holderOf } from './packRules';

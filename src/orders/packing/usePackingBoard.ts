@@ -1,5 +1,5 @@
 import { useLiveData } from '../../foundation/useLiveData';
-import { queuedSteps } from '../queuedSteps';
+import { queuedSteps } from '../steps/queuedSteps';
 import { useOrderNews } from '../useOrderNews';
 import { fetchPackingBoard } from './packingBoard';
 import { keepTicksOf } from './packTicks';

@@ -8,7 +8,7 @@ import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
 import { isTablet } from '../../foundation/tablet';
 import { fmtDate } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import type { BookedOrder } from '../bookings';
+import type { BookedOrder } from './bookings';
 
 const LINE = 22;
 const FOOT = 40;

@@ -1,5 +1,5 @@
 import { ActivityIndicator, type AlertButton, Pressable, StyleSheet, View } from 'react-native';
-import { printProductionSlip } from '../../factory/plans';
+import { printProductionSlip } from '../../factory/plan/plans';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
@@ -9,7 +9,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/tokens';
 import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { type BookingShortage, sendBookingItemToFactory, sendBookingsToFactory } from '../bookings';
+import { type BookingShortage, sendBookingItemToFactory, sendBookingsToFactory } from './bookings';
 
 type Props = {
   shortages: BookingShortage[];

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { keepSame } from '../../foundation/keepSame';
 import { useNewestWins } from '../../foundation/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
-import { type BookingRange, getBookings } from '../bookings';
+import { type BookingRange, getBookings } from './bookings';
 
 type Bookings = Awaited<ReturnType<typeof getBookings>>;
 

@@ -6,7 +6,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { rupees } from '../../foundation/labels';
 import { colors } from '../../foundation/tokens';
-import { qtyLabel } from '../../purchases/purchaseLine';
+import { qtyLabel } from '../../purchases/billEditor/purchaseLine';
 import type { PurchaseBillDetail } from '../../purchases/purchaseRecords';
 import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
 import { billContent, BillLines, BillPerson } from '../bills/BillParts';

@@ -1,0 +1,78 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { colors, radius, spacing } from '../../foundation/tokens';
+import { BIG, BigText } from '../../notifications/BigText';
+import type { FactoryBatchAlert } from '../../notifications/notificationEvents';
+import { RingButton } from '../../notifications/RingButton';
+import { RingingModal } from '../../notifications/RingingModal';
+
+const LOOKS = {
+  stop: {
+    title: 'STOP this batch',
+    icon: 'alert-octagon',
+    color: '#B91C1C',
+    veil: 'rgba(127, 29, 29, 0.94)',
+  },
+  changed: {
+    title: 'Batch changed',
+    icon: 'alert-triangle',
+    color: '#B45309',
+    veil: 'rgba(120, 53, 15, 0.94)',
+  },
+};
+
+type Props = {
+  /** Null while the floor has seen everything. */
+  alert: FactoryBatchAlert | null;
+  onSeen: (alert: FactoryBatchAlert) => void;
+};
+
+/** Stops the floor, or tells it the new quantity of a batch that may be on the fire already. */
+export function FactoryAlertModal({ alert, onSeen }: Props) {
+  const look = LOOKS[alert?.alert ?? 'stop'];
+  const see = (): void => {
+    if (alert) onSeen(alert);
+  };
+  return (
+    <RingingModal
+      about={alert && `${alert.alert} ${alert.batch_id} ${alert.batch_no}`}
+      veil={look.veil}
+      onBack={see}
+    >
+      {alert && (
+        <View accessibilityRole="alert" style={[styles.card, { maxWidth: 420 * BIG }]}>
+          <Icon name={look.icon} size={76 * BIG} color={look.color} />
+          <BigText size={34} face="bodyBold" color={look.color} style={styles.middle}>
+            {look.title}
+          </BigText>
+          {!!alert.batch_no && (
+            <BigText size={28} face="bodyBold">
+              {alert.batch_no}
+            </BigText>
+          )}
+          {!!alert.message && (
+            <BigText size={23} color={colors.textSecondary} style={styles.middle}>
+              {alert.message}
+            </BigText>
+          )}
+          <View style={styles.buttons}>
+            <RingButton text="OK, seen" fill={look.color} onPress={see} />
+          </View>
+        </View>
+      )}
+    </RingingModal>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    alignItems: 'center',
+    gap: spacing.md,
+    padding: spacing.xl,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  middle: { textAlign: 'center' },
+  buttons: { flexDirection: 'row', alignSelf: 'stretch', marginTop: spacing.md },
+});

@@ -1,0 +1,191 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { Icon } from '../../foundation/kit/Icon';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { colors, evenDigits, radius, spacing } from '../../foundation/tokens';
+import { BIG, BigText } from '../../notifications/BigText';
+import type { IncomingBatch } from '../../notifications/notificationEvents';
+import { RingButton } from '../../notifications/RingButton';
+import { RingingModal } from '../../notifications/RingingModal';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { withoutEstimate } from '../batch/batchTimes';
+import type { BatchIngredient } from '../batch/factoryBatch';
+import { formatProductImage } from '../parts/formatProductImage';
+import { ingredientLabel, kgLabel } from '../parts/quantityLabels';
+import { useRingingBatch } from './useRingingBatch';
+
+type Props = {
+  /** Null while no batch waits to be accepted. */
+  batch: IncomingBatch | null;
+  onDone: (batch: IncomingBatch, opensFactory: boolean) => void;
+};
+
+/** The ringing card for a new batch. Somebody has to accept it. */
+export const IncomingFactoryBatchModal = ({ batch, onDone }: Props) => (
+  <RingingModal about={batch && `${batch.id} ${batch.batch_no}`} veil="rgba(15, 10, 40, 0.96)">
+    {batch && <Card batch={batch} onDone={(opensFactory) => onDone(batch, opensFactory)} />}
+  </RingingModal>
+);
+
+const PULSE = {
+  animationName: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.1 }] } },
+  animationDuration: 650,
+  animationDirection: 'alternate' as const,
+  animationIterationCount: 'infinite' as const,
+  animationTimingFunction: 'ease-in-out' as const,
+};
+const SPREAD = {
+  animationName: {
+    from: { transform: [{ scale: 1 }], opacity: 0.6 },
+    '50%': { opacity: 0.3 },
+    to: { transform: [{ scale: 2.2 }], opacity: 0 },
+  },
+  animationDuration: 1300,
+  animationIterationCount: 'infinite' as const,
+  animationTimingFunction: 'ease-out' as const,
+};
+
+function Card({ batch, onDone }: { batch: IncomingBatch; onDone: (opensFactory: boolean) => void }) {
+  const { shown, accepting, accept, notice } = useRingingBatch(batch, onDone);
+  const { priority, recipe_name: recipe, ingredients } = shown;
+  const accent = notice ? colors.textMuted : priority === 'urgent' || priority === 'high' ? ROSE : '#8B5CF6';
+  const notes = withoutEstimate(shown.notes);
+  return (
+    <View accessibilityRole="alert" style={[styles.all, { maxWidth: 460 * BIG }]}>
+      <View aria-hidden style={[styles.bell, { width: 64 * BIG, height: 64 * BIG }]}>
+        {!notice && <Animated.View style={[styles.disc, { backgroundColor: accent }, SPREAD]} />}
+        <Animated.View style={[styles.disc, { backgroundColor: accent }, !notice && PULSE]}>
+          <Icon name="factory" set="mci" size={34 * BIG} color="#FFFFFF" />
+        </Animated.View>
+      </View>
+      <BigText size={24} face="bodyBold" color="#FFFFFF" accessibilityRole="header" style={styles.middle}>
+        {notice ? 'FACTORY ORDER' : 'FACTORY ORDER RINGING'}
+      </BigText>
+      <View style={[styles.pill, { backgroundColor: accent }]}>
+        <BigText size={13} face="bodyBold" color="#FFFFFF">
+          {`${(priority || 'normal').toUpperCase()} PRIORITY PRODUCTION`}
+        </BigText>
+      </View>
+
+      <View style={styles.card}>
+        <View style={styles.head}>
+          <View style={styles.grow}>
+            <BigText size={20} face="bodyBold">
+              {shown.batch_no || (shown.id ? `#${shown.id}` : 'Factory Batch')}
+            </BigText>
+            <BigText size={13.5} face="bodyMedium" color={colors.textMuted}>
+              New manufacturing job in queue
+            </BigText>
+          </View>
+          <View style={styles.target}>
+            <BigText size={12} face="bodyBold" color={colors.textMuted}>
+              TARGET
+            </BigText>
+            <BigText size={38} face="displayBold" style={evenDigits}>
+              {kgLabel(shown.output_qty)}
+            </BigText>
+          </View>
+        </View>
+        <View>
+          <BigText size={31} face="bodyBold" numberOfLines={2}>
+            {shown.product_name || 'Production Item'}
+          </BigText>
+          {!!recipe && (
+            <BigText size={15} face="bodyMedium" color={colors.textSecondary}>{`Recipe: ${recipe}`}</BigText>
+          )}
+          {!!notes && (
+            <BigText size={16} color="#B45309">
+              {notes}
+            </BigText>
+          )}
+        </View>
+        <BigText size={12.5} face="bodyBold" color={colors.textMuted}>
+          {`REQUIRED INGREDIENTS (${ingredients.length})`}
+        </BigText>
+        <ScrollView style={styles.list} contentContainerStyle={styles.rows}>
+          {ingredients.map((line, nth) => (
+            <Ingredient key={`${line.quality_id} ${nth}`} line={line} />
+          ))}
+          {!ingredients.length && (
+            <BigText size={14.5} face="bodyMedium" color={colors.textSecondary}>
+              Standard recipe ingredient requirements will load upon acceptance.
+            </BigText>
+          )}
+        </ScrollView>
+      </View>
+
+      {notice ? (
+        <>
+          <BigText size={24} face="bodyBold" color="#FECACA" style={styles.middle}>
+            {notice}
+          </BigText>
+          <View style={styles.buttons}>
+            <RingButton text="Theek Hai" fill={colors.primary} onPress={() => onDone(true)} />
+          </View>
+        </>
+      ) : (
+        <>
+          <View style={styles.buttons}>
+            <RingButton
+              text="ACCEPT PRODUCTION"
+              fill={colors.successStrong}
+              busy={accepting}
+              onPress={accept}
+            />
+          </View>
+          <BigText size={13} face="bodyMedium" color="#CBD5E1" style={styles.middle}>
+            No dismiss allowed • Mandatory accept required
+          </BigText>
+        </>
+      )}
+    </View>
+  );
+}
+
+function Ingredient({ line }: { line: BatchIngredient }) {
+  return (
+    <View style={styles.row}>
+      <ProductPicture of={{ image_url: formatProductImage(line.image) }} fallback="🥣" size={36 * BIG} />
+      <View style={styles.grow}>
+        <BigText size={18} numberOfLines={1}>
+          {line.ingredient_name}
+        </BigText>
+        {!!line.quality_name && (
+          <BigText size={13} face="bodyMedium" color={colors.textMuted}>
+            {line.quality_name}
+          </BigText>
+        )}
+      </View>
+      <BigText size={18} face="displayBold" style={evenDigits}>
+        {ingredientLabel(line.qty_kg)}
+      </BigText>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { flexShrink: 1, width: '100%', gap: spacing.md },
+  grow: { flex: 1 },
+  middle: { textAlign: 'center' },
+  bell: { alignSelf: 'center', marginVertical: spacing.sm },
+  disc: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 999,
+  },
+  pill: { alignSelf: 'center', paddingHorizontal: 14, paddingVertical: 4, borderRadius: 999 },
+  card: {
+    flexShrink: 1,
+    gap: spacing.md,
+    padding: spacing.lg,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+  },
+  head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  target: { alignItems: 'flex-end' },
+  list: { flexGrow: 0, flexShrink: 1 },
+  rows: { gap: 10 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  buttons: { flexDirection: 'row' },
+});

@@ -1,0 +1,69 @@
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { serverTime } from '../../foundation/time';
+import { startIncomingFactoryBatchRing, stopIncomingFactoryBatchRing } from '../../notifications/rings';
+import { scheduled } from '../../platform/pushes.web';
+import { spoken } from '../../platform/speech.web';
+import { completeFactoryBatch } from '../batch/batches';
+import { batchOf, type FactoryBatch } from '../batch/factoryBatch';
+import { notifyWhenCooked, remindFloor } from './reminders';
+
+const NOON = Date.parse('2026-12-25T12:00:00+05:30');
+const batch = (id: number, product_name: string, status: string, minutesOn = 0): FactoryBatch =>
+  batchOf({
+    id,
+    product_name,
+    status,
+    cook_mins: 60,
+    preparing_at: serverTime(NOON - minutesOn * 60_000),
+  });
+
+/** What is said within so many minutes, looked at every 15 seconds as the page does. */
+function saidWithin(minutes: number, batches: FactoryBatch[]): string[] {
+  spoken.length = 0;
+  for (let looks = minutes * 4; looks; looks--) {
+    remindFloor(batches);
+    jest.advanceTimersByTime(15_000);
+  }
+  return [...spoken];
+}
+
+test('the floor is told of the first batch to accept and of all that should be done, one after another', () => {
+  jest.useFakeTimers({ now: NOON });
+  const floor = [
+    batch(1, 'Milk Peda', 'running', 59),
+    batch(2, 'Kaju Katli', 'queued'),
+    batch(3, 'Gulab Jamun', 'queued'),
+    batch(4, 'Gajar Halwa', 'preparing', 90),
+    batch(5, 'Besan Ladoo', 'completed', 90),
+  ];
+  const [katli, peda, halwa] = [
+    'Kaju Katli batch ko accept karo pehle!',
+    'Milk Peda ban gaya ho to entry kar do jaldi!',
+    'Gajar Halwa ban gaya ho to entry kar do jaldi!',
+  ];
+  expect(saidWithin(1, floor)).toEqual([katli, halwa]);
+  expect(saidWithin(1, floor)).toEqual([peda]);
+  expect(saidWithin(4, floor)).toEqual([katli, halwa]);
+
+  startIncomingFactoryBatchRing(floor[1]!);
+  expect(saidWithin(0.5, floor).filter((words) => !words.startsWith('New factory'))).toEqual([]);
+  stopIncomingFactoryBatchRing();
+  expect(saidWithin(0.5, floor)).toEqual([katli, peda]);
+  jest.useRealTimers();
+});
+
+test('the phone tells when a batch should be cooked, unless it is made by then', async () => {
+  await keepToken(office.tokenFor(6));
+  const { id } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const cooking = batch(id, 'Besan Ladoo', 'running');
+  await notifyWhenCooked(cooking, 0);
+  expect(scheduled.size).toBe(0);
+  await notifyWhenCooked(cooking, 45);
+  await notifyWhenCooked(batch(77, 'Milk Peda', 'running'), 45);
+  expect([...scheduled.values()][0]).toEqual({ batch_id: String(id), type: 'batch_cooked' });
+  netStatus.markOffline();
+  await completeFactoryBatch({ batch_id: id, actual_output_qty: 12 });
+  expect([...scheduled.values()]).toEqual([{ batch_id: '77', type: 'batch_cooked' }]);
+  scheduled.clear();
+});

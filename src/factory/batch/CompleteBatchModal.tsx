@@ -1,0 +1,205 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Field } from '../../foundation/kit/Field';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Pill } from '../../foundation/kit/Pill';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { pointed } from '../../foundation/numbers';
+import { readServerTime } from '../../foundation/time';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useNow } from '../../foundation/useNow';
+import { haptics } from '../../platform/haptics';
+import { kgLabel, weighedLabel } from '../parts/quantityLabels';
+import { enterOutput } from './batches';
+import { getBatchTimeStatus, rewritten } from './batchTimes';
+import type { FactoryBatch } from './factoryBatch';
+import { StepChips } from './StepChips';
+import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
+import { openWeighIn, stepWeight, wastageOf, weighedOutput, type WeighIn } from './weighIn';
+
+const STEPS = [-1, -0.5, -0.25, 0.25, 0.5, 1];
+
+/** Weighs a batch in, grade by grade: that puts it into stock. A made one is weighed again here. */
+export function CompleteBatchModal(sheet: BatchSheetProps) {
+  const { batch, onClose } = sheet;
+  const screen = useWindowDimensions();
+  const { running, save } = useBatchSheet(sheet);
+  const [entry, setEntry] = useState(() => openWeighIn(batch));
+  const change = (part: Partial<WeighIn>): void => setEntry((now) => ({ ...now, ...part }));
+  const output = weighedOutput(batch, entry);
+  const produced = output.actual_output_qty;
+
+  const complete = (): void =>
+    save(() => enterOutput(batch, { ...output, notes: rewritten(batch.notes, entry.notes) }), 'Error');
+
+  return (
+    <BottomSheet visible onClose={onClose} style={{ height: screen.height * 0.88 }}>
+      <SheetHeader
+        title="Weigh-in & Complete Batch"
+        subtitle={`${batch.batch_no} • ${batch.product_name}`}
+        onClose={onClose}
+      />
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.body}
+        keyboardShouldPersistTaps="handled"
+      >
+        <Target batch={batch} />
+        {batch.outputs.length ? (
+          <Grades batch={batch} entry={entry} onChange={change} />
+        ) : (
+          <Whole batch={batch} entry={entry} onChange={change} />
+        )}
+        {produced > 0 && <Produced batch={batch} produced={produced} />}
+        <Field
+          label="PRODUCTION QUALITY NOTES (OPTIONAL)"
+          placeholder="e.g. Moisture content normal, golden roast finish..."
+          value={entry.notes}
+          onChange={(notes) => change({ notes })}
+          multiline
+        />
+      </ScrollView>
+      <SheetButtons
+        submitLabel="Complete & Book Stock"
+        busy={running}
+        disabled={!(produced > 0)}
+        onCancel={onClose}
+        onSubmit={complete}
+      />
+    </BottomSheet>
+  );
+}
+
+const CLOCK_MS = 10_000;
+
+function Target({ batch }: { batch: FactoryBatch }) {
+  const now = useNow(CLOCK_MS);
+  // What is weighed again has long left the fire.
+  const time = getBatchTimeStatus(batch, readServerTime(batch.completed_at)?.getTime() ?? now);
+  const { state, elapsedMins, estMins, remainingMins, textColor: color } = time;
+  return (
+    <View style={[styles.card, styles.row]}>
+      <View style={styles.grow}>
+        <Text style={styles.label}>PLANNED TARGET</Text>
+        <Text style={styles.figure}>{weighedLabel(batch.output_qty)}</Text>
+      </View>
+      <View style={styles.time}>
+        <View style={[styles.pill, { backgroundColor: time.badgeBg, borderColor: time.badgeBorder }]}>
+          <Text style={[styles.text, { color }]}>{`⏱️ ${elapsedMins}m / ${estMins}m`}</Text>
+        </View>
+        <Text style={[styles.text, { color }]}>
+          {state === 'cooking_early'
+            ? `Early (${remainingMins}m left)`
+            : state === 'overdue'
+              ? `Overdue (+${elapsedMins - estMins}m)`
+              : 'Ideal timing'}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+type EntryProps = { batch: FactoryBatch; entry: WeighIn; onChange: (part: Partial<WeighIn>) => void };
+
+const Grades = ({ batch, entry: { grades }, onChange }: EntryProps) => (
+  <View style={styles.group}>
+    <Text style={styles.label}>WEIGH-IN BY OUTPUT GRADE</Text>
+    {batch.outputs.map(({ quality_id, label, yield_pct }) => (
+      <View key={quality_id} style={[styles.card, styles.row]}>
+        <View style={styles.grow}>
+          <Text style={styles.grade}>{label}</Text>
+          <Text style={styles.text}>Expected Yield: {yield_pct}%</Text>
+        </View>
+        <NumberBox
+          label={`${label} in kg`}
+          placeholder="0.00 kg"
+          unit="kg"
+          value={grades[quality_id] ?? ''}
+          onChange={(text) => onChange({ grades: { ...grades, [quality_id]: pointed(text) } })}
+          style={[styles.box, styles.gradeBox]}
+        />
+      </View>
+    ))}
+  </View>
+);
+
+const Whole = ({ batch, entry, onChange }: EntryProps) => (
+  <View style={styles.group}>
+    <View style={[styles.row, styles.wrap]}>
+      <Text style={[styles.label, styles.grow]}>ACTUAL WEIGHED OUTPUT</Text>
+      <SoftButton
+        icon="corner-down-left"
+        text={`Planned: ${batch.output_qty} kg daalo`}
+        onPress={() => {
+          haptics.selection();
+          onChange({ weight: String(batch.output_qty), unit: 'kg' });
+        }}
+      />
+    </View>
+    <View style={styles.row}>
+      <NumberBox
+        label="Actual weighed output"
+        placeholder="0.00"
+        value={entry.weight}
+        onChange={(text) => onChange({ weight: pointed(text) })}
+        style={[styles.box, styles.grow]}
+      />
+      {(['kg', 'g'] as const).map((unit) => (
+        <Pill
+          key={unit}
+          big
+          text={unit.toUpperCase()}
+          on={unit === entry.unit}
+          onPress={() => onChange({ unit })}
+        />
+      ))}
+    </View>
+    <StepChips steps={STEPS} unit=" kg" onStep={(step) => onChange(stepWeight(batch, entry, step))} />
+  </View>
+);
+
+function Produced({ batch, produced }: { batch: FactoryBatch; produced: number }) {
+  const { wastage, percent } = wastageOf(batch, produced);
+  return (
+    <View style={[styles.card, styles.row]}>
+      <View style={styles.grow}>
+        <Text style={styles.label}>ACTUAL PRODUCED</Text>
+        <Text style={styles.figure}>{produced >= 1 ? `${produced.toFixed(2)} kg` : kgLabel(produced)}</Text>
+      </View>
+      <View style={styles.grow}>
+        <Text style={styles.label}>RECORDED WASTAGE</Text>
+        <Text style={[styles.grade, { color: wastage ? colors.warning : colors.success }]}>
+          {wastage ? `${weighedLabel(wastage)} (${percent}%)` : 'None (100% Yield)'}
+        </Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flex: 1, backgroundColor: colors.bg },
+  body: { gap: 14, padding: SCREEN_X },
+  group: { gap: 10 },
+  card: {
+    padding: 12,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  wrap: { flexWrap: 'wrap' },
+  grow: { flex: 1 },
+  label: { fontFamily: fonts.bodyBold, fontSize: 12.5, color: colors.textMuted },
+  figure: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 23, lineHeight: 30, color: colors.text },
+  grade: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 24, color: colors.text },
+  text: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  time: { alignItems: 'flex-end', gap: 3 },
+  pill: { paddingHorizontal: 10, paddingVertical: 4, borderRadius: 12, borderWidth: 1 },
+  box: { height: 56 },
+  gradeBox: { width: 150 },
+});

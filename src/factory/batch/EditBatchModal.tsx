@@ -1,0 +1,211 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Field } from '../../foundation/kit/Field';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Presets } from '../../foundation/kit/Presets';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { pointed } from '../../foundation/numbers';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { Segments } from '../parts/Segments';
+import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
+import { editOf, type EditEntry, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
+import { isOpen } from './batchStatus';
+import { StepChips } from './StepChips';
+import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
+
+const PRIORITIES = [
+  { key: 'normal', text: 'Normal', color: colors.textSecondary },
+  { key: 'high', text: '⚡ High', color: colors.warning },
+  { key: 'urgent', text: '🔥 Urgent', color: colors.danger },
+];
+
+/** Changes what was planned for a batch, or stops it. */
+export function EditBatchModal(sheet: BatchSheetProps) {
+  const { batch, onClose } = sheet;
+  const screen = useWindowDimensions();
+  const { running, save: send } = useBatchSheet(sheet);
+  const [isCancelling, setIsCancelling] = useState(false);
+  const [entry, setEntry] = useState(() => openEdit(batch));
+  const change = (part: Partial<EditEntry>): void => setEntry((now) => ({ ...now, ...part }));
+  const { id, batch_no, product_name, recipe_name, output_qty, status, staff_name: cook } = batch;
+
+  function save(): void {
+    const edit = editOf(entry);
+    if (!edit) return showInAppAlert('Invalid Quantity', 'Please enter a valid target quantity in kg.');
+    haptics.medium();
+    setIsCancelling(false);
+    const minutes = `${entry.minutes}m cooking target`;
+    send(() => editFactoryBatch(id, edit), 'Update Failed', [
+      'Batch Updated',
+      `Batch ${batch_no} updated successfully with ${minutes}.`,
+    ]);
+  }
+
+  function cancel(): void {
+    haptics.heavy();
+    setIsCancelling(true);
+    send(() => cancelFactoryBatch(id, 'Cancelled by Owner in KVR App'), 'Cancel Failed', [
+      'Batch Cancelled',
+      `Batch ${batch_no} has been cancelled.`,
+    ]);
+  }
+
+  const askToCancel = (): void =>
+    showInAppAlert(
+      'Cancel Batch?',
+      `Are you sure you want to cancel Batch ${batch_no} (${product_name})?\n\nStaff phone will receive a STOP notification and this batch will be removed from staff queues.`,
+      [
+        { text: 'Keep Batch', style: 'cancel' },
+        { text: 'Yes, Cancel Batch', style: 'destructive', onPress: cancel },
+      ],
+    );
+
+  return (
+    <BottomSheet visible staysOnTap onClose={onClose} style={{ maxHeight: screen.height * 0.92 }}>
+      <SheetHeader
+        title={`Edit Batch ${batch_no}`}
+        subtitle={[product_name, recipe_name].filter(Boolean).join(' • ')}
+        onClose={onClose}
+      />
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.body}
+        keyboardShouldPersistTaps="handled"
+      >
+        <View style={styles.row}>
+          <Text style={styles.text}>Current Status:</Text>
+          <Text style={styles.status}>{status.toUpperCase()}</Text>
+          {!!cook && (
+            <Text numberOfLines={1} style={[styles.text, styles.end]}>
+              👨‍🍳 {cook}
+            </Text>
+          )}
+        </View>
+        <View style={styles.group}>
+          <Heading text="TARGET OUTPUT QUANTITY (KG)" aside={`Original: ${output_qty} kg`} />
+          <NumberBox
+            label="Target output quantity"
+            placeholder="0.0"
+            unit="kg"
+            value={entry.quantity}
+            onChange={(text) => change({ quantity: pointed(text) })}
+            style={styles.box}
+          />
+          <StepChips
+            steps={[-5, -1, 1, 5]}
+            unit=" kg"
+            onStep={(step) => change({ quantity: stepQuantity(entry.quantity, step) })}
+          />
+        </View>
+        <View style={styles.group}>
+          <Heading text="ESTIMATED COOKING TIME (MINUTES)" aside={`Target: ${entry.minutes} mins`} />
+          <NumberBox
+            label="Estimated cooking time"
+            placeholder="30"
+            unit="minutes"
+            keyboardType="number-pad"
+            value={String(entry.minutes)}
+            onChange={(text) => change({ minutes: typedMinutes(text) })}
+            style={styles.box}
+          />
+          <Presets
+            values={[15, 30, 45, 60, 90, 120]}
+            current={entry.minutes}
+            textOf={(minutes) => `${minutes}m`}
+            onPick={(minutes) => {
+              haptics.selection();
+              change({ minutes });
+            }}
+          />
+          <StepChips
+            steps={[-10, -5, 5, 10]}
+            unit="m"
+            onStep={(step) => change({ minutes: stepMinutes(entry.minutes, step) })}
+          />
+        </View>
+        <View style={styles.group}>
+          <Heading text="PRODUCTION PRIORITY" />
+          <Segments
+            options={PRIORITIES}
+            value={entry.priority}
+            onChange={(priority) => change({ priority })}
+          />
+        </View>
+        <Field
+          label="KITCHEN INSTRUCTIONS / NOTES"
+          placeholder="Special instructions for halwai/cook (e.g. less ghee, pack into 500g boxes)..."
+          value={entry.notes}
+          onChange={(notes) => change({ notes })}
+          multiline
+        />
+        {isOpen(status) && (
+          <View style={styles.danger}>
+            <Text style={styles.dangerTitle}>⚠️ Batch Cancellation</Text>
+            <Text style={styles.text}>
+              Cancelling stops this batch immediately. It will be hidden from staff and cannot be restarted.
+            </Text>
+            <BigButton
+              text="Cancel This Batch"
+              color={colors.danger}
+              busy={running && isCancelling}
+              disabled={running}
+              onPress={askToCancel}
+            />
+          </View>
+        )}
+      </ScrollView>
+      <SheetButtons
+        submitLabel="Save Changes"
+        cancelLabel="Discard"
+        busy={running && !isCancelling}
+        disabled={running}
+        onCancel={onClose}
+        onSubmit={save}
+      />
+    </BottomSheet>
+  );
+}
+
+const Heading = ({ text, aside }: { text: string; aside?: string }) => (
+  <View style={styles.row}>
+    <Text style={[styles.label, styles.grow]}>{text}</Text>
+    {aside && <Text style={styles.label}>{aside}</Text>}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  body: { gap: 18, padding: SCREEN_X },
+  group: { gap: 10 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  grow: { flex: 1 },
+  end: { flex: 1, textAlign: 'right' },
+  label: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.textMuted },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 20, color: colors.textSecondary },
+  status: {
+    overflow: 'hidden',
+    paddingHorizontal: 10,
+    paddingVertical: 3,
+    borderRadius: 8,
+    fontFamily: fonts.bodyBold,
+    fontSize: 13,
+    color: colors.primaryStrong,
+    backgroundColor: colors.primarySoft,
+  },
+  box: { height: 54 },
+  danger: {
+    gap: 10,
+    padding: 14,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: '#FECACA',
+    backgroundColor: '#FEF2F2',
+  },
+  dangerTitle: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#B91C1C' },
+});

@@ -1,0 +1,43 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+
+type Props = { steps: readonly number[]; unit: string; onStep: (step: number) => void };
+
+/** Moves a number up or down without typing. */
+export const StepChips = ({ steps, unit, onStep }: Props) => (
+  <View style={styles.row}>
+    {steps.map((step) => (
+      <Pressable
+        key={step}
+        accessibilityRole="button"
+        onPress={() => {
+          haptics.selection();
+          onStep(step);
+        }}
+        style={({ pressed }) => [styles.chip, steps.length > 4 && styles.ofThree, pressed && styles.pressed]}
+      >
+        <Text numberOfLines={1} style={styles.text}>
+          {`${step > 0 ? '+' : ''}${step}${unit}`}
+        </Text>
+      </Pressable>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  chip: {
+    flexGrow: 1,
+    flexBasis: 0,
+    height: 48,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    backgroundColor: colors.primarySoft,
+  },
+  ofThree: { flexBasis: '30%' },
+  pressed: { opacity: 0.6 },
+  text: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.primaryStrong },
+});

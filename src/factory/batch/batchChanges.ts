@@ -1,0 +1,48 @@
+import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { salesPost } from '../../foundation/requests/transport';
+import { cancelBatchReminders } from '../../notifications/rings';
+import { write } from '../factoryRequests';
+
+/** Moves the time by which a batch is wanted, "YYYY-MM-DD HH:MM" in India. */
+export const rescheduleBatch = (batchId: number, readyBy: string): Promise<Outcome> =>
+  doneOr(salesPost('kq_reschedule_batch', { batch_id: batchId, ready_by: readyBy }), 'Time nahi badla');
+
+/** Tells owner and manager what the floor runs out of. */
+export const reportMaterialShort = (note: string, batchId?: number): Promise<Outcome> =>
+  doneOr(salesPost('kq_factory_material_short', { note, batch_id: batchId ?? '' }), 'Bhej nahi paaye');
+
+/** Tells the owner that the floor has seen a stopped or changed batch. Nobody waits for it. */
+export async function ackBatchAlert(batchId: number): Promise<void> {
+  try {
+    await salesPost('kq_ack_batch_alert', { batch_id: batchId });
+  } catch (error) {
+    console.warn('[Manufacturing] ack alert failed:', error);
+  }
+}
+
+export const cancelFactoryBatch = (batchId: number, reason = 'Cancelled by Owner'): Promise<Outcome> =>
+  doneOr(
+    write(`/manufacturing/factory/batches/${batchId}/cancel`, { reason }).then(() =>
+      cancelBatchReminders(batchId),
+    ),
+    'Failed to cancel batch',
+  );
+
+export type BatchEdit = {
+  output_qty: number;
+  notes: string;
+  priority: string;
+  preparation_time_mins: number;
+};
+
+export const editFactoryBatch = (batchId: number, changes: Partial<BatchEdit>): Promise<Outcome> =>
+  doneOr(write(`/manufacturing/batches/${batchId}/edit`, changes), 'Failed to update batch');
+
+/** Prints a batch's slip, with its recipe if wanted. */
+export const printBatchSlip = (batchId: number, withRecipe = false): Promise<Outcome> =>
+  outcomeOf(
+    withRecipe
+      ? write<object>(`/manufacturing/batches/${batchId}/print`, { with_recipe: true })
+      : write<object>('/manufacturing/factory/print', { batch_ids: [batchId] }),
+    'Failed to queue batch slip print',
+  );

@@ -1,0 +1,108 @@
+import { readServerTime } from '../../foundation/time';
+import { colors } from '../../foundation/tokens';
+import type { FactoryBatch } from './factoryBatch';
+
+/** How a batch's time stands against its estimate. */
+export type BatchTimeStatus = {
+  state: 'cooking_early' | 'finishing_soon' | 'ready_to_complete' | 'overdue';
+  elapsedMins: number;
+  elapsedSecs: number;
+  estMins: number;
+  /** Until the estimate. */
+  remainingMins: number;
+  /** Of the estimate; up to 200. */
+  progressPct: number;
+  badgeColor: string;
+  badgeBg: string;
+  badgeBorder: string;
+  textColor: string;
+  statusLabel: string;
+  canStaffComplete: boolean;
+  /** The earliest minute at which the factory's staff may complete the batch. */
+  minAllowedMins: number;
+};
+
+const USUAL_MINS = 120;
+/** So long after its estimate a batch is ready rather than forgotten. */
+const READY_FOR_MINS = 15;
+
+const look = (badgeColor: string, badgeBg: string, badgeBorder: string, textColor: string) => ({
+  badgeColor,
+  badgeBg,
+  badgeBorder,
+  textColor,
+});
+
+const LOOKS = {
+  cooking_early: look(colors.primary, '#EFF6FF', '#BFDBFE', colors.primaryStrong),
+  finishing_soon: look(colors.warning, '#FFFBEB', '#FDE68A', '#B45309'),
+  ready_to_complete: look('#16A34A', '#F0FDF4', '#BBF7D0', '#15803D'),
+  overdue: look(colors.danger, '#FEF2F2', '#FECACA', '#B91C1C'),
+};
+
+const ESTIMATE = /\[EST:(\d+)m\]\s*/i;
+
+/** A batch's notes carry its cook time at their head: the back office keeps no other field for it. */
+export const withEstimate = (notes: string, minutes: number): string =>
+  `[EST:${minutes}m] ${notes.trim()}`.trim();
+
+/** The notes as people wrote them. */
+export const withoutEstimate = (notes: string): string => notes.replace(ESTIMATE, '').trim();
+
+/** New notes in place of others, whose estimate stays. */
+export function rewritten(before: string, notes: string): string {
+  const minutes = ESTIMATE.exec(before)?.[1];
+  return minutes ? withEstimate(notes, Number(minutes)) : notes.trim();
+}
+
+/** How long a batch should cook. */
+export const getBatchEstMins = ({ cook_mins, preparation_time_mins, notes }: FactoryBatch): number =>
+  [cook_mins, preparation_time_mins, Number(ESTIMATE.exec(notes)?.[1])].find((mins) => Number(mins) > 0) ??
+  USUAL_MINS;
+
+const secondsSince = (moment: Date | null, now = Date.now()): number =>
+  moment ? Math.max(0, Math.floor((now - moment.getTime()) / 1000)) : 0;
+
+/** How long a batch has been cooking; one that has not been started has not been at all. */
+export function getBatchElapsed(
+  { preparing_at, accepted_at }: FactoryBatch,
+  now?: number,
+): { elapsedMins: number; elapsedSecs: number } {
+  const elapsedSecs = secondsSince(readServerTime(preparing_at) ?? readServerTime(accepted_at), now);
+  return { elapsedMins: Math.floor(elapsedSecs / 60), elapsedSecs };
+}
+
+/** For how many minutes a batch has been waiting since a server time. */
+export const getQueuedWaitingMins = (since: string | null, now?: number): number =>
+  Math.floor(secondsSince(readServerTime(since), now) / 60);
+
+const earliestMins = (estMins: number): number =>
+  estMins <= 10 ? Math.max(3, estMins - 2) : Math.max(5, Math.floor(estMins * 0.75));
+
+export function getBatchTimeStatus(batch: FactoryBatch, now?: number): BatchTimeStatus {
+  const estMins = getBatchEstMins(batch);
+  const { elapsedMins, elapsedSecs } = getBatchElapsed(batch, now);
+  const minAllowedMins = earliestMins(estMins);
+  const remainingMins = Math.max(0, estMins - elapsedMins);
+  const times = `${elapsedMins}m / ${estMins}m (${remainingMins}m left)`;
+  const [state, statusLabel]: [BatchTimeStatus['state'], string] =
+    elapsedMins < minAllowedMins
+      ? ['cooking_early', `Cooking: ${times}`]
+      : elapsedMins < estMins
+        ? ['finishing_soon', `Finishing: ${times}`]
+        : elapsedMins <= estMins + READY_FOR_MINS
+          ? ['ready_to_complete', `Ready to Weigh: ${elapsedMins}m (Target: ${estMins}m)`]
+          : ['overdue', `Overdue: ${elapsedMins}m (+${elapsedMins - estMins}m)`];
+  return {
+    state,
+    elapsedMins,
+    elapsedSecs,
+    estMins,
+    remainingMins,
+    progressPct: Math.min(200, Math.round((elapsedMins / estMins) * 100)),
+    ...LOOKS[state],
+    statusLabel,
+    canStaffComplete: elapsedMins >= minAllowedMins,
+    minAllowedMins,
+  };
+}

@@ -1,0 +1,18 @@
+import { listenerSet } from '../../foundation/listenerSet';
+import { oneAtATime, useOneAtATime } from '../../foundation/useOneAtATime';
+import type { IncomingBatch } from '../../notifications/notificationEvents';
+
+type Known = Pick<IncomingBatch, 'id' | 'batch_no'>;
+
+/** What any work on a batch is called while it runs. */
+export const BATCH_WORK = 'batch ';
+const nameOf = ({ id, batch_no }: Known): string => BATCH_WORK + (id || batch_no);
+
+/** Changes of one batch run one at a time, from whichever card or sheet they were started. */
+export const useBatchWork = (batch: Known) => useOneAtATime(nameOf(batch));
+
+export const workOn = (batches: Known | Known[], work: () => Promise<void>): Promise<void> =>
+  oneAtATime([batches].flat().map(nameOf), work);
+
+/** A batch was accepted on the ringing card, which lies over the page that lists it. */
+export const onTakenElsewhere = listenerSet();

@@ -1,0 +1,153 @@
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { receiveMaterial } from '../stock/transfers';
+import { ackBatchAlert } from './batchChanges';
+import {
+  acceptAllFactoryBatches,
+  acceptFactoryBatch,
+  completeFactoryBatch,
+  enterOutput,
+  fetchFactoryBatches,
+  loadFactoryBatches,
+  startPreparingBatch,
+} from './batches';
+import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
+import type { FactoryBatch } from './factoryBatch';
+
+const COOK = 6;
+
+const listed = async (id: number): Promise<FactoryBatch | undefined> =>
+  (await loadFactoryBatches()).find((batch) => batch.id === id);
+
+const inKitchen = (id: number) => office.shop.factory.batches.find((batch) => batch.id === id)!;
+const queued = () => office.shop.factory.batches.filter(({ status }) => status === 'queued');
+
+const answer = (data: unknown): void =>
+  office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, data }), times: 1 });
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(COOK));
+  netStatus.markOnline();
+});
+
+test.each([
+  ['queued', true, true, false, false],
+  ['accepted', false, true, false, false],
+  ['running', false, true, true, false],
+  ['preparing', false, true, true, false],
+  ['done', false, false, false, true],
+  ['cancelled', false, false, false, false],
+])('%s', (status, ...groups) =>
+  expect([isWaiting, isOpen, isCooking, isMade].map((is) => is(status))).toEqual(groups),
+);
+
+test('rows come as a list or within a record, and may lack what they like', async () => {
+  const bare = { id: '7', output_qty: '0', recipe_yield_qty: '5' };
+  answer({ data: [{ ...bare, scale_factor: 2, assigned_staff_ids: '[3,0,"7"]', status: 'Running' }] });
+  expect(await loadFactoryBatches()).toMatchObject([
+    { id: 7, batch_no: '#7', product_name: 'Production Item', output_qty: 10, status: 'running' },
+  ]);
+  answer([
+    { ...bare, assigned_staff_ids: 'abc', cook_mins: 0 },
+    { ...bare, scale_factor: null, ingredients: [{ item_name: 'Besan', kind: 'Rework' }] },
+  ]);
+  expect(await loadFactoryBatches()).toMatchObject([
+    { output_qty: 5, assigned_staff_ids: [], status: 'queued', cook_mins: null, actual_output_qty: null },
+    { output_qty: 0, ingredients: [{ ingredient_name: 'Besan', kind: 'ingredient', qty_kg: 0 }] },
+  ]);
+});
+
+test('a failure finds no batch, and is no empty kitchen', async () => {
+  const log = jest.spyOn(console, 'warn').mockReturnValue();
+  office.faults.add({ kind: 'refuse', error: 'Closed for stock taking.', times: 2 });
+  expect(await fetchFactoryBatches()).toEqual([]);
+  await expect(loadFactoryBatches()).rejects.toThrow('Closed for stock taking.');
+  log.mockRestore();
+});
+
+test('a refused step changes nothing on the phone', async () => {
+  const [batch] = queued();
+  await loadFactoryBatches();
+  Object.assign(batch!, { status: 'accepted', cook: 'Sunita Pawar' });
+  expect(await acceptFactoryBatch(batch!.id)).toEqual({
+    success: false,
+    error: 'Sunita Pawar has taken this batch already.',
+  });
+  netStatus.markOffline();
+  expect(await listed(batch!.id)).toMatchObject({ status: 'queued' });
+});
+
+test('steps taken offline are seen at once, and still while they wait for their turn', async () => {
+  const [batch, stopped] = queued();
+  const { id } = batch!;
+  await loadFactoryBatches();
+  netStatus.markOffline();
+  jest.useFakeTimers({ now: Date.parse('2026-12-24T20:00:00Z'), doNotFake: ['setTimeout', 'setImmediate'] });
+  expect(await acceptAllFactoryBatches([id, stopped!.id])).toEqual({ success: true, count: 2 });
+  expect(await startPreparingBatch(id, 45)).toEqual({ success: true });
+  jest.useRealTimers();
+  const started = {
+    status: 'running',
+    accepted_at: '2026-12-25 01:30:00',
+    preparing_at: '2026-12-25 01:30:00',
+    cook_mins: 45,
+  };
+  expect(await listed(id)).toMatchObject(started);
+
+  // The list may be read before the steps are sent; a batch that was stopped meanwhile stays stopped.
+  inKitchen(stopped!.id).status = 'cancelled';
+  netStatus.markOnline();
+  expect(await listed(id)).toMatchObject(started);
+  expect(await listed(stopped!.id)).toMatchObject({ status: 'cancelled' });
+  expect(inKitchen(id).status).toBe('queued');
+
+  // What comes next for the batch does not overtake them, also when one of them meets a failing back office.
+  office.faults.add({ on: 'kq_accept_factory_batch', kind: 'text', status: 500, times: 1 });
+  await outbox.flush();
+  expect(inKitchen(id).status).toBe('queued');
+  expect(await completeFactoryBatch({ batch_id: id, actual_output_qty: 28 })).toEqual({ success: true });
+  await outbox.flush();
+  expect(inKitchen(id)).toMatchObject({ status: 'completed', cook_mins: 45, actual_output_qty: 28 });
+  expect(inKitchen(stopped!.id).status).toBe('cancelled');
+});
+
+test('what a colleague has weighed in meanwhile stays, until somebody weighs the made batch anew', async () => {
+  const { id, output_qty } = office.shop.factory.batches.find(({ status }) => status === 'running')!;
+  const onPage = (await listed(id))!;
+  expect(await enterOutput(onPage, { actual_output_qty: 9.2 })).toEqual({ success: true, data: null });
+  expect(await enterOutput(onPage, { actual_output_qty: output_qty })).toEqual({
+    success: false,
+    error: 'Ye batch ban chuka hai · 9.2 kg',
+  });
+  expect(inKitchen(id).actual_output_qty).toBe(9.2);
+  netStatus.markOffline();
+  await enterOutput((await listed(id))!, { actual_output_qty: 9.1 });
+  // The loss was that of the earlier weight.
+  expect(await listed(id)).toMatchObject({ actual_output_qty: 9.1, waste_qty: null });
+  netStatus.markOnline();
+  await outbox.flush();
+  expect(inKitchen(id).actual_output_qty).toBe(9.1);
+});
+
+test('the floor takes in what the shop sent, and acknowledges a stop', async () => {
+  const { transfers, stock, batches } = office.shop.factory;
+  const [{ id, items }] = transfers as [(typeof transfers)[number]];
+  const [sugar, ghee] = items as [(typeof items)[number], (typeof items)[number]];
+  const before = stock.get(sugar.quality_id)!.kitchen;
+  expect(await receiveMaterial(id, [sugar, { ...ghee, qty: 3 }])).toEqual({
+    success: true,
+    status: 'received',
+    loss: 'Desi Ghee 1 kg short',
+  });
+  expect(stock.get(sugar.quality_id)!.kitchen).toBe(before + 10);
+  expect(await receiveMaterial(id)).toEqual({
+    success: false,
+    error: 'This material was received already.',
+  });
+
+  const stopped = batches.find(({ alert }) => alert)!;
+  expect(await listed(stopped.id)).toMatchObject({ alert_pending: true, status: 'cancelled' });
+  await ackBatchAlert(stopped.id);
+  expect(stopped.alert).toBe('');
+});

@@ -1,0 +1,180 @@
+import { num } from '../../foundation/numbers';
+import { cachedFetch, patchCached } from '../../foundation/offline/cache';
+import { newJobId, type NewOutboxJob, outbox, type OutboxJob } from '../../foundation/offline/outbox';
+import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { salesPost } from '../../foundation/requests/transport';
+import { type Row, rowsIn } from '../../foundation/rows';
+import { serverTime } from '../../foundation/time';
+import { cancelBatchReminders } from '../../notifications/rings';
+import { kgLabel } from '../parts/quantityLabels';
+import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
+import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
+
+const LIST = 'mfg/batches';
+
+type FloorStep = {
+  status: string;
+  /** The batch's field that says when. */
+  time: string;
+  /** Entered along with the step, under the batch's own name for it. */
+  also?: string;
+  /** A step that waits on the phone brings back no batch that the owner has cancelled meanwhile. */
+  follows: (status: string) => boolean;
+};
+
+/** What the floor does with a batch, and what a batch looks like after it. */
+const STEPS: Record<string, FloorStep> = {
+  kq_accept_factory_batch: { status: 'accepted', time: 'accepted_at', follows: isWaiting },
+  kq_start_preparing_batch: {
+    status: 'running',
+    time: 'preparing_at',
+    also: 'cook_mins',
+    follows: (status) => isOpen(status) && !isCooking(status),
+  },
+  kq_complete_manufacturing_batch: {
+    status: 'completed',
+    time: 'completed_at',
+    also: 'actual_output_qty',
+    follows: (status) => isOpen(status) || isMade(status),
+  },
+};
+
+/** The list as it stands once a step is booked, in the shape in which it came. */
+function withStep(list: unknown, { action = '', params = {} }: NewOutboxJob, at: number): unknown {
+  const step = STEPS[action];
+  if (!step) return list;
+  const change = (row: Row): Row => {
+    if (num(row.id) !== Number(params.batch_id) || !step.follows(statusOf(row))) return row;
+    const { status, time, also = '' } = step;
+    const entered = params[also] ? { [also]: params[also] } : {};
+    // What is wasted follows from what is entered: the back office says it with its next list.
+    return { ...row, status, [time]: row[time] || serverTime(at), waste_qty: null, ...entered };
+  };
+  const rows = rowsIn(list).map(change);
+  return Array.isArray(list) ? rows : { ...(list as Row | null), data: rows };
+}
+
+/** Steps of the floor that the back office has not heard of yet, the oldest first. */
+const waitingSteps = async (): Promise<OutboxJob[]> =>
+  (await outbox.list()).filter(({ status, action = '' }) => status === 'pending' && action in STEPS);
+
+async function askForBatches(): Promise<unknown> {
+  // When the line returns, what waits is sent while the list is on its way: the list may not know of it yet.
+  const waited = await waitingSteps();
+  const list = await salesPost('kq_get_factory_batches', { include_cancelled: '1' });
+  const steps = [...waited, ...(await waitingSteps())];
+  return steps.reduce((after, job) => withStep(after, job, job.createdAt), list);
+}
+
+/**
+ * All batches in the back office's order, or the phone's copy when there is no connection. Steps that
+ * still wait to be sent are seen in both. Throws when neither can be had.
+ */
+export async function loadFactoryBatches(): Promise<FactoryBatch[]> {
+  return rowsIn((await cachedFetch(LIST, askForBatches)).data).map(batchOf);
+}
+
+/** The same for those who look for one batch: a failure finds none. */
+export async function fetchFactoryBatches(): Promise<FactoryBatch[]> {
+  try {
+    return await loadFactoryBatches();
+  } catch (error) {
+    console.warn('[Manufacturing] fetchFactoryBatches error:', error);
+    return [];
+  }
+}
+
+type Booked = { data?: unknown };
+
+/**
+ * Books a step of the floor now, or as soon as there is a connection again. What the phone was to remind of
+ * until then is forgotten before the answer, so that whoever asked can have it remind of the next step.
+ */
+function take(
+  prefix: string,
+  action: string,
+  params: Record<string, string>,
+  label: string,
+  otherwise: string,
+): Promise<Outcome<Booked>> {
+  const job: NewOutboxJob = { id: newJobId(prefix), kind: 'action', action, params, label, page: 'factory' };
+  const book = async (): Promise<Booked> => {
+    const sent = await outbox.runOrQueue(job);
+    await patchCached(LIST, (list) => withStep(list, job, Date.now()));
+    await cancelBatchReminders(Number(params.batch_id));
+    return sent.queued ? {} : { data: sent.data };
+  };
+  return outcomeOf(book(), otherwise);
+}
+
+export const acceptFactoryBatch = (batchId: number): Promise<Outcome<Booked>> =>
+  take(
+    'bacc',
+    'kq_accept_factory_batch',
+    { batch_id: String(batchId) },
+    `Batch #${batchId} accepted`,
+    'Failed to accept batch',
+  );
+
+/** One after another; `count` tells how many of them went through. */
+export async function acceptAllFactoryBatches(
+  batchIds: number[],
+): Promise<{ success: boolean; count: number }> {
+  let count = 0;
+  for (const id of batchIds) if ((await acceptFactoryBatch(id)).success) count++;
+  return { success: count > 0, count };
+}
+
+export const startPreparingBatch = (batchId: number, cookMins = 0): Promise<Outcome<Booked>> =>
+  take(
+    'bstart',
+    'kq_start_preparing_batch',
+    { batch_id: String(batchId), ...(cookMins > 0 && { cook_mins: String(cookMins) }) },
+    `Batch #${batchId} started`,
+    'Failed to start preparing batch',
+  );
+
+export type Weighed = {
+  batch_id: number;
+  actual_output_qty: number;
+  /** What came out of each grade. */
+  output_qtys?: { quality_id: number; actual_qty: number }[];
+  notes?: string;
+};
+
+/** Weighs a batch in. A made one can be weighed again: the new figures replace the old. */
+export const completeFactoryBatch = ({
+  batch_id,
+  actual_output_qty,
+  output_qtys,
+  notes = '',
+}: Weighed): Promise<Outcome<Booked>> =>
+  take(
+    'bdone',
+    'kq_complete_manufacturing_batch',
+    {
+      batch_id: String(batch_id),
+      actual_output_qty: String(actual_output_qty),
+      output_qtys: output_qtys ? JSON.stringify(output_qtys) : '',
+      notes,
+    },
+    `Batch #${batch_id} completed · ${actual_output_qty} kg`,
+    'Failed to complete batch',
+  );
+
+/**
+ * Weighs in a batch as a page shows it. When its time is up every phone in the kitchen calls for it: what a
+ * colleague has entered meanwhile stays, and only a batch that was made already is weighed anew.
+ */
+export async function enterOutput(
+  { id, status }: FactoryBatch,
+  weighed: Omit<Weighed, 'batch_id'>,
+): Promise<Outcome<Booked>> {
+  const now = isMade(status) ? undefined : (await fetchFactoryBatches()).find((one) => one.id === id);
+  return now && isMade(now.status)
+    ? {
+        success: false,
+        error: `Ye batch ban chuka hai · ${kgLabel(now.actual_output_qty ?? now.output_qty)}`,
+      }
+    : completeFactoryBatch({ ...weighed, batch_id: id });
+}

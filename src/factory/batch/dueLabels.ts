@@ -1,0 +1,26 @@
+import {
+  clockLabel,
+  dayInIndia,
+  dayLabel,
+  readServerTime,
+  shiftDay,
+  weekdayLabel,
+} from '../../foundation/time';
+
+/** By when a batch is wanted: "3:30 pm" today, "Kal 10:00 am", "17 Dec 10:00 am"; empty without a time. */
+export function whenLabel(readyBy: unknown): string {
+  const due = readServerTime(readyBy);
+  if (!due) return '';
+  const time = clockLabel(due).replace(/^0/, '');
+  const [day, today] = [dayInIndia(due.getTime()), dayInIndia()];
+  if (day === today) return time;
+  return `${day === shiftDay(today, 1) ? 'Kal' : dayLabel(due)} ${time}`;
+}
+
+/** The day for which a batch is wanted: "Kal · Fri, 18 Dec". */
+export function dueDayLabel(readyBy: unknown): string {
+  const due = readServerTime(readyBy);
+  if (!due) return 'Bina date';
+  const isTomorrow = dayInIndia(due.getTime()) === shiftDay(dayInIndia(), 1);
+  return `${isTomorrow ? 'Kal · ' : ''}${weekdayLabel(due)}`;
+}

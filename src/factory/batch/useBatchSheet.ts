@@ -1,0 +1,32 @@
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { useNewestWins } from '../../foundation/newestWins';
+import type { Outcome } from '../../foundation/requests/outcome';
+import { tellOutcome } from '../tellOutcome';
+import { useBatchWork } from './batchWork';
+import type { FactoryBatch } from './factoryBatch';
+
+export type BatchSheetProps = {
+  batch: FactoryBatch;
+  /** The batch is busy until this is done. */
+  onSaved: () => Promise<void>;
+  onClose: () => void;
+};
+
+/** What a sheet saves of its batch. It stays open for whoever was refused, and a late answer closes no other one. */
+export function useBatchSheet({ batch, onSaved, onClose }: BatchSheetProps) {
+  const { running, start } = useBatchWork(batch);
+  const opening = useNewestWins();
+  return {
+    running,
+    save: (write: () => Promise<Outcome>, refused: string, done?: [string, string]): void =>
+      void start(async () => {
+        const isOpen = opening.ask();
+        const outcome = await write();
+        tellOutcome(outcome, refused);
+        if (!outcome.success) return;
+        if (isOpen()) onClose();
+        if (done) showInAppAlert(...done);
+        await onSaved();
+      }),
+  };
+}

@@ -1,0 +1,92 @@
+import { roundTo, typedQuantity } from '../../foundation/numbers';
+import type { Weighed } from './batches';
+import { withoutEstimate } from './batchTimes';
+import type { FactoryBatch } from './factoryBatch';
+
+type Output = Pick<Weighed, 'actual_output_qty' | 'output_qtys'>;
+
+const gram = (kilograms: number): number => roundTo(kilograms, 3);
+/** Without the tail that adding decimals leaves. */
+const sum = (numbers: number[]): number =>
+  roundTo(
+    numbers.reduce((all, one) => all + one, 0),
+    6,
+  );
+const onScale = (text: string): number => Math.max(0, typedQuantity(text));
+
+/**
+ * What counts for a batch that nobody weighs: the plan. Its grades are shares of what went in, or of the
+ * plan where nobody has written down what goes in.
+ */
+export function unweighedOutput({ output_qty: planned, ingredients, outputs }: FactoryBatch): Output {
+  const input = sum(ingredients.map(({ qty_kg }) => qty_kg)) || planned;
+  return {
+    actual_output_qty: planned,
+    ...(outputs.length > 0 && {
+      output_qtys: outputs.map(({ quality_id, yield_pct }) => ({
+        quality_id,
+        actual_qty: gram((input * yield_pct) / 100),
+      })),
+    }),
+  };
+}
+
+/** What is being typed while a batch is on the scale. */
+export type WeighIn = {
+  /** The whole batch's weight, where it has no grades. */
+  weight: string;
+  unit: 'kg' | 'g';
+  /** Kilograms by grade. */
+  grades: Record<number, string>;
+  notes: string;
+};
+
+const typed = (kilograms: number): string => (kilograms ? String(gram(kilograms)) : '');
+
+/** Begins with what was weighed before, else with the plan. */
+export function openWeighIn({
+  output_qty: planned,
+  actual_output_qty,
+  outputs,
+  notes,
+}: FactoryBatch): WeighIn {
+  const shares = sum(outputs.map(({ yield_pct }) => yield_pct));
+  // Nobody has kept what each grade weighed, so the whole is shared out again.
+  const onePercent = actual_output_qty === null ? planned / 100 : actual_output_qty / (shares || 1);
+  return {
+    weight: typed(actual_output_qty ?? planned),
+    unit: 'kg',
+    grades: Object.fromEntries(
+      outputs.map(({ quality_id, yield_pct }) => [quality_id, typed(onePercent * yield_pct)]),
+    ),
+    notes: withoutEstimate(notes),
+  };
+}
+
+/** What is on the scale, in kilograms. */
+export function weighedOutput({ outputs }: FactoryBatch, { weight, unit, grades }: WeighIn): Output {
+  if (!outputs.length) return { actual_output_qty: onScale(weight) / (unit === 'g' ? 1000 : 1) };
+  const output_qtys = outputs.map(({ quality_id }) => ({
+    quality_id,
+    actual_qty: onScale(grades[quality_id] ?? ''),
+  }));
+  return { actual_output_qty: sum(output_qtys.map(({ actual_qty }) => actual_qty)), output_qtys };
+}
+
+/** A step up or down from what is on the scale, or from the plan as long as nothing is. */
+export function stepWeight(batch: FactoryBatch, entry: WeighIn, step: number): WeighIn {
+  const from = weighedOutput(batch, entry).actual_output_qty || batch.output_qty;
+  return { ...entry, weight: String(gram(Math.max(0, from + step))), unit: 'kg' };
+}
+
+/** What is missing to the plan. */
+export function wastageOf({ output_qty: planned }: FactoryBatch, produced: number) {
+  const wastage = Math.max(0, gram(planned - produced));
+  return { wastage, percent: planned ? ((wastage / planned) * 100).toFixed(1) : '0' };
+}
+
+/** What a made batch has lost. One that was weighed without a connection has no figure of the back office's yet. */
+export const wasted = (batch: FactoryBatch): ReturnType<typeof wastageOf> => {
+  const { output_qty: planned, actual_output_qty, waste_qty } = batch;
+  return wastageOf(batch, waste_qty === null ? (actual_output_qty ?? planned) : planned - waste_qty);
+};

@@ -1,0 +1,210 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Panel } from '../../foundation/kit/Panel';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { useNewestWins } from '../../foundation/newestWins';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { ProductPicture } from '../../pos/ProductPicture';
+import { printBatchSlip } from '../batch/batchChanges';
+import { isCooking, isMade, isOpen, isWaiting } from '../batch/batchStatus';
+import { getBatchTimeStatus, withoutEstimate } from '../batch/batchTimes';
+import { useBatchWork } from '../batch/batchWork';
+import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FloorSteps } from '../floor/floorSteps';
+import { formatProductImage } from '../parts/formatProductImage';
+import { batchQtyLabel, runCount } from '../parts/quantityLabels';
+import { loadRecipe } from '../recipeBook/recipes';
+import { batchMaterials } from './batchMaterials';
+import { MaterialsCard } from './MaterialsCard';
+import { ProgressCard } from './ProgressCard';
+import { StateCard } from './StateCard';
+
+type Props = {
+  /** As it stood when it was opened: no button changes under the finger. */
+  batch: FactoryBatch;
+  steps: FloorSteps;
+  onWeigh: () => void;
+  /** Changes or cancels the batch; only its owner's side has this. */
+  onEdit?: () => void;
+  onClose: () => void;
+};
+
+/** One batch in full: what goes in, how it is made, how far it is, and what comes next. */
+export function BatchDetailModal({ batch, steps, onWeigh, onEdit, onClose }: Props) {
+  const screen = useWindowDimensions();
+  const { recipe_id, status, notes, recipe_instructions, staff_name: cook } = batch;
+  const needsRecipe = recipe_id > 0 && !batch.ingredients.length;
+  const page = usePageData({
+    active: needsRecipe,
+    read: () => loadRecipe(recipe_id),
+    otherwise: 'Ingredients list load nahi hui.',
+  });
+  const recipe = page.data;
+  const name = batch.recipe_name || recipe?.name;
+  const instructions = withoutEstimate(notes) || recipe_instructions || recipe?.notes;
+  const edit = isOpen(status) ? onEdit : undefined;
+  return (
+    <BottomSheet visible onClose={onClose} style={{ height: screen.height * 0.88 }}>
+      <SheetHeader
+        title={batch.product_name}
+        subtitle={`${batch.batch_no}${name ? ` • ${name}` : ''}`}
+        picture={
+          <ProductPicture
+            of={{ image_url: formatProductImage(batch.product_image) }}
+            fallback="🏭"
+            size={40}
+          />
+        }
+        onClose={onClose}
+      >
+        <PrintSlip batch={batch} />
+        {edit && <IconButton icon="edit-2" label="Edit Batch" size={40} onPress={edit} />}
+      </SheetHeader>
+      <ScrollView style={styles.scroll} contentContainerStyle={styles.cards}>
+        <StateCard batch={batch} />
+        <MaterialsCard
+          lines={batchMaterials(batch, recipe)}
+          runs={runCount(batch.scale_factor)}
+          loading={needsRecipe && recipe === undefined && !page.error}
+          problem={page.error}
+          onRetry={page.reload}
+        />
+        {!!instructions && (
+          <Panel title="PRODUCTION INSTRUCTIONS / VIDHI">
+            <Text style={styles.text}>{instructions}</Text>
+          </Panel>
+        )}
+        {!!cook && (
+          <Text style={styles.text}>
+            Assigned Cook / Halwai: <Text style={styles.strong}>{cook}</Text>
+          </Text>
+        )}
+        <ProgressCard batch={batch} />
+      </ScrollView>
+      {status !== 'cancelled' && (
+        <View style={styles.foot}>
+          {edit && (
+            <BigButton text="Edit / Cancel" color={colors.textSecondary} style={styles.side} onPress={edit} />
+          )}
+          <NextSteps batch={batch} steps={steps} onWeigh={onWeigh} mayCorrect={!!onEdit} onClose={onClose} />
+        </View>
+      )}
+    </BottomSheet>
+  );
+}
+
+function PrintSlip({ batch: { id, batch_no } }: { batch: FactoryBatch }) {
+  const [printing, setPrinting] = useState(false);
+  async function print(): Promise<void> {
+    setPrinting(true);
+    haptics.light();
+    const outcome = await printBatchSlip(id);
+    setPrinting(false);
+    if (outcome.success) {
+      haptics.success();
+      showInAppAlert('Slip Sent', `Slip sent to printer for Batch ${batch_no}`);
+    } else showInAppAlert('Print Error', outcome.error);
+  }
+  return <SoftButton icon="printer" text="Slip" busy={printing} onPress={() => void print()} />;
+}
+
+type StepProps = Pick<Props, 'batch' | 'steps' | 'onWeigh' | 'onClose'> & { mayCorrect: boolean };
+
+/** What comes next for the batch, as large as on its card. */
+function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
+  const { running } = useBatchWork(batch);
+  const { status, output_qty, scale_factor, product_name } = batch;
+  const quantity = batchQtyLabel(output_qty, scale_factor);
+
+  const opening = useNewestWins();
+  /** The sheet stays for whoever was refused, and a late answer closes no other one. */
+  const closeThis = (): (() => void) => {
+    const isOpen = opening.ask();
+    return () => isOpen() && onClose();
+  };
+  const finish = (): void => {
+    onClose();
+    void steps.finish(batch);
+  };
+  function askIfDone(): void {
+    const { canStaffComplete, elapsedMins, estMins } = getBatchTimeStatus(batch);
+    if (canStaffComplete) return finish();
+    showInAppAlert(
+      'Itni jaldi?',
+      `${product_name} · ${quantity}\nSirf ${elapsedMins} min hue hain (aam taur pe ~${estMins} min). Sab ban gaya hai?`,
+      [
+        { text: 'Nahi', style: 'cancel' },
+        { text: 'Haan, Ban Gaya', onPress: finish },
+      ],
+    );
+  }
+
+  if (isMade(status))
+    return (
+      <>
+        {mayCorrect && <BigButton text="Weight Badlo" busy={running} style={styles.side} onPress={onWeigh} />}
+        <BigButton
+          text="Close Inspector"
+          color={colors.textSecondary}
+          style={styles.main}
+          onPress={onClose}
+        />
+      </>
+    );
+  if (isCooking(status))
+    return (
+      <>
+        <BigButton text="Weight Daalo" busy={running} style={styles.side} onPress={onWeigh} />
+        <BigButton
+          text={`Ban Gaya (${quantity}) ✓`}
+          color={colors.success}
+          busy={running}
+          style={styles.main}
+          onPress={askIfDone}
+        />
+      </>
+    );
+  return isWaiting(status) ? (
+    <BigButton
+      text={`Accept Batch (${quantity})`}
+      busy={running}
+      style={styles.main}
+      onPress={() => void steps.accept(batch, closeThis())}
+    />
+  ) : (
+    <BigButton
+      text={`Start Cooking (${quantity})`}
+      color={colors.warning}
+      busy={running}
+      style={styles.main}
+      onPress={() => void steps.start(batch, 0, closeThis())}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flex: 1, backgroundColor: colors.bg },
+  cards: { gap: SECTION_Y, padding: SCREEN_X },
+  text: { fontFamily: fonts.bodyMedium, fontSize: 16, lineHeight: 23, color: colors.text },
+  strong: { fontFamily: fonts.bodyBold },
+  foot: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 10,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  side: { flexGrow: 1 },
+  // The next step stands by itself below the others: nobody hits it, or misses it, by mistake.
+  main: { flexBasis: '100%' },
+});

@@ -1,0 +1,18 @@
+import { StyleSheet, type TextProps } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+
+type Props = Omit<TextProps, 'children'> & { item: { product_name: string; quality_name: string } };
+
+/** A product with its grade, which many have none of. */
+export const ItemName = ({ item: { product_name, quality_name }, style, ...text }: Props) => (
+  <Text numberOfLines={2} {...text} style={[styles.name, style]}>
+    {product_name}
+    {!!quality_name && <Text style={styles.grade}> · {quality_name}</Text>}
+  </Text>
+);
+
+const styles = StyleSheet.create({
+  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  grade: { fontFamily: fonts.bodyMedium, color: colors.textMuted },
+});

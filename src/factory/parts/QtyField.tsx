@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Text } from '../../foundation/kit/Text';
+import { pointed, roundTo, typedQuantity } from '../../foundation/numbers';
+import { isTablet } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+
+type Props = {
+  /** What the quantity is of, for screen readers and tests. */
+  label: string;
+  /** In the unit. */
+  value: number;
+  unit: string;
+  isWeight: boolean;
+  /** Outlines what differs from what holds now. */
+  on?: boolean;
+  autoFocus?: boolean;
+  style?: StyleProp<ViewStyle>;
+  onChange: (quantity: number) => void;
+  onFocus?: () => void;
+};
+
+/** A quantity; one in kilograms can also be typed in grams, and less than a kilogram begins with them. */
+export function QtyField({ label, value, unit, isWeight, onChange, onFocus, style, ...box }: Props) {
+  const hasGrams = isWeight && /^\s*kgs?\s*$/i.test(unit);
+  const [inGrams, setInGrams] = useState(hasGrams && value > 0 && value < 1);
+  /** Stands as it was typed until the field is left: then it shows what became of it. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const parts = inGrams ? 1000 : 1;
+  const shown = value > 0 ? String(roundTo(value * parts, 6)) : '';
+
+  return (
+    <NumberBox
+      {...box}
+      label={label}
+      value={typed ?? shown}
+      placeholder="0"
+      unit={hasGrams ? undefined : unit}
+      style={[styles.box, hasGrams && styles.switching, style]}
+      onFocus={() => {
+        setTyped(shown);
+        onFocus?.();
+      }}
+      onBlur={() => setTyped(null)}
+      onChange={(text) => {
+        const digits = pointed(text.replace(/[^\d.,]/g, ''));
+        setTyped(digits);
+        onChange(typedQuantity(digits) / parts);
+      }}
+    >
+      {hasGrams && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`${label} in ${inGrams ? 'g' : 'kg'}`}
+          hitSlop={{ top: 4, bottom: 4, right: 6 }}
+          onPress={() => {
+            haptics.selection();
+            setInGrams(!inGrams);
+            setTyped(null);
+          }}
+          style={({ pressed }) => [styles.unit, pressed && styles.pressed]}
+        >
+          <Text style={styles.unitText}>{inGrams ? 'g' : 'kg'}</Text>
+        </Pressable>
+      )}
+    </NumberBox>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { width: isTablet ? 164 : 136 },
+  switching: { paddingRight: 3 },
+  unit: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    width: 36,
+    height: 38,
+    borderRadius: 9,
+    backgroundColor: colors.surfaceMuted,
+  },
+  pressed: { opacity: 0.6 },
+  unitText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+});

@@ -1,0 +1,20 @@
+import type { ComponentProps } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SCREEN_X } from '../../foundation/tokens';
+
+/** Stands above a sheet's list, as wide as its cards. */
+export const SheetSearch = (search: ComponentProps<typeof SearchInput>) => (
+  <View style={styles.line}>
+    <SearchInput {...search} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: {
+    ...column(840),
+    paddingHorizontal: SCREEN_X,
+    paddingTop: SCREEN_X,
+  },
+});

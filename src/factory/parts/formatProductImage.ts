@@ -1,0 +1,18 @@
+import { ADMIN_HOST, SITE_HOST } from '../../foundation/config';
+import { textOf } from '../../foundation/text';
+import { imageUrl } from '../../pos/imageUrl';
+
+/** The machines that have kept uploads before the media host did. */
+const EARLIER_HOSTS = ['localhost', '127.0.0.1', ADMIN_HOST.replace(/^https?:\/\//, '')];
+
+/** The address of a picture that the factory's records name; empty for none. */
+export function formatProductImage(stored: unknown): string {
+  const path = textOf(stored).trim();
+  if (/^\/?wp-content\//.test(path)) return `${SITE_HOST}/${path.replace(/^\//, '')}`;
+  const upload = path.indexOf('/uploads/');
+  const isMoved =
+    upload > 0 &&
+    /^https?:\/\//.test(path) &&
+    EARLIER_HOSTS.some((host) => path.slice(0, upload).includes(host));
+  return imageUrl(isMoved ? path.slice(upload) : path) ?? '';
+}

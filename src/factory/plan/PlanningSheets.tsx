@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { checkPermission } from '../../foundation/session/permissions';
+import { useUser } from '../../foundation/session/useUser';
+import { FactoryRecipeBookSheet } from '../recipeBook/FactoryRecipeBookSheet';
+import { FactoryCountSheet } from '../stock/FactoryCountSheet';
+import { FactoryStockSheet } from '../stock/FactoryStockSheet';
+import { SendMaterialSheet } from '../stock/SendMaterialSheet';
+import { MakeBatchScreen, type RecipeToMake } from './MakeBatchScreen';
+
+/** A plan's material, or whatever is short. */
+type Sending = { sheet: 'send'; planNo?: string };
+
+type Props = {
+  opened: { sheet: string } | Sending | null;
+  onOpen: (next: { sheet: 'plan' | 'count' } | Sending | null) => void;
+  reload: () => Promise<void>;
+};
+
+/** What is planned, kept and counted. These sheets stay in place while they are closed: half a plan waits in its builder. */
+export function PlanningSheets({ opened, onOpen, reload }: Props) {
+  const user = useUser();
+  const may = (key: string): boolean => !!user && checkPermission(user.permissions, user.role, key);
+  const [toMake, setToMake] = useState<RecipeToMake | null>(null);
+  const isOpen = (sheet: string): boolean => opened?.sheet === sheet;
+  const close = (): void => onOpen(null);
+  const maySend = may('send_material');
+
+  return (
+    <>
+      <MakeBatchScreen
+        visible={isOpen('plan')}
+        start={toMake}
+        onClose={close}
+        onCreated={reload}
+        onSendMaterial={maySend ? (planNo) => onOpen({ sheet: 'send', planNo }) : undefined}
+      />
+      <SendMaterialSheet
+        visible={isOpen('send')}
+        planNo={(opened && 'planNo' in opened && opened.planNo) || ''}
+        onClose={() => {
+          close();
+          void reload();
+        }}
+      />
+      <FactoryRecipeBookSheet
+        visible={isOpen('recipes')}
+        onClose={close}
+        onSelectRecipeToMake={
+          may('make_batch')
+            ? (choice) => {
+                setToMake(choice);
+                onOpen({ sheet: 'plan' });
+              }
+            : undefined
+        }
+      />
+      <FactoryStockSheet
+        visible={isOpen('stock')}
+        canMove={maySend}
+        onClose={close}
+        onTally={() => onOpen({ sheet: 'count' })}
+        onMoved={reload}
+      />
+      <FactoryCountSheet visible={isOpen('count')} onClose={close} onSaved={reload} />
+    </>
+  );
+}

@@ -1,0 +1,54 @@
+import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { writeOnce } from '../../foundation/requests/writeOnce';
+import { isSet, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { write } from '../factoryRequests';
+
+/** One recipe of a plan, as the back office takes it. */
+export type PlanBatch = {
+  recipe_id: number;
+  output_qty: number;
+  is_custom: boolean;
+  /** `qty_kg` is in the item's own unit. */
+  items: { quality_id: number; qty_kg: number; kind: 'ingredient' | 'rework' }[];
+};
+
+/** Where a plan is made, and takes its material from. */
+export type Lane = 'factory' | 'shop';
+
+export type ProductionPlan = {
+  lane: Lane;
+  priority: 'high' | 'normal';
+  staff_id: null;
+  /** The chosen cooks; none means everybody. */
+  staff_ids: number[];
+  /** "YYYY-MM-DD HH:MM"; the shop makes at once and has none. */
+  ready_by?: string;
+  cook_mins: number;
+  /** Holds the estimate for the floor, see `withEstimate`. */
+  notes: string;
+  batches: PlanBatch[];
+};
+
+type Planned = { plan_no: string; count: number; slip_printing: boolean };
+
+export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<Planned>> =>
+  outcomeOf(
+    writeOnce('/manufacturing/factory/plans', plan, entered).then((reply) => ({
+      plan_no: textOf(reply?.plan_no),
+      count: rowsIn(reply?.batches).length,
+      slip_printing: isSet(reply?.slip_printing),
+    })),
+    'Could not create the batch',
+  );
+
+/** Makes one batch without a plan. */
+export const makeProductionBatch = (batch: Row): Promise<Outcome<{ data: unknown }>> =>
+  outcomeOf(
+    writeOnce('/manufacturing/batches/make', batch).then((data) => ({ data })),
+    'Failed to create batch',
+  );
+
+/** Prints what the kitchen has to make, for a plan. */
+export const printProductionSlip = (slip: { plan_no: string }): Promise<Outcome> =>
+  doneOr(write('/manufacturing/factory/print', slip), 'Print failed');

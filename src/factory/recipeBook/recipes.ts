@@ -1,0 +1,109 @@
+import { num } from '../../foundation/numbers';
+import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { read, write } from '../factoryRequests';
+import { known } from '../known';
+
+/** One ingredient, for one run. */
+export type RecipeItem = {
+  id?: number;
+  quality_id: number;
+  qty_kg: number;
+  ingredient_name: string;
+  quality_name: string;
+  /** Rupees per kilogram. */
+  cost_rate: number | null;
+  source_location_id: number | null;
+  source_name: string;
+  image: string;
+};
+
+export type RecipeOutput = {
+  quality_id: number;
+  label: string;
+  /** Percent of what goes in. */
+  yield_pct: number;
+  sale_value: number;
+  is_byproduct: boolean;
+};
+
+export type RecipeHead = {
+  id: number;
+  product_id: number;
+  /** The grade that it makes. */
+  quality_id: number;
+  name: string;
+  product_name: string;
+  quality_name: string;
+  product_image: string;
+  yield_qty: number;
+  notes: string;
+  status: number;
+  batch_count: number;
+  pending_count: number;
+  created_at: string;
+};
+
+export type Recipe = RecipeHead & { items: RecipeItem[]; outputs: RecipeOutput[] };
+
+const headOf = (row: Row): RecipeHead => ({
+  id: num(row.id),
+  product_id: num(row.product_id),
+  quality_id: num(row.quality_id),
+  name: textOf(row.name || row.product_name, 'Recipe'),
+  product_name: textOf(row.product_name),
+  quality_name: textOf(row.quality_name),
+  product_image: textOf(row.product_image || row.image_url || row.image),
+  yield_qty: numOr(row.yield_qty, 1),
+  notes: textOf(row.notes),
+  status: num(row.status ?? 1),
+  batch_count: num(row.batch_count),
+  pending_count: num(row.pending_count),
+  created_at: textOf(row.created_at),
+});
+
+const itemOf = (row: Row): RecipeItem => ({
+  id: num(row.id) || undefined,
+  quality_id: num(row.quality_id),
+  qty_kg: num(row.qty_kg),
+  ingredient_name: textOf(row.ingredient_name || row.product_name, 'Ingredient'),
+  quality_name: textOf(row.quality_name),
+  cost_rate: row.cost_rate === null ? null : num(row.cost_rate),
+  source_location_id: num(row.source_location_id) || null,
+  source_name: textOf(row.source_name || row.location_name),
+  image: textOf(row.image || row.image_url || row.product_image),
+});
+
+const outputOf = (row: Row): RecipeOutput => ({
+  quality_id: num(row.quality_id),
+  label: textOf(row.label, 'Output'),
+  yield_pct: num(row.yield_pct),
+  sale_value: num(row.sale_value),
+  is_byproduct: isSet(row.is_byproduct),
+});
+
+/** All recipes, without what goes in and comes out. */
+export const fetchRecipes = (): Promise<RecipeHead[] | null> =>
+  known(
+    read('/manufacturing/recipes').then((reply) => rowsIn(reply).map(headOf)),
+    'fetchRecipes',
+  );
+
+/** One recipe in full; null when there is none. Throws when nobody can say. */
+export async function loadRecipe(recipeId: number): Promise<Recipe | null> {
+  const row = await read(`/manufacturing/recipes/${recipeId}`);
+  return row
+    ? { ...headOf(row), items: rowsIn(row.items).map(itemOf), outputs: rowsIn(row.outputs).map(outputOf) }
+    : null;
+}
+
+/** The same, with null for a failure as well. */
+export const fetchRecipeDetails = (recipeId: number): Promise<Recipe | null> =>
+  known(loadRecipe(recipeId), `fetchRecipeDetails (${recipeId})`);
+
+export const saveRecipe = (recipe: Row): Promise<Outcome<{ data: unknown }>> =>
+  outcomeOf(
+    write('/manufacturing/recipes/save', recipe).then((data) => ({ data })),
+    'Failed to save recipe',
+  );

@@ -1,0 +1,164 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { useNewestWins } from '../../foundation/newestWins';
+import { roundTo } from '../../foundation/numbers';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { itemLabel } from '../parts/itemLabel';
+import { ItemName } from '../parts/ItemName';
+import { QtyField } from '../parts/QtyField';
+import { wholeQty } from '../parts/quantityLabels';
+import { printSlip } from '../printSlip';
+import { fetchSendSuggest, sendMaterial, type SendRow } from './transfers';
+
+type Props = {
+  visible: boolean;
+  /** Empty for all open batches. */
+  planNo: string;
+  onClose: () => void;
+};
+
+/** Sends what the factory lacks for its batches from the shop. */
+export const SendMaterialSheet = ({ visible, planNo, onClose }: Props) =>
+  visible ? <SendSheet key={planNo} planNo={planNo} onClose={onClose} /> : null;
+
+/** To the gram, which must not take away the few milligrams that are sent of something dear. */
+const raised = (qty: number, wanted: number): number => Math.max(qty, roundTo(wanted, 3));
+
+function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
+  const page = usePageData({
+    active: true,
+    read: () => fetchSendSuggest(planNo),
+    otherwise: '',
+  });
+  const { to = 'Factory', rows } = page.data ?? {};
+  /** What differs from the suggestion, by grade. */
+  const [changed, setChanged] = useState<Record<number, number>>({});
+  const sending = useOneAtATime('send material');
+  const opening = useNewestWins();
+
+  const qtyOf = ({ quality_id, suggest }: SendRow): number => changed[quality_id] ?? suggest;
+  const changeAll = (change: (row: SendRow) => number): void =>
+    setChanged(Object.fromEntries((rows ?? []).map((row) => [row.quality_id, change(row)])));
+  const items = (rows ?? [])
+    .map((row) => ({ quality_id: row.quality_id, qty: qtyOf(row) }))
+    .filter(({ qty }) => qty > 0);
+
+  async function send(): Promise<void> {
+    const isStillOpen = opening.ask();
+    const sent = await sendMaterial(items, planNo);
+    if (!sent.success) return showInAppAlert('Not sent', sent.error);
+    haptics.success();
+    // Behind the alert it would offer to send the same once more.
+    if (isStillOpen()) onClose();
+    showInAppAlert(
+      'Material Sent',
+      `${sent.transfer_no || 'Transfer'}: ${items.length} item${items.length === 1 ? '' : 's'} sent.\nThe factory phones are ringing.`,
+      [
+        { text: 'Done', style: 'cancel' },
+        { text: 'Print Slip', onPress: () => void printSlip({ planNo, transferId: sent.transfer_id }) },
+      ],
+    );
+  }
+
+  return (
+    <BottomSheet visible onClose={onClose}>
+      <SheetHeader
+        title={`Send material to ${to}`}
+        subtitle={planNo ? `For ${planNo} · change qty if you want` : 'For all open batches'}
+        onClose={onClose}
+      />
+      {page.error ? (
+        <FailedState
+          title="Could not load what the factory lacks"
+          message={page.error}
+          onRetry={page.reload}
+        />
+      ) : !rows ? (
+        <LoadingState />
+      ) : !rows.length ? (
+        <EmptyState icon="check-circle" text="The factory already has what the batches need." />
+      ) : (
+        <>
+          <View style={styles.tools}>
+            <SoftButton
+              icon="plus"
+              text="10% advance"
+              label="+10% advance"
+              onPress={() => changeAll((row) => raised(qtyOf(row), qtyOf(row) * 1.1))}
+            />
+            {rows.some(({ usual_daily }) => usual_daily > 0) && (
+              <SoftButton
+                icon="plus"
+                text="1 day usual"
+                label="+1 day usual"
+                onPress={() => changeAll((row) => raised(qtyOf(row), qtyOf(row) + row.usual_daily))}
+              />
+            )}
+          </View>
+          <ScrollView
+            keyboardShouldPersistTaps="handled"
+            style={styles.list}
+            contentContainerStyle={styles.rows}
+          >
+            {rows.map((row) => (
+              <View key={row.quality_id} style={styles.row}>
+                <View style={styles.words}>
+                  <ItemName item={row} />
+                  <Text style={styles.stock}>{stockLine(row)}</Text>
+                </View>
+                <QtyField
+                  label={itemLabel(row)}
+                  value={qtyOf(row)}
+                  unit={row.unit}
+                  isWeight={row.is_weight}
+                  onChange={(qty) => setChanged((before) => ({ ...before, [row.quality_id]: qty }))}
+                />
+              </View>
+            ))}
+          </ScrollView>
+        </>
+      )}
+      <SheetButtons
+        submitLabel={!rows ? 'Send' : items.length ? `Send ${items.length} items` : 'Nothing to send'}
+        color={colors.success}
+        busy={sending.running}
+        disabled={!items.length}
+        mayLeave
+        onCancel={onClose}
+        onSubmit={() => void sending.start(send)}
+      />
+    </BottomSheet>
+  );
+}
+
+function stockLine({ need, factory_has, shop, unit, is_weight }: SendRow): string {
+  const qty = (amount: number): string => wholeQty(amount, unit, is_weight);
+  return `Need\u00a0${qty(need)} · Factory\u00a0${qty(factory_has)} · Shop\u00a0${qty(shop)}`;
+}
+
+const styles = StyleSheet.create({
+  tools: { flexDirection: 'row', gap: 8, paddingHorizontal: SCREEN_X, paddingTop: 12 },
+  list: { flexGrow: 0, flexShrink: 1 },
+  rows: { paddingHorizontal: SCREEN_X, paddingVertical: 6 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingVertical: 9,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  words: { flex: 1, gap: 2 },
+  stock: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+});

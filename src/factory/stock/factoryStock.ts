@@ -1,0 +1,217 @@
+import { num } from '../../foundation/numbers';
+import { cachedFetch } from '../../foundation/offline/cache';
+import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { salesPost } from '../../foundation/requests/transport';
+import { writeOnce } from '../../foundation/requests/writeOnce';
+import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { read, write } from '../factoryRequests';
+import { known } from '../known';
+import type { Amount } from './transfers';
+
+/** One grade with what the shop and the factory hold of it; both may be below 0. */
+export type StockCheckRow = {
+  quality_id: number;
+  product_id: number;
+  product_name: string;
+  quality_name: string;
+  unit: string;
+  image: string | null;
+  category: string;
+  shop: number;
+  factory: number;
+};
+
+export const fetchStockCheck = async (): Promise<StockCheckRow[]> =>
+  rowsIn(await read('/manufacturing/factory/stock-check')).map((row) => ({
+    quality_id: num(row.quality_id),
+    product_id: num(row.product_id),
+    product_name: textOf(row.product_name),
+    quality_name: textOf(row.quality_name),
+    unit: textOf(row.unit, 'Kg'),
+    image: textOf(row.image) || null,
+    category: textOf(row.category),
+    shop: num(row.shop),
+    factory: num(row.factory),
+  }));
+
+export type Direction = 'to_factory' | 'to_shop';
+
+export const moveStock = (
+  direction: Direction,
+  items: Amount[],
+  note?: string,
+): Promise<Outcome<{ transfers: Row[] }>> =>
+  outcomeOf(
+    writeOnce('/manufacturing/factory/move', { direction, items, note }).then((reply) => ({
+      transfers: rowsIn(reply?.transfers),
+    })),
+    'Move nahi hua',
+  );
+
+/** Stock that went from one side to the other. */
+export type StockMove = {
+  id: number;
+  direction: string;
+  at: string;
+  staff: string;
+  items: { name: string; qty: number; unit: string }[];
+};
+
+export const fetchMoves = async (limit = 20): Promise<StockMove[]> =>
+  rowsIn(await read(`/manufacturing/factory/moves?limit=${limit}`)).map((row) => ({
+    id: num(row.id),
+    direction: textOf(row.direction),
+    at: textOf(row.at),
+    staff: textOf(row.staff),
+    items: rowsIn(row.items).map(({ name, qty, unit }) => ({
+      name: textOf(name),
+      qty: num(qty),
+      unit: textOf(unit, 'Kg'),
+    })),
+  }));
+
+/** One grade at one of the factory's places, as the books have it. */
+export type CountSheetRow = {
+  location_id: number;
+  quality_id: number;
+  product_name: string;
+  quality_name: string;
+  /** The place's name. */
+  store: string;
+  unit: string;
+  is_weight: boolean;
+  system_qty: number;
+};
+
+export const fetchCountSheet = async (): Promise<CountSheetRow[]> =>
+  rowsIn(await read('/manufacturing/factory/count-sheet')).map((row) => ({
+    ...row,
+    location_id: num(row.location_id),
+    quality_id: num(row.quality_id),
+    product_name: textOf(row.product_name),
+    quality_name: textOf(row.quality_name),
+    store: textOf(row.store),
+    unit: textOf(row.unit, 'Kg'),
+    is_weight: isSet(row.is_weight),
+    system_qty: num(row.system_qty),
+  }));
+
+export type CountLine = { location_id: number; quality_id: number; counted: number };
+
+/** Sets what was counted. Send only what somebody counted: the sheet is as old as its opening. */
+export const saveFactoryCount = (
+  lines: CountLine[],
+): Promise<Outcome<{ changed: number; short_value: number }>> =>
+  outcomeOf(
+    // All counts change the same stock: what was counted before another one is no earlier try of this.
+    writeOnce('/manufacturing/factory/count', { lines }, { id: 'stock', lines }).then((reply) => ({
+      changed: rowsIn(reply?.changed).length,
+      short_value: num(reply?.short_value),
+    })),
+    'Could not save the count',
+  );
+
+/** Counts one grade, at the place where the sheet has it unless one is named. */
+export async function updateSingleFactoryStock(
+  qualityId: number,
+  counted: number,
+  locationId?: number,
+): Promise<Outcome> {
+  let location_id = locationId;
+  if (!location_id) {
+    const sheet = (await known(fetchCountSheet(), 'fetchCountSheet')) ?? [];
+    location_id = (sheet.find(({ quality_id }) => quality_id === qualityId) ?? sheet[0])?.location_id;
+  }
+  if (!location_id) return { success: false, error: 'Factory location not found' };
+  return doneOr(
+    write('/manufacturing/factory/count', { lines: [{ location_id, quality_id: qualityId, counted }] }),
+    'Stock update failed',
+  );
+}
+
+export type FloorStock = {
+  kitchen_name: string;
+  godown_name: string | null;
+  stock: (Row & {
+    kitchen: number;
+    godown: number;
+    min_qty: number;
+    committed: number;
+    is_finished: boolean;
+    is_weight: boolean;
+  })[];
+  shortages: (Row & { committed: number; available: number; short: number; below_min: boolean })[];
+};
+
+/** What stands in the kitchen and its godown, and what the open batches will lack. */
+export const fetchFactoryFloorStock = (): Promise<FloorStock | null> =>
+  known(
+    cachedFetch('mfg/floor-stock', () => salesPost<Row | null>('kq_get_factory_stock')).then(({ data }) => ({
+      kitchen_name: textOf(data?.kitchen_name, 'Factory Kitchen'),
+      godown_name: textOf(data?.godown_name) || null,
+      stock: rowsIn(data?.stock).map((row) => ({
+        ...row,
+        kitchen: num(row.kitchen),
+        godown: num(row.godown),
+        min_qty: num(row.min_qty),
+        committed: num(row.committed),
+        is_finished: isSet(row.is_finished),
+        is_weight: isSet(row.is_weight),
+      })),
+      shortages: rowsIn(data?.shortages).map((row) => ({
+        ...row,
+        committed: num(row.committed),
+        available: num(row.available),
+        short: num(row.short),
+        below_min: isSet(row.below_min),
+      })),
+    })),
+    'fetchFactoryFloorStock',
+  );
+
+/** A grade of which the shop has too little, and the recipe that makes it. */
+export type DemandReminder = {
+  quality_id: number;
+  product_id: number;
+  product_name: string;
+  quality_name: string;
+  current_stock: number;
+  min_stock: number;
+  shortage_qty: number;
+  unit: string;
+  product_image: string;
+  recipe_id?: number;
+  recipe_name: string;
+};
+
+function demandOf(row: Row): DemandReminder {
+  const current_stock = num(row.current_stock ?? row.stock);
+  const min_stock = numOr(row.min_stock, 10);
+  return {
+    quality_id: num(row.quality_id || row.id),
+    product_id: num(row.product_id),
+    product_name: textOf(row.product_name, 'Product'),
+    quality_name: textOf(row.quality_name),
+    current_stock,
+    min_stock,
+    shortage_qty: Math.max(0, min_stock - current_stock),
+    unit: textOf(row.unit, 'Kg'),
+    product_image: textOf(row.image || row.product_image),
+    recipe_id: num(row.recipe_id) || undefined,
+    recipe_name: textOf(row.recipe_name),
+  };
+}
+
+export const fetchDemandReminders = (): Promise<DemandReminder[] | null> =>
+  known(
+    cachedFetch('mfg/lowstock', () => salesPost('kq_get_low_stock_alerts')).then(({ data }) =>
+      rowsIn(data).map(demandOf),
+    ),
+    'fetchDemandReminders',
+  );
+
+export type Wastage = { quality_id: number; qty: number; reason: string; store: string };
+
+export const logRawWastage = (waste: Wastage): Promise<Outcome> =>
+  doneOr(salesPost('kq_log_raw_wastage', waste), 'Could not save wastage');

@@ -1,0 +1,123 @@
+import { num } from '../../foundation/numbers';
+import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { salesPost } from '../../foundation/requests/transport';
+import { writeOnce } from '../../foundation/requests/writeOnce';
+import { isSet, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { read, write } from '../factoryRequests';
+import { known } from '../known';
+
+/** A quantity of one grade, in its unit. */
+export type Amount = { quality_id: number; qty: number };
+
+/** What the factory lacks of one grade for its batches, and what could be sent. */
+export type SendRow = {
+  quality_id: number;
+  product_name: string;
+  quality_name: string;
+  unit: string;
+  is_weight: boolean;
+  need: number;
+  factory_has: number;
+  shop: number;
+  suggest: number;
+  usual_daily: number;
+};
+
+export type SendSuggestion = { to: string; rows: SendRow[] };
+
+const sendRowOf = (row: Row): SendRow => ({
+  ...row,
+  quality_id: num(row.quality_id),
+  product_name: textOf(row.product_name),
+  quality_name: textOf(row.quality_name),
+  unit: textOf(row.unit, 'Kg'),
+  is_weight: isSet(row.is_weight),
+  need: num(row.need),
+  factory_has: num(row.factory_has),
+  shop: num(row.shop),
+  suggest: num(row.suggest),
+  usual_daily: num(row.usual_daily),
+});
+
+/** For one plan, or for all open batches. */
+export async function fetchSendSuggest(planNo = ''): Promise<SendSuggestion> {
+  const query = planNo && `?plan_no=${encodeURIComponent(planNo)}`;
+  const reply = await read(`/manufacturing/factory/send-suggest${query}`);
+  return { to: textOf(reply?.to, 'Factory'), rows: rowsIn(reply).map(sendRowOf) };
+}
+
+type Sent = { transfer_no: string; transfer_id?: number };
+
+const sentAs = (transfer: unknown): Sent => {
+  const { transfer_no, id } = (transfer ?? {}) as Row;
+  return { transfer_no: textOf(transfer_no), transfer_id: num(id) || undefined };
+};
+
+/** Sends material from the shop; the factory's phones ring for it. */
+export const sendMaterial = (items: Amount[], planNo = ''): Promise<Outcome<Sent>> =>
+  outcomeOf(
+    writeOnce('/manufacturing/factory/send', {
+      items,
+      ...(planNo && { plan_no: planNo }),
+      print: false,
+    }).then((reply) => sentAs(reply?.transfer)),
+    'Send failed',
+  );
+
+export const printTransferSlip = (transferId: number): Promise<Outcome> =>
+  doneOr(write(`/manufacturing/factory/transfers/${transferId}/print`), 'Print failed');
+
+/** Material that is on its way to one side. */
+export type IncomingTransfer = { id: number; items: (Amount & { is_weight: boolean })[] };
+
+export const fetchIncoming = (side: 'factory' | 'shop' = 'factory'): Promise<IncomingTransfer[] | null> =>
+  known(
+    read(`/manufacturing/factory/incoming?side=${side}`).then((reply) =>
+      rowsIn(reply).map((row) => ({
+        ...row,
+        id: num(row.id),
+        items: rowsIn(row.items).map((item) => ({
+          ...item,
+          quality_id: num(item.quality_id),
+          qty: num(item.qty),
+          is_weight: isSet(item.is_weight),
+        })),
+      })),
+    ),
+    'fetchIncoming',
+  );
+
+/** Takes material in; without items everything has arrived. */
+const receive = (route: string, items?: Amount[]): Promise<{ status: string; loss: string }> =>
+  write(`/manufacturing/factory/${route}`, items && { items }).then((reply) => ({
+    status: textOf(reply?.status),
+    loss: textOf(reply?.lossNote),
+  }));
+
+/** What the shop has sent arrives in the factory. `loss` says what is missing. */
+export const receiveMaterial = (
+  transferId: number,
+  items?: Amount[],
+): Promise<Outcome<{ status: string; loss: string }>> =>
+  outcomeOf(receive(`receive/${transferId}`, items), 'Could not save');
+
+export const receiveAtShop = (transferId: number, items?: Amount[]): Promise<Outcome<{ loss: string }>> =>
+  outcomeOf(receive(`receive-shop/${transferId}`, items), 'Could not save');
+
+export const cancelTransfer = (transferId: number): Promise<Outcome> =>
+  doneOr(write(`/manufacturing/factory/cancel-transfer/${transferId}`), 'Could not cancel');
+
+export const returnToShop = (back: Row): Promise<Outcome<Sent>> =>
+  outcomeOf(
+    writeOnce('/manufacturing/factory/return-to-shop', back).then((reply) => sentAs(reply?.transfer)),
+    'Could not send',
+  );
+
+export const sendFinishedToShop = (qualityId: number, qty: number): Promise<Outcome<Sent>> =>
+  outcomeOf(
+    salesPost<Row | null>('kq_send_finished_to_shop', { quality_id: qualityId, qty }).then((reply) =>
+      sentAs({ ...reply, id: reply?.transfer_id }),
+    ),
+    'Send failed',
+  );

@@ -1,0 +1,243 @@
+import type { ReactNode } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { SHOP_CITY } from '../../foundation/config';
+import { PANEL_BORDER } from '../../foundation/formStyles';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Icon, type IconSet } from '../../foundation/kit/Icon';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { ShopStatus } from './useShopSwitches';
+
+type Props = {
+  visible: boolean;
+  onClose: () => void;
+  rushMode: boolean;
+  onToggleRushMode: () => void;
+  /** As the back office words it. */
+  rushEndsAt?: string;
+  /** Nobody can switch what is not known yet. */
+  instantEnabled?: boolean;
+  onToggleInstantDelivery?: () => void;
+  shopStatus: ShopStatus;
+  onChangeShopStatus: (status: ShopStatus) => void;
+  activePreparingCount: number;
+  pendingCount: number;
+};
+
+const AMBER = { color: '#B45309', ground: '#FFFBEB', line: '#FCD34D' };
+const GREEN = { color: colors.successStrong, ground: '#ECFDF5', line: '#6EE7B7' };
+const RED = { color: '#B91C1C', ground: '#FEF2F2', line: '#FCA5A5' };
+
+const STATUSES: [ShopStatus, string, typeof AMBER][] = [
+  ['open', 'Open', GREEN],
+  ['auto', 'Auto (Hours)', AMBER],
+  ['closed', 'Paused', RED],
+];
+
+/** Steers how the website takes deliveries while the shop is busy. */
+export function ShopOverloadModal({
+  visible,
+  onClose,
+  rushMode,
+  onToggleRushMode,
+  rushEndsAt = '',
+  instantEnabled,
+  onToggleInstantDelivery,
+  shopStatus,
+  onChangeShopStatus,
+  activePreparingCount,
+  pendingCount,
+}: Props) {
+  return (
+    <BottomSheet visible={visible} onClose={onClose}>
+      <View style={styles.handle} />
+      <SheetHeader
+        title="Shop Overload & Rush"
+        subtitle={`${activePreparingCount} packing · ${pendingCount} pending confirmation`}
+        onClose={onClose}
+      />
+      <ScrollView contentContainerStyle={styles.content}>
+        <Switch
+          title="Rush Hour Mode"
+          icon="zap"
+          look={rushMode ? AMBER : undefined}
+          state={
+            !rushMode
+              ? 'OFF'
+              : rushEndsAt
+                ? `ON — turns itself off at ${rushEndsAt}`
+                : 'ON — website shows delivery slots'
+          }
+          on={rushMode}
+          fill={rushMode ? '#D97706' : undefined}
+          onPress={() => {
+            haptics.medium();
+            onToggleRushMode();
+          }}
+        >
+          {rushMode
+            ? 'For 6 hours your riders deliver by slot on the website; customers can still pick up from the shop. Here the screen stays awake with loud alerts.'
+            : 'For a heavy rush: 6 hours of slot-only delivery for your riders, then it switches itself off. To stop quick delivery for longer, use Own Rider Quick Delivery below.'}
+        </Switch>
+        {instantEnabled !== undefined && onToggleInstantDelivery && (
+          <Switch
+            title="Own Rider Quick Delivery"
+            icon="moped"
+            set="mci"
+            look={instantEnabled ? undefined : RED}
+            state={
+              instantEnabled ? 'On — website shows "Get in X min"' : 'Off — website shows time slots only'
+            }
+            stateColor={instantEnabled ? GREEN.color : RED.color}
+            on={instantEnabled}
+            fill={instantEnabled ? undefined : colors.success}
+            onPress={onToggleInstantDelivery}
+          >
+            {`Stays as you set it — no 6-hour limit. Off: ${SHOP_CITY} customers pick a delivery slot for your riders, or pick up from the shop.`}
+          </Switch>
+        )}
+        <Text accessibilityRole="header" style={styles.heading}>
+          Store Website Status
+        </Text>
+        <View style={styles.segments}>
+          {STATUSES.map(([status, text, look]) => {
+            const on = status === shopStatus;
+            return (
+              <Pressable
+                key={status}
+                accessibilityRole="button"
+                aria-selected={on}
+                aria-pressed={on}
+                onPress={() => {
+                  haptics.light();
+                  onChangeShopStatus(status);
+                }}
+                style={[styles.segment, on && { backgroundColor: look.ground, borderColor: look.line }]}
+              >
+                <View style={[styles.dot, { backgroundColor: look.color }]} />
+                <Text numberOfLines={1} style={[styles.segmentText, on && { color: look.color }]}>
+                  {text}
+                </Text>
+              </Pressable>
+            );
+          })}
+        </View>
+        <BigButton
+          text="Done"
+          onPress={() => {
+            haptics.light();
+            onClose();
+          }}
+        />
+      </ScrollView>
+    </BottomSheet>
+  );
+}
+
+type SwitchProps = {
+  title: string;
+  icon: string;
+  set?: IconSet;
+  look?: typeof AMBER;
+  state: string;
+  stateColor?: string;
+  on: boolean;
+  /** The button's ground where it calls for attention. */
+  fill?: string;
+  onPress: () => void;
+  children: ReactNode;
+};
+
+/** Says how something stands and what switching it over would mean. */
+const Switch = ({
+  title,
+  icon,
+  set,
+  look,
+  state,
+  stateColor = look?.color ?? colors.textMuted,
+  on,
+  fill,
+  onPress,
+  children,
+}: SwitchProps) => (
+  <View style={[styles.card, look && { backgroundColor: look.ground, borderColor: look.line }]}>
+    <View style={styles.row}>
+      <Icon name={icon} set={set} size={24} color={stateColor} />
+      <View style={styles.words}>
+        <Text style={styles.title}>{title}</Text>
+        <Text style={[styles.state, { color: stateColor }]}>{state}</Text>
+      </View>
+      <Pressable
+        accessibilityRole="switch"
+        accessibilityLabel={title}
+        aria-checked={on}
+        onPress={onPress}
+        style={({ pressed }) => [
+          styles.button,
+          !!fill && { backgroundColor: fill, borderColor: fill },
+          pressed && styles.pressed,
+        ]}
+      >
+        <Text style={[styles.buttonText, !!fill && styles.filled]}>{on ? 'Turn Off' : 'Turn On'}</Text>
+      </Pressable>
+    </View>
+    <Text style={styles.text}>{children}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  handle: {
+    alignSelf: 'center',
+    width: 40,
+    height: 4,
+    marginTop: 8,
+    borderRadius: 2,
+    backgroundColor: colors.border,
+  },
+  content: { gap: 12, padding: SCREEN_X },
+  card: {
+    gap: 8,
+    padding: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 14,
+    backgroundColor: colors.surface,
+  },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  words: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
+  state: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  text: { fontFamily: fonts.body, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  button: {
+    height: 44,
+    justifyContent: 'center',
+    paddingHorizontal: 16,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    borderRadius: 11,
+    backgroundColor: colors.surface,
+  },
+  pressed: { opacity: 0.7 },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  filled: { color: '#FFFFFF' },
+  heading: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
+  segments: { flexDirection: 'row', gap: 8 },
+  segment: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    height: 46,
+    borderWidth: 1,
+    borderColor: colors.border,
+    borderRadius: 11,
+    backgroundColor: colors.surface,
+  },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  segmentText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+});

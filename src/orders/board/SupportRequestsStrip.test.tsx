@@ -1,0 +1,71 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { keepToken } from '../../foundation/session/token';
+import { serverTime } from '../../foundation/time';
+import { SupportRequestsStrip, waitedLabel } from './SupportRequestsStrip';
+
+const onChanged = jest.fn();
+const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  await keepToken(office.tokenFor(1));
+});
+
+test('requests are decided one by one, and the strip goes with the last of them', async () => {
+  await render(
+    <>
+      <SupportRequestsStrip active onChanged={onChanged} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  expect(await screen.findByText('2 Waiting')).toBeVisible();
+  expect(
+    screen.getByText('Farida Shaikh · Preparing · ONLINE · Ordered by mistake · 7 min ago'),
+  ).toBeVisible();
+
+  await press('Approve Cancel');
+  expect(
+    screen.getByText('Cancel order #7194 (₹1,225)? A refund request will be raised if it was paid online.'),
+  ).toBeVisible();
+  office.faults.add({ on: '/decide', kind: 'refuse', error: 'Somebody was faster.', times: 1 });
+  await press('Cancel Order');
+  expect(await screen.findByText('Somebody was faster.')).toBeVisible();
+  await press('OK');
+  expect(onChanged).not.toHaveBeenCalled();
+
+  await press('Approve Cancel');
+  await press('Cancel Order');
+  expect(await screen.findByText('Order Cancelled')).toBeVisible();
+  await press('OK');
+  expect(inShop(7194).status).toBe('cancelled');
+  expect(onChanged).toHaveBeenCalledTimes(1);
+
+  expect(screen.getByText('1 Waiting')).toBeVisible();
+  await press('Mark Resolved');
+  await press('Resolved');
+  await waitFor(() => expect(screen.queryByText('Customer Requests')).toBeNull());
+});
+
+test('a request that says next to nothing is shown all the same', async () => {
+  const bare = { order_status_now: null, customer_name: null, created_at: null, order_total: '499.50' };
+  const data = [{ id: 1, order_id: 7, kind: 'cancel', customer_mobile: 9822011111, ...bare }];
+  office.faults.add({ on: 'requests', kind: 'text', text: JSON.stringify({ success: true, data }) });
+  await render(<SupportRequestsStrip active onChanged={onChanged} />);
+  expect(await screen.findByText('Cancel Request · #7 · ₹500')).toBeVisible();
+  expect(screen.getByText('Customer')).toBeVisible();
+  await press('Call');
+});
+
+test.each([
+  [-5, '0 min ago'],
+  [59, '59 min ago'],
+  [90, '2 h ago'],
+  [1439, '24 h ago'],
+  [1440, '1 d ago'],
+])('%d minutes are "%s"', (minutes, text) => {
+  const now = Date.parse('2026-12-25T10:00:00Z');
+  expect(waitedLabel(serverTime(now - minutes * 60_000), now)).toBe(text);
+  expect(waitedLabel('soon', now)).toBe('');
+});

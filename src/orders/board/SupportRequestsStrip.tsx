@@ -1,0 +1,216 @@
+import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { panel } from '../../foundation/formStyles';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { openTelephone } from '../../foundation/outsideLinks';
+import { reasonOf } from '../../foundation/requests/failures';
+import { readServerTime } from '../../foundation/time';
+import { colors, fonts } from '../../foundation/tokens';
+import { useLiveData } from '../../foundation/useLiveData';
+import { useNow } from '../../foundation/useNow';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { statusTitle } from '../orderWords';
+import { decideSupportRequest, fetchSupportRequests, type SupportRequest } from './supportRequests';
+
+type Props = {
+  /** The orders page is the one in front. */
+  active: boolean;
+  /** A decision may have changed an order. */
+  onChanged: () => void;
+};
+
+const READ_MS = 30_000;
+const MINUTE_MS = 60_000;
+
+const EDGE = 8;
+const WIDEST = 380;
+/** Lets the next request look in from the side. */
+const PEEK = 44;
+
+/** What customers ask for in the website's chat, until somebody decides it. */
+export function SupportRequestsStrip({ active, onChanged }: Props) {
+  const { data: requests, change, reload } = useLiveData(fetchSupportRequests, READ_MS, active);
+  const now = useNow(MINUTE_MS);
+  const screen = useWindowDimensions();
+  if (!requests?.length) return null;
+
+  function drop(decided: SupportRequest): void {
+    change((all) => all.filter(({ id }) => id !== decided.id));
+    void reload();
+    onChanged();
+  }
+  return (
+    <View>
+      <View style={styles.head}>
+        <Text accessibilityRole="header" style={styles.title}>
+          Customer Requests
+        </Text>
+        <Text numberOfLines={1} style={styles.sub}>
+          From the website chat
+        </Text>
+        <Text style={styles.count}>{requests.length} Waiting</Text>
+      </View>
+      {/* Side by side: however many there are, the orders below stay in sight. */}
+      <ScrollRow contentContainerStyle={styles.requests}>
+        {requests.map((request) => (
+          <Request
+            key={request.id}
+            request={request}
+            now={now}
+            width={requests.length > 1 ? Math.min(WIDEST, screen.width - PEEK) : screen.width - 2 * EDGE}
+            onDecided={() => drop(request)}
+          />
+        ))}
+      </ScrollRow>
+    </View>
+  );
+}
+
+/** How long a customer has waited; each figure is rounded from the minutes. */
+export function waitedLabel(since: string, now: number): string {
+  const asked = readServerTime(since);
+  if (!asked) return '';
+  const minutes = Math.max(0, Math.round((now - asked.getTime()) / MINUTE_MS));
+  if (minutes < 60) return `${minutes} min ago`;
+  return minutes < 1440 ? `${Math.round(minutes / 60)} h ago` : `${Math.round(minutes / 1440)} d ago`;
+}
+
+function detailsOf(request: SupportRequest, now: number): string {
+  const { kind, customer_name, order_status_now: status, payment_mode, why_label } = request;
+  return [
+    customer_name || 'Customer',
+    statusTitle(status),
+    payment_mode,
+    kind === 'cancel' && why_label,
+    waitedLabel(request.created_at, now),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+type Decision = 'approve' | 'reject' | 'resolve';
+
+function questionOf({ order_id, order_total, payment_mode }: SupportRequest, decision: Decision) {
+  const refund = payment_mode === 'COD' ? '' : ' A refund request will be raised if it was paid online.';
+  return {
+    approve: {
+      text: `Cancel order #${order_id} (${rupees(Math.round(order_total))})?${refund}`,
+      button: 'Cancel Order',
+    },
+    reject: {
+      text: `Keep order #${order_id} going? The customer's request will be rejected.`,
+      button: 'Reject',
+    },
+    resolve: { text: `Mark the problem on order #${order_id} as handled?`, button: 'Resolved' },
+  }[decision];
+}
+
+type RequestProps = { request: SupportRequest; now: number; width: number; onDecided: () => void };
+
+function Request({ request, now, width, onDecided }: RequestProps) {
+  const { id, kind, order_id, order_total, customer_mobile: mobile, reason } = request;
+  const { running, start } = useOneAtATime(`support request ${id}`);
+  const isCancel = kind === 'cancel';
+
+  async function decide(decision: Decision): Promise<void> {
+    try {
+      const outcome = await decideSupportRequest(id, decision);
+      haptics.success();
+      onDecided();
+      showInAppAlert(decision === 'approve' ? 'Order Cancelled' : 'Saved', outcome);
+    } catch (error) {
+      haptics.error();
+      showInAppAlert('Could Not Save', reasonOf(error, 'Try again'));
+    }
+  }
+
+  const ask = (decision: Decision) => (): void => {
+    const { text, button } = questionOf(request, decision);
+    showInAppAlert('Confirm', text, [
+      { text: 'Back', style: 'cancel' },
+      {
+        text: button,
+        style: decision === 'approve' ? 'destructive' : 'default',
+        onPress: () => void start(() => decide(decision)),
+      },
+    ]);
+  };
+
+  return (
+    <View style={[panel, styles.request, { width }]}>
+      <Text numberOfLines={1} style={styles.what}>
+        {isCancel ? 'Cancel Request' : 'Problem Report'} · #{order_id} · {rupees(Math.round(order_total))}
+      </Text>
+      <Text style={styles.details}>{detailsOf(request, now)}</Text>
+      {!!reason && (
+        <Text numberOfLines={3} style={styles.words}>
+          “{reason}”
+        </Text>
+      )}
+      <View style={styles.buttons}>
+        {!!mobile && <SoftButton icon="phone" text="Call" onPress={() => void openTelephone(mobile)} />}
+        {running ? (
+          <ActivityIndicator color={ROSE} style={styles.busy} />
+        ) : isCancel ? (
+          <>
+            <Choice text="Reject" onPress={ask('reject')} />
+            <Choice text="Approve Cancel" color={ROSE} onPress={ask('approve')} />
+          </>
+        ) : (
+          <Choice text="Mark Resolved" color={colors.text} onPress={ask('resolve')} />
+        )}
+      </View>
+    </View>
+  );
+}
+
+/** Filled where it has a colour, else outlined. */
+const Choice = ({ text, color, onPress }: { text: string; color?: string; onPress: () => void }) => (
+  <Pressable
+    accessibilityRole="button"
+    onPress={onPress}
+    style={({ pressed }) => [
+      styles.choice,
+      !!color && { backgroundColor: color, borderColor: color },
+      pressed && styles.pressed,
+    ]}
+  >
+    <Text style={[styles.choiceText, !!color && styles.filled]}>{text}</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'baseline',
+    gap: 8,
+    paddingTop: 8,
+    paddingHorizontal: EDGE + 4,
+  },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  sub: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  count: { fontFamily: fonts.bodyBold, fontSize: 13, color: ROSE },
+  requests: { gap: 8, paddingHorizontal: EDGE, paddingVertical: 6 },
+  request: { gap: 3, padding: 11 },
+  what: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
+  details: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  words: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
+  buttons: { flexDirection: 'row', justifyContent: 'flex-end', gap: 8, marginTop: 'auto', paddingTop: 4 },
+  busy: { width: 100, height: 40 },
+  choice: {
+    height: 40,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    borderColor: colors.textFaint,
+    borderRadius: 20,
+  },
+  pressed: { opacity: 0.7 },
+  choiceText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.text },
+  filled: { color: '#FFFFFF' },
+});

@@ -1,0 +1,64 @@
+import { num } from '../../foundation/numbers';
+import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
+import { jsonRequest } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
+import type { Id } from '../../foundation/saleRecords';
+import { textOf, textsOf } from '../../foundation/text';
+import { rowsIn } from '../orderRecords';
+
+/** What a customer asks for in the website's chat, until staff decide it. */
+export type SupportRequest = {
+  id: Id;
+  order_id: string;
+  order_total: number;
+  /** "cancel", or anything else for a problem with the order. */
+  kind: string;
+  customer_name: string;
+  customer_mobile: string;
+  order_status_now: string;
+  payment_mode: string;
+  /** The reason that the customer picked for a cancel. */
+  why_label: string;
+  /** The customer's own words. */
+  reason: string;
+  created_at: string;
+};
+
+const requestOf = (row: Row): SupportRequest => ({
+  id: row.id as Id,
+  order_total: num(row.order_total),
+  ...textsOf(
+    row,
+    'order_id',
+    'kind',
+    'customer_name',
+    'customer_mobile',
+    'order_status_now',
+    'payment_mode',
+    'why_label',
+    'reason',
+    'created_at',
+  ),
+});
+
+export async function fetchSupportRequests(): Promise<SupportRequest[]> {
+  const requests = rowsIn((await jsonRequest('/orders/support-requests?status=pending')).data);
+  // Taken for an empty list, it would hide a customer who waits for an answer.
+  if (!requests) throw new UnreadableError('The back office sent no list of requests.');
+  return requests.map(requestOf);
+}
+
+/** Approving cancels the order, rejecting keeps it going, resolving closes a problem. Answers what came of it. */
+export async function decideSupportRequest(
+  requestId: Id,
+  action: 'approve' | 'reject' | 'resolve',
+  note = '',
+): Promise<string> {
+  const route = `/orders/support-requests/${requestId}/decide`;
+  try {
+    const { data } = await jsonRequest<Row | null>(route, { method: 'POST', body: { action, note } });
+    return textOf(data?.message, 'Done');
+  } catch (error) {
+    throw new Error(reasonOf(error, 'Could not save'), { cause: error });
+  }
+}

@@ -1,0 +1,248 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { outbox } from '../../foundation/offline/outbox';
+import { keepToken } from '../../foundation/session/token';
+import { fmtDate } from '../../foundation/time';
+import { links } from '../../platform/links';
+import { photos } from '../../platform/photos';
+import { OrderDetailModal } from './OrderDetailModal';
+
+const PAID_ONLINE = 7200;
+const CASH = 7199;
+const PREPARING = 7196;
+const PICKUP = 7190;
+const PICKUP_IN_PART = 7189;
+
+const onClose = jest.fn();
+const onUpdated = jest.fn();
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
+
+const sheet = (orderId: number | null) => (
+  <>
+    <OrderDetailModal orderId={orderId} visible={!!orderId} onClose={onClose} onOrderUpdated={onUpdated} />
+    <GlobalCustomAlertHost />
+  </>
+);
+
+async function open(orderId: number) {
+  await render(sheet(orderId));
+  await screen.findByText(/^Order Items/);
+}
+
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  await keepToken(office.tokenFor(3));
+});
+
+test('the late answer about one order never shows in another', async () => {
+  const release = office.faults.hold(`/orders/${PAID_ONLINE}`, 1);
+  await render(sheet(PAID_ONLINE));
+  expect(screen.getByText('Loading order details…')).toBeVisible();
+  await screen.rerender(sheet(CASH));
+  await screen.findByText('प्रिया देशपांडे');
+  release();
+  await press('Accept & Start Preparing');
+  await screen.findByText('Mark Ready & Packed 📦');
+  expect(inShop(CASH).status).toBe('preparing');
+  expect(screen.queryByText('Sunita Sharma')).toBeNull();
+  expect(inShop(PAID_ONLINE).status).toBe('pending');
+});
+
+test.each([
+  ['Order not found.', 'Order not found.'],
+  ['', 'Could not load order details (HTTP 404)'],
+])('a failed load says why ("%s") and tries again', async (error, text) => {
+  office.faults.add({ kind: 'refuse', error, status: 404, times: 1 });
+  await render(sheet(CASH));
+  await screen.findByText(text);
+  await press('Retry');
+  expect(await screen.findByText('Accept & Start Preparing')).toBeVisible();
+});
+
+test('a step that a failing back office has not heard of yet stands all the same', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  await open(CASH);
+  office.faults.add({ kind: 'status', status: 500 });
+  await press('Accept & Start Preparing');
+  expect(await screen.findByText('Mark Ready & Packed 📦')).toBeVisible();
+  office.faults.clear();
+  await act(() => outbox.flush());
+  expect(inShop(CASH).status).toBe('preparing');
+});
+
+test('a booking says for when it is, and what its advance leaves to collect', async () => {
+  const { id, scheduled_at } = office.shop.orders.find(
+    (order) => order.customer_name === 'Meenakshi Sundaram',
+  )!;
+  await open(id);
+  expect(screen.getByText(`Slot: ${fmtDate(scheduled_at)}`)).toBeVisible();
+  expect(screen.getByText('₹2300.00')).toBeVisible();
+});
+
+test('what is not in stock leaves the order, and the owner is asked for the refund', async () => {
+  await open(PAID_ONLINE);
+  await press('Not in stock? Kaju Katli');
+  expect(screen.getByText(/^Total kam hoga: ₹1120\.00 · online paid hai/)).toBeVisible();
+  await press('One more in stock');
+  expect(screen.getByRole('button', { name: 'One more in stock' })).toBeDisabled();
+  await press('Mark Out of Stock');
+  expect(await screen.findByText(/Refund ₹560\.00 ki request owner ko gayi\. Customer ko/)).toBeVisible();
+  await press('OK');
+  expect(await screen.findByText('Removed · Out of Stock')).toBeVisible();
+  expect(screen.getByText('Kaju Katli · Premium · 500g (1 of 2)')).toBeVisible();
+  expect(screen.getByText('Waiting for Owner')).toBeVisible();
+
+  // Without its last goods there is no order.
+  await press('Not in stock? Motichoor Ladoo');
+  await press('Mark Out of Stock');
+  await press('OK');
+  await waitFor(() => expect(screen.getByText(/^Order Items \(1\)/)).toBeVisible());
+  await press('Not in stock? Kaju Katli');
+  await press('Cancel Order (Out of Stock)');
+  await press('Nahi');
+  expect(inShop(PAID_ONLINE).status).toBe('pending');
+  await press('Cancel Order (Out of Stock)');
+  await press('Haan, cancel');
+  expect(await screen.findByText(/^Order cancel ho gaya/)).toBeVisible();
+  expect(await screen.findAllByText('CANCELLED')).toHaveLength(2);
+});
+
+test('a change whose answer got lost shows all the same', async () => {
+  await open(PAID_ONLINE);
+  await press('Not in stock? Motichoor Ladoo');
+  office.faults.add({ on: '/unavailable', kind: 'lose', times: 1 });
+  await press('Mark Out of Stock');
+  await press('OK');
+  expect(await screen.findByText('Removed · Out of Stock')).toBeVisible();
+  // Otherwise the next goods would be the last ones without a question.
+  await press('Not in stock? Kaju Katli');
+  expect(screen.getByText('Cancel Order (Out of Stock)')).toBeVisible();
+  await press('Close');
+
+  office.faults.add({ on: '/delete', kind: 'lose', times: 1 });
+  await press('Cancel order');
+  await press('Yes, Cancel Order');
+  await press('OK');
+  expect(await screen.findAllByText('CANCELLED')).toHaveLength(2);
+});
+
+test('what was taken out earlier is shown, however the back office writes its figures', async () => {
+  const gone = { product_name: 'Peda', quantity: '10', removed_qty: '9', amount: '90.00' };
+  const { edits, refunds } = inShop(CASH);
+  edits.push(
+    { kind: 'out_of_stock', items: [gone] } as never,
+    { kind: 'out_of_stock', items: null } as never,
+  );
+  refunds.push({ id: 1, amount: '90.00', status: 'initiated' } as never);
+  await open(CASH);
+  expect(screen.getByText('Peda (9 of 10)')).toBeVisible();
+  expect(screen.getByText('−₹90.00')).toBeVisible();
+  expect(screen.getByText('initiated')).toBeVisible();
+});
+
+test.each([
+  [PICKUP, '#7190 — ₹625 lena hai', 'Cash', { payment_mode: 'Cash' }],
+  [PICKUP_IN_PART, '#7189 — ₹2,200 lena hai', 'UPI', { payment_mode: 'UPI' }],
+])('pickup %d is handed over with what is still owed', async (id, question, how, order) => {
+  await open(id);
+  await press('Ready at Shop — Handed Over 🛍️');
+  expect(screen.getByText(question)).toBeVisible();
+  await press(how);
+  await waitFor(() => expect(inShop(id)).toMatchObject({ status: 'delivered', ...order }));
+  expect(await screen.findByText('DELIVERED & SETTLED')).toBeVisible();
+});
+
+describe('the photo of the packed bag', () => {
+  const JPEG = 'data:image/jpeg;base64,/9j/4AAQ';
+
+  test('goes with the order', async () => {
+    jest.spyOn(photos, 'take').mockResolvedValue(JPEG);
+    await open(PREPARING);
+    await press('Mark Ready & Packed 📦');
+    await press('📸 Take Photo');
+    expect(await screen.findByText('Packed Bag Proof')).toBeVisible();
+    expect(inShop(PREPARING)).toMatchObject({ status: 'ready', packing_photo_url: expect.any(String) });
+  });
+
+  test('can be left out, but not by accident', async () => {
+    jest.spyOn(console, 'warn').mockImplementation();
+    jest.spyOn(photos, 'choose').mockRejectedValueOnce(new Error('no gallery'));
+    jest.spyOn(photos, 'mayTake').mockResolvedValueOnce(false);
+    await open(PREPARING);
+    await press('Mark Ready & Packed 📦');
+    await press('🖼️ Choose Photo');
+    expect(await screen.findByText('Skip Bag Photo?')).toBeVisible();
+    await press('Cancel');
+    await press('Mark Ready & Packed 📦');
+    await press('📸 Take Photo');
+    expect(await screen.findByText('Permission Denied')).toBeVisible();
+    await press('OK');
+    expect(inShop(PREPARING).status).toBe('preparing');
+    await press('Mark Ready Without Photo');
+    expect(await screen.findByText('READY / PACKED')).toBeVisible();
+  });
+
+  test('that cannot be saved holds no order up, and is told', async () => {
+    jest.spyOn(photos, 'take').mockResolvedValue(JPEG);
+    office.faults.add({ on: 'packing-photo', kind: 'status', status: 500 });
+    await open(PREPARING);
+    await press('Mark Ready & Packed 📦');
+    await press('📸 Take Photo');
+    expect(await screen.findByText('The order is ready, but its photo could not be saved.')).toBeVisible();
+    expect(await screen.findByText('READY / PACKED')).toBeVisible();
+  });
+});
+
+test('an address gets its landmark once', async () => {
+  await open(CASH);
+  const save = async (address: string, landmark: string) => {
+    await press('Edit address');
+    const field = screen.getByLabelText('Delivery address');
+    await fireEvent.changeText(field, address || field.props.value);
+    if (landmark) await fireEvent.changeText(screen.getByLabelText('Landmark'), landmark);
+    await press('Save Address');
+  };
+  await save('4, Paud Road', 'City Pride');
+  expect(await screen.findByText('4, Paud Road (Near City Pride)')).toBeVisible();
+  await save('', '');
+  // Changes of one order run one at a time.
+  const accept = screen.getByRole('button', { name: 'Accept & Start Preparing' });
+  expect(accept).toBeBusy();
+  await waitFor(() => expect(accept).toBeEnabled());
+  expect(inShop(CASH).delivery_address).toBe('4, Paud Road (Near City Pride)');
+});
+
+test('riders are given an order, its text goes to them, and the customer is reached by ten digits', async () => {
+  const opened: string[] = [];
+  jest.spyOn(links, 'canOpen').mockResolvedValue(true);
+  jest.spyOn(links, 'open').mockImplementation(async (url) => void opened.push(url));
+  inShop(CASH).customer_mobile = '+91 98220 11111';
+  await open(CASH);
+  await press('Assign Rider');
+  await fireEvent.press(await screen.findByRole('radio', { name: 'Santosh Waghmare, online' }));
+  await screen.findByRole('button', { name: 'Reassign' });
+  await press('Share order details');
+  await press('Send to Santosh Waghmare');
+  await press('Chat');
+  await waitFor(() => expect(opened).toHaveLength(2));
+  expect(opened[0]).toMatch(/^whatsapp:\/\/send\?phone=919850011021&text=/);
+  expect(opened[1]).toMatch(/^whatsapp:\/\/send\?phone=919822011111&text=Hi%20/);
+});
+
+test('a cancelled order closes its sheet, a refusal says why', async () => {
+  await open(CASH);
+  office.faults.add({ on: '/delete', kind: 'refuse', error: 'The books of this day are closed.', times: 1 });
+  await press('Cancel order');
+  await press('Yes, Cancel Order');
+  const alert = await screen.findByText('The books of this day are closed.');
+  expect(alert).toBeVisible();
+  await press('OK');
+  expect(onClose).not.toHaveBeenCalled();
+  await press('Cancel order');
+  await press('Yes, Cancel Order');
+  await waitFor(() => expect(onClose).toHaveBeenCalledTimes(1));
+  expect(onUpdated).toHaveBeenCalledTimes(1);
+  expect(inShop(CASH).status).toBe('cancelled');
+});

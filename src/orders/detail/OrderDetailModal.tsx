@@ -1,0 +1,114 @@
+import { useRef } from 'react';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { Modal } from '../../foundation/kit/Modal';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { reveal } from '../../foundation/kit/reveal';
+import { Text } from '../../foundation/kit/Text';
+import { clockLabel, readServerTime } from '../../foundation/time';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import type { Order } from '../orderRecords';
+import { ActionBar } from './ActionBar';
+import { CustomerCard } from './CustomerCard';
+import { ItemsCard } from './ItemsCard';
+import { BagCard, PackerCard } from './PackerCards';
+import { QuickBar } from './QuickBar';
+import { RiderCard } from './RiderCard';
+import { StatusBadge } from './StatusBadge';
+import { TimelineCard } from './TimelineCard';
+import { useOrderDetail } from './useOrderDetail';
+
+type SheetProps = {
+  orderId: number;
+  onClose: () => void;
+  /** After each change that was saved. */
+  onOrderUpdated?: () => void;
+};
+
+type Props = Omit<SheetProps, 'orderId'> & { orderId: number | null; visible: boolean };
+
+/** One order in full, with everything that can be done about it. */
+export function OrderDetailModal({ orderId, visible, ...sheet }: Props) {
+  return (
+    <Modal visible={visible && !!orderId} animationType="slide" onRequestClose={sheet.onClose}>
+      {!!orderId && <Sheet key={orderId} orderId={orderId} {...sheet} />}
+    </Modal>
+  );
+}
+
+const placedLabel = ({ channel, created_at }: Order): string => {
+  const placed = readServerTime(created_at);
+  return [channel.toUpperCase(), placed && clockLabel(placed)].filter(Boolean).join(' • ');
+};
+
+function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
+  const insets = useInsets();
+  const page = useRef<ScrollViewInstance>(null);
+  const { detail, error, loading, reload } = useOrderDetail(orderId);
+  const order = detail?.order;
+  const changed = (): Promise<void> => {
+    onOrderUpdated?.();
+    return reload();
+  };
+
+  return (
+    <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <View style={styles.header}>
+        <IconButton icon="arrow-left" label="Back" size={44} iconSize={22} onPress={onClose} />
+        <View style={styles.titles}>
+          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+            {order?.order_no ?? `Order #${orderId}`}
+          </Text>
+          {order && <Text style={styles.subtitle}>{placedLabel(order)}</Text>}
+        </View>
+        {order && <StatusBadge status={order.status} />}
+      </View>
+      {detail && order && (
+        <>
+          {!!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
+          <ScrollView ref={page} contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
+            <CustomerCard order={order} lines={detail.items} onChanged={changed} />
+            <PackerCard order={order} />
+            {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
+            <RiderCard
+              order={order}
+              lines={detail.items}
+              onChanged={changed}
+              onPickerShown={(picker) => reveal(picker, page.current)}
+            />
+            <ItemsCard detail={detail} onChanged={changed} />
+            <QuickBar order={order} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
+            {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}
+          </ScrollView>
+          <ActionBar order={order} onChanged={changed} />
+        </>
+      )}
+      {!detail &&
+        (loading ? (
+          <LoadingState text="Loading order details…" />
+        ) : (
+          <FailedState message={error} onRetry={reload} />
+        ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 64,
+    paddingHorizontal: SCREEN_X,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  titles: { flexGrow: 1, flexShrink: 1 },
+  title: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  cards: { gap: SECTION_Y, padding: SCREEN_X },
+});

@@ -1,0 +1,89 @@
+import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Icon } from '../../foundation/kit/Icon';
+import { useFirstPlace } from '../../foundation/kit/reveal';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { Order, Rider } from '../orderRecords';
+import { assignRider } from '../steps/orderSteps';
+import { useOrderWork } from '../steps/useOrderWork';
+
+type Props = {
+  order: Order;
+  riders: Rider[];
+  onAssigned: () => unknown;
+  /** It has got its place, for the page to bring it into sight. */
+  onShown: (picker: ViewInstance) => void;
+};
+
+/** Gives an order to one of the shop's riders. */
+export function RiderPicker({ order, riders, onAssigned, onShown }: Props) {
+  const place = useFirstPlace(onShown);
+  const { running, start } = useOrderWork(order.id);
+  const assign = (riderId: number) =>
+    void start(async () => {
+      haptics.medium();
+      const result = await assignRider(order.id, riderId);
+      if (!result.success) return showInAppAlert('Assign Error', result.error);
+      haptics.success();
+      await onAssigned();
+    });
+
+  return (
+    <View {...place} style={styles.picker} accessibilityRole="radiogroup">
+      <Text style={styles.heading}>SELECT ACTIVE RIDER</Text>
+      {!riders.length && <Text style={styles.phone}>No riders could be found.</Text>}
+      {riders.map(({ id, name, phone, is_online }) => {
+        const on = id === order.delivery_boy_id;
+        return (
+          <Pressable
+            key={id}
+            accessibilityRole="radio"
+            accessibilityLabel={`${name}, ${is_online ? 'online' : 'offline'}`}
+            aria-checked={on}
+            aria-disabled={running}
+            disabled={running}
+            onPress={() => assign(id)}
+            style={({ pressed }) => [styles.rider, on && styles.riderOn, (pressed || running) && styles.dim]}
+          >
+            <View style={[styles.dot, is_online && styles.online]} />
+            <View style={styles.who}>
+              <Text style={styles.name}>{name}</Text>
+              {!!phone && <Text style={styles.phone}>{phone}</Text>}
+            </View>
+            {on && <Icon name="check" size={18} color={colors.primary} />}
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  picker: { gap: 4, marginTop: 12 },
+  heading: {
+    marginBottom: 2,
+    fontFamily: fonts.bodyBold,
+    fontSize: 11.5,
+    letterSpacing: 0.5,
+    color: colors.textMuted,
+  },
+  rider: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: 12,
+    backgroundColor: colors.surfaceSoft,
+  },
+  riderOn: { backgroundColor: colors.primarySoft },
+  dim: { opacity: 0.6 },
+  dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: colors.textFaint },
+  online: { backgroundColor: colors.coGreen },
+  who: { flex: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
+  phone: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+});

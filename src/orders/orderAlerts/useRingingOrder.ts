@@ -1,0 +1,132 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useNewestWins } from '../../foundation/newestWins';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePolling } from '../../foundation/usePolling';
+import {
+  clearNativeOrderRing,
+  letOrderRest,
+  stopIncomingOrderRing,
+  stopRingOf,
+} from '../../notifications/rings';
+import { haptics } from '../../platform/haptics';
+import { isTaken, isWaiting, type Order } from '../orderRecords';
+import { fetchOrderDetails } from '../ordersClient';
+import { updateOrderStatus } from '../steps/orderSteps';
+
+/** An order that wants an answer, and since when the phone has been asking for it. */
+export type HeldOrder = {
+  order: Order;
+  since: number;
+  /** The back office has ended its ring: another phone rings on, or somebody has the order. */
+  stop?: 'moved' | 'taken';
+};
+
+export type OrderAnswers = {
+  /** Accepted, maybe only on the phone while there is no connection. */
+  onAccept: (order: Order) => void;
+  onViewDetails: (order: Order) => void;
+  /** There is nothing to answer any more. */
+  onDismiss: (order: Order) => void;
+};
+
+export type Notice = { text: string; tone: 'bad' | 'warn' | 'muted' };
+
+/** A notice that somebody was faster may get lost, so the card looks as well. */
+const LOOK_MS = 5000;
+/** As long as it takes to read who it was. */
+const READING_MS = 2500;
+
+const BY_SOMEBODY = 'Ye order kisi aur ne le liya';
+const takenBy = (name: string): string => `${name} ne ye order le liya`;
+
+/** Why nobody can accept the order any more. */
+function whyGone({ status, assigned_staff_name: holder }: Order): string {
+  if (status === 'cancelled') return 'Ye order cancel ho gaya hai';
+  if (status === 'delivered' || status === 'picked_up') return 'Ye order deliver ho chuka hai';
+  return holder ? takenBy(holder) : BY_SOMEBODY;
+}
+
+function noticeOf(gone: string, failure: string, hasMoved: boolean, isTrial = false): Notice | null {
+  if (isTrial) return { text: 'Test ring — ye order asli nahi hai', tone: 'muted' };
+  if (gone) return { text: gone, tone: 'bad' };
+  if (failure) return { text: failure, tone: 'warn' };
+  const moved = 'Ring agle staff ko gaya — aap abhi bhi Accept kar sakte hain';
+  return hasMoved ? { text: moved, tone: 'muted' } : null;
+}
+
+/** One order on the ringing card, from its coming to its answer. */
+export function useRingingOrder({ order, stop }: HeldOrder, answers: OrderAnswers) {
+  const [shown, setShown] = useState(order);
+  const [isQuiet, setIsQuiet] = useState(false);
+  const [failure, setFailure] = useState('');
+  /** Who has the order, as the back office said when it refused ours. */
+  const [holder, setHolder] = useState('');
+  const { running: accepting, start } = useOneAtATime(`accept order ${order.id}`);
+  const reading = useNewestWins();
+
+  // It may be this very accept that silences the other phones: its own answer decides.
+  const hasStopped = stop === 'taken' && !accepting;
+  const gone = holder ? takenBy(holder) : isTaken(shown) ? whyGone(shown) : hasStopped ? BY_SOMEBODY : '';
+
+  async function look(): Promise<void> {
+    if (!order.id || order.isTrial || accepting) return;
+    const isNewest = reading.ask();
+    const detail = await fetchOrderDetails(order.id).catch(() => null);
+    if (detail && isNewest()) setShown(detail.order);
+  }
+  usePolling(look, hasStopped ? 1000 : LOOK_MS, !gone || gone === BY_SOMEBODY);
+
+  // Whoever tapped an old notification or pressed Accept closes the card when they have read it.
+  const closing = isTaken(order) || holder ? '' : gone;
+  const close = useEffectEvent(() => answers.onDismiss(order));
+  useEffect(() => {
+    if (!closing) return undefined;
+    letOrderRest(order.id);
+    const timer = setTimeout(() => close(), READING_MS);
+    return () => clearTimeout(timer);
+  }, [closing, order.id]);
+
+  const accept = (): void =>
+    void start(async () => {
+      if (order.isTrial) {
+        stopRingOf(order.id);
+        return answers.onDismiss(order);
+      }
+      // The order is about to be ours: a look that is under way would name us as the faster one.
+      reading.drop();
+      stopRingOf(order.id);
+      setIsQuiet(true);
+      setFailure('');
+      const { success, error, heldByName } = await updateOrderStatus(order.id, 'preparing');
+      if (success) {
+        clearNativeOrderRing(order.id);
+        haptics.success();
+        answers.onAccept(order);
+        return;
+      }
+      haptics.error();
+      if (heldByName) setHolder(heldByName);
+      else setFailure(error || 'Accept nahi hua — dobara dabaiye');
+    });
+
+  return {
+    shown,
+    silenced: isQuiet || !!stop,
+    accepting,
+    gone,
+    notice: noticeOf(gone, failure, stop === 'moved', order.isTrial),
+    /** What came without its number, or in a state that the app does not know, is for the orders page. */
+    canAccept: !gone && isWaiting(shown) && order.id > 0,
+    accept,
+    silence() {
+      stopIncomingOrderRing();
+      setIsQuiet(true);
+      haptics.light();
+    },
+    view() {
+      stopIncomingOrderRing();
+      answers.onViewDetails(order);
+    },
+    dismiss: () => answers.onDismiss(order),
+  };
+}

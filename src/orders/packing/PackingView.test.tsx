@@ -1,0 +1,111 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import type { Fault } from '../../../backoffice/faults.ts';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { getUser } from '../../foundation/session/session';
+import { keepToken } from '../../foundation/session/token';
+import { keyValue } from '../../platform/keyValue';
+import { secureStore } from '../../platform/secureStore';
+import { PackingView } from './PackingView';
+import { usePackTicks } from './packTicks';
+
+const FREE = 7198;
+const MINE = 7193;
+const SURESHS = 7194;
+const TICKS = '@kvr_pack_ticks_v1';
+
+const onShowAll = jest.fn();
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+const press = async (name: string | RegExp) => fireEvent.press(await button(name));
+const tick = async (name: RegExp) => fireEvent.press((await screen.findAllByRole('checkbox', { name }))[0]!);
+
+const open = () =>
+  render(
+    <>
+      <PackingView active onShowAll={onShowAll} onNavigate={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  // A list that nobody can see draws four cards.
+  for (const id of [7195, 7189, 7190, 7180]) inShop(id).status = 'delivered';
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  await keepToken(office.tokenFor(4));
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 4, username: 'Kavita Joshi' }));
+  await getUser();
+  netStatus.markOnline();
+  await keyValue.remove(TICKS);
+  usePackTicks.setState({ ticks: {}, isLoaded: false });
+});
+
+test('a bag is taken, filled and closed', async () => {
+  await open();
+  await press(`Take order ${FREE}`);
+  await screen.findByRole('button', { name: `Order ${FREE}: 0 of 2 in the bag` });
+  expect(inShop(FREE)).toMatchObject({ status: 'preparing', assigned_to: 4 });
+
+  await tick(/^Dry Fruit Box/);
+  expect(screen.getByRole('button', { name: `Order ${FREE}: 1 of 2 in the bag` })).toBeDisabled();
+  await press(`Scan packs of order ${FREE}`);
+  const katli = inShop(FREE).items.find(({ product_name }) => product_name === 'Kaju Katli')!;
+  const camera = await screen.findByLabelText('Code in front of the camera');
+  const scan = async (gradeId: number) => {
+    await fireEvent.changeText(camera, String(gradeId).padStart(12, '0'));
+    await fireEvent(camera, 'submitEditing');
+  };
+  await scan(katli.quality_id);
+  expect(await screen.findByText('✓ Kaju Katli 1kg — 1/1')).toBeVisible();
+  await press(/Ho gaya/);
+  await press(`Order ${FREE} is packed`);
+  await screen.findByText('Packed (3)');
+  expect(inShop(FREE)).toMatchObject({ status: 'ready', packed_by: 4 });
+});
+
+test('a colleague’s order stays theirs, by name', async () => {
+  await open();
+  await press(`More for order ${SURESHS}`);
+  await press('Main pack karunga');
+  expect(await screen.findByText('Suresh Patil pack kar raha hai.')).toBeVisible();
+  await press('OK');
+  for (const name of [/^Badam/, /^Medjool/, /^Akhrot/]) await tick(name);
+  await press(`Order ${SURESHS} is packed`);
+  expect(await screen.findByText('Suresh Patil ke paas hai.')).toBeVisible();
+});
+
+test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {
+  const { id } = inShop(MINE).items[0]!;
+  const stored = { [MINE]: { [id]: 1 }, 7100: { 710000: 2 } };
+  await keyValue.set(TICKS, JSON.stringify(stored));
+  office.faults.add({ on: 'kq_get_packing_board', kind: 'refuse', error: 'Busy.', times: 1 });
+  await open();
+  await screen.findByText('Packing list nahi mili: Busy.');
+  expect(JSON.parse((await keyValue.get(TICKS))!)).toEqual(stored);
+
+  await press('Dobara');
+  await button(`Order ${MINE} is packed`);
+  await waitFor(async () =>
+    expect(JSON.parse((await keyValue.get(TICKS))!)).toEqual({ [MINE]: stored[MINE] }),
+  );
+});
+
+test.each<[string, Fault]>([
+  ['a connection', { kind: 'drop' }],
+  ['an answer', { kind: 'status', status: 500 }],
+])('without %s a bag is packed all the same, and goes on when it is back', async (_, fault) => {
+  await open();
+  await tick(/^Jalebi/);
+  office.faults.add(fault);
+  await press(`Order ${MINE} is packed`);
+  await press(/^Packed \(3\)/);
+  expect(await button(`Print the sticker of order ${MINE}`)).toBeVisible();
+  await press(`Print the sticker of order ${MINE}`);
+  expect(await screen.findByText(/^Label printer juda nahi hai/)).toBeVisible();
+
+  office.faults.clear();
+  await act(() => outbox.flush());
+  expect(inShop(MINE).status).toBe('ready');
+});

@@ -1,0 +1,41 @@
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { photos } from '../../platform/photos';
+import type { OrderWords } from '../orderWords';
+
+const QUALITY = 0.6;
+
+/**
+ * Asks for a photo of the packed bag and goes on with it, or without one where the person says so. Whoever
+ * gives up changes nothing.
+ */
+export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: string) => void): void {
+  const askToSkip = () =>
+    showInAppAlert('Skip Bag Photo?', words.withoutPhoto(orderId), [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Mark Ready Without Photo', onPress: () => goOn() },
+    ]);
+
+  async function get(pick: (quality: number) => Promise<string | null>): Promise<void> {
+    const photo = await pick(QUALITY).catch((error: unknown) => {
+      console.warn('[askBagPhoto] no photo', error);
+      return null;
+    });
+    if (photo) goOn(photo);
+    else askToSkip();
+  }
+
+  async function take(): Promise<void> {
+    // A camera that cannot even be asked about fails when it is opened.
+    if (await photos.mayTake().catch(() => true)) return get(photos.take);
+    showInAppAlert('Permission Denied', 'Camera permission is required to photograph the packed bag.', [
+      { text: 'OK', onPress: askToSkip },
+    ]);
+  }
+
+  showInAppAlert('Order Packing Proof', words.bagPhoto(orderId), [
+    { text: '📸 Take Photo', onPress: () => void take() },
+    { text: words.choosePhoto, onPress: () => void get(photos.choose) },
+    { text: 'Skip Photo', style: 'destructive', onPress: () => goOn() },
+    { text: 'Cancel', style: 'cancel' },
+  ]);
+}

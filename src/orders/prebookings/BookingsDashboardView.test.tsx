@@ -1,0 +1,81 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { keepToken } from '../../foundation/session/token';
+import { bookingMoney } from './BookingCard';
+import { BookingsDashboardView } from './BookingsDashboardView';
+
+const onSelectOrder = jest.fn();
+const onNavigateToFactory = jest.fn();
+const button = (name: string | RegExp) => screen.findByRole('button', { name });
+const press = async (name: string | RegExp) => fireEvent.press(await button(name));
+
+const open = () =>
+  render(
+    <>
+      <BookingsDashboardView onSelectOrder={onSelectOrder} onNavigateToFactory={onNavigateToFactory} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  await keepToken(office.tokenFor(1));
+});
+
+test('bookings that cannot be read are not taken for none', async () => {
+  office.faults.add({ on: 'kq_get_bookings', kind: 'refuse', error: 'Busy.', times: 1 });
+  await open();
+  expect(await screen.findByText('Busy.')).toBeVisible();
+  expect(screen.queryByText('No Pre-Bookings Found')).toBeNull();
+  await press('Retry');
+  await press(/^Open #7176, Asha Kale/);
+  expect(onSelectOrder).toHaveBeenCalledWith(expect.objectContaining({ id: 7176 }));
+});
+
+test('the late answer for another range is never shown', async () => {
+  const release = office.faults.hold('kq_get_bookings', 1);
+  await open();
+  await press('Aaj (Today)');
+  expect(await screen.findByText('No Pre-Bookings Found')).toBeVisible();
+  await act(async () => release());
+  expect(screen.getByText('Booked Orders (0)')).toBeVisible();
+});
+
+test('the factory gets each shortage once, and what it has no recipe for is named', async () => {
+  await open();
+  await press('All Bookings');
+  const { batches } = office.shop.factory;
+  const before = batches.length;
+  const release = office.faults.hold('kq_bookings_to_factory', 1);
+  await press(/^Make Batch: Motichoor Ladoo/);
+  expect(await button('Send All to Factory')).toBeDisabled();
+  await act(async () => release());
+  await press('View Factory Queue');
+  expect(onNavigateToFactory).toHaveBeenCalled();
+  expect(batches).toHaveLength(before + 1);
+
+  await press('Send All to Factory');
+  expect(await screen.findByText(/Recipe nahi hai, factory ko seedha bataiye: Diwali Hamper/)).toBeVisible();
+  await press('Print slip');
+  expect(await screen.findByText('Slip sent to the thermal printer.')).toBeVisible();
+  await press('OK');
+  await waitFor(() => expect(screen.getByText(/^Booked Orders/)).toBeVisible());
+});
+
+test.each([
+  [
+    { total_amount: 499.5, advance_amount: 99.4 },
+    { total: 500, advance: 99, due: 401 },
+  ],
+  [
+    { total_amount: 500, advance_amount: 600 },
+    { total: 500, advance: 600, due: 0 },
+  ],
+  // Paid online in full, without an advance.
+  [
+    { total_amount: 500, payment_status: 'paid' as const },
+    { total: 500, advance: 0, due: 0 },
+  ],
+])('%p leaves %p', (order, money) => {
+  expect(bookingMoney({ payment_status: 'cod', ...order })).toEqual(money);
+});

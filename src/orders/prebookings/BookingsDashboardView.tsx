@@ -1,0 +1,108 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { cardColumns } from '../../foundation/cardColumns';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { Text } from '../../foundation/kit/Text';
+import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
+import { BookingCard, bookingHeight } from './BookingCard';
+import type { BookedOrder, BookingRange } from './bookings';
+import { ToMake } from './ToMake';
+import { useBookings } from './useBookings';
+
+type Props = {
+  onSelectOrder: (order: BookedOrder) => void;
+  onNavigateToFactory?: () => void;
+  /** The shop's orders of this moment, which the bookings are among. */
+  liveOrders?: unknown;
+  refreshing?: boolean;
+  onRefresh?: () => void;
+  /** Scrolls along above the bookings. */
+  header?: ReactNode;
+};
+
+const RANGES: [BookingRange, string][] = [
+  ['today', 'Aaj (Today)'],
+  ['tomorrow', 'Kal (Tomorrow)'],
+  ['week', 'Next 7 Days'],
+  ['all', 'All Bookings'],
+];
+
+const NONE: BookedOrder[] = [];
+const idOf = ({ id }: BookedOrder) => id;
+
+/** What customers have booked ahead, and what has to be made for it. */
+export function BookingsDashboardView({
+  onSelectOrder,
+  onNavigateToFactory,
+  liveOrders,
+  refreshing = false,
+  onRefresh,
+  header,
+}: Props) {
+  const { range, bookings, error, show, retry, reload } = useBookings(liveOrders, refreshing);
+  const { width, fontScale } = useWindowDimensions();
+  const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
+  const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
+  const heightOf = (order: BookedOrder) => bookingHeight(order, fontScale);
+
+  return (
+    <LongList
+      items={orders}
+      keyOf={idOf}
+      heightOf={heightOf}
+      draw={draw}
+      columns={cardColumns(width)}
+      startAgainFor={range}
+      roomBelow={FLOATING_ROOM}
+      refreshing={refreshing}
+      onRefresh={onRefresh}
+      header={
+        <>
+          {header}
+          <View style={styles.header}>
+            <ScrollRow contentContainerStyle={styles.ranges}>
+              {RANGES.map(([key, text]) => (
+                <Pill key={key} text={text} on={key === range} onPress={() => show(key)} />
+              ))}
+            </ScrollRow>
+            {shortages.length > 0 && (
+              <ToMake shortages={shortages} onSent={reload} onNavigateToFactory={onNavigateToFactory} />
+            )}
+            {bookings && (
+              <View>
+                <Text accessibilityRole="header" style={styles.title}>
+                  Booked Orders ({orders.length})
+                </Text>
+                <Text style={styles.sub}>Shelf stock reserved on bill conversion</Text>
+              </View>
+            )}
+          </View>
+        </>
+      }
+      empty={
+        error ? (
+          <FailedState message={error} onRetry={retry} />
+        ) : bookings ? (
+          <EmptyState
+            icon="calendar"
+            title="No Pre-Bookings Found"
+            text='No orders booked for this date range. Use "Scan Slips" or "Fast Order" to create.'
+          />
+        ) : (
+          <LoadingState text="Loading pre-bookings & shortages..." />
+        )
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  header: { gap: 10, paddingHorizontal: 8, paddingTop: 8 },
+  ranges: { gap: 8 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+});

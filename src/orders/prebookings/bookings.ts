@@ -1,0 +1,53 @@
+import { num } from '../../foundation/numbers';
+import { type FormFields, salesPost } from '../../foundation/requests/transport';
+import { sendOnce } from '../../foundation/requests/writeOnce';
+import type { Row } from '../../foundation/rows';
+import type { Id } from '../../foundation/saleRecords';
+import { textOf } from '../../foundation/text';
+import { mapOrderRow, type Order, rowsIn } from '../orderRecords';
+
+export type BookingRange = 'today' | 'tomorrow' | 'week' | 'all';
+
+/** A booked order keeps what its row says beyond an order's own fields. */
+export type BookedOrder = Order & Row;
+
+/** What one grade's bookings ask for, in kilograms. */
+export type BookingShortage = {
+  quality_id: Id;
+  product_name: string;
+  quality_name: string;
+  booked_kg: number;
+  stock_kg: number;
+  /** Booked less what is in stock; 0 when the stock covers it. */
+  to_make_kg: number;
+};
+
+export async function getBookings(
+  filter: BookingRange = 'all',
+): Promise<{ orders: BookedOrder[]; to_make: BookingShortage[] }> {
+  const answer = await salesPost<Row | null>('kq_get_bookings', { filter, date: '' });
+  return {
+    orders: (rowsIn(answer?.orders) ?? []).map((row) => ({ ...row, ...mapOrderRow(row) })),
+    to_make: (rowsIn(answer?.to_make) ?? []) as BookingShortage[],
+  };
+}
+
+const sendToFactory = (what: FormFields): Promise<Row | null> =>
+  sendOnce('kq_bookings_to_factory', what, (client_ref) =>
+    salesPost('kq_bookings_to_factory', { ...what, client_ref }),
+  );
+
+/** Has the factory make what the bookings of the coming days still lack. */
+export async function sendBookingsToFactory(
+  daysAhead = 7,
+): Promise<{ plan_no: string; count: number; skipped: string[] }> {
+  const answer = await sendToFactory({ days_ahead: daysAhead });
+  const skipped = Array.isArray(answer?.skipped) ? answer.skipped.map(String) : [];
+  return { plan_no: textOf(answer?.plan_no), count: num(answer?.count), skipped };
+}
+
+/** The same for a single grade. */
+export async function sendBookingItemToFactory(gradeId: Id, kilograms: number): Promise<{ plan_no: string }> {
+  const answer = await sendToFactory({ quality_id: gradeId, target_kg: kilograms });
+  return { plan_no: textOf(answer?.plan_no) };
+}

@@ -1,0 +1,48 @@
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { lastTen } from '../../foundation/mobile';
+import { openMapSearch, openWhatsApp } from '../../foundation/outsideLinks';
+import { reasonOf } from '../../foundation/requests/failures';
+import { haptics } from '../../platform/haptics';
+import type { Order, OrderItem } from '../orderRecords';
+import type { OrderWords } from '../orderWords';
+import { mapPlaceOf } from '../places/orderPlace';
+import { printOrderThermal } from './printOrder';
+import { buildOrderShareText } from './riderText';
+
+export async function openOrderMap(order: Order): Promise<void> {
+  const place = mapPlaceOf(order);
+  if (place && !(await openMapSearch(place))) showInAppAlert('Error', 'Could not open Google Maps.');
+}
+
+/** Sends an order's delivery details by WhatsApp, to a number or to whomever the person picks there. */
+export function sendOrderText(order: Order, lines: OrderItem[] | undefined, mobile?: string): void {
+  haptics.light();
+  void openWhatsApp(mobile, buildOrderShareText(order, lines), `Order ${order.order_no || order.id}`);
+}
+
+/** The same, asking first whether an order's rider is meant. */
+export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
+  if (!lastTen(order.rider_mobile)) return sendOrderText(order, lines);
+  const name = order.rider_name || 'Rider';
+  showInAppAlert(
+    'WhatsApp Share',
+    `Send delivery details to assigned rider (${name}) or choose another contact?`,
+    [
+      { text: `Send to ${name}`, onPress: () => sendOrderText(order, lines, order.rider_mobile) },
+      { text: words.anyContact, onPress: () => sendOrderText(order, lines) },
+      { text: 'Cancel', style: 'cancel' },
+    ],
+  );
+}
+
+/** Prints on the shop's receipt printer and tells how it went. `done` is said once the printer has it. */
+export async function printSlip(orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> {
+  haptics.light();
+  try {
+    const outcome = await printOrderThermal(orderId, kind);
+    haptics.success();
+    showInAppAlert('Thermal Print', outcome === 'sent' ? done : 'It is printed once the connection is back.');
+  } catch (error) {
+    showInAppAlert('Print Error', reasonOf(error, 'Could not queue print'));
+  }
+}

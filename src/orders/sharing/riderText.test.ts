@@ -1,0 +1,98 @@
+import type { Position } from '../../foundation/outsideLinks';
+import type { Row } from '../../foundation/rows';
+import { amountToCollect, pickupDue } from '../amountDue';
+import { mapOrderRow, type Order } from '../orderRecords';
+import { hasPin, mapPlaceOf, positionOf } from '../places/orderPlace';
+import { buildOrderShareText } from './riderText';
+
+const order = (change: Row = {}) =>
+  mapOrderRow({
+    id: 7200,
+    source: 'website',
+    customer_name: 'Sunita Sharma',
+    customer_mobile: '9822000000',
+    delivery_address: '9, FC Road, Pune',
+    lat: 18.5236,
+    lng: 73.8413,
+    total_amount: 125000,
+    payment_mode: 'COD',
+    items: [{ product_name: 'Kaju Katli', weight_label: '500g', quantity: 2 }, { product_name: 'Hamper' }],
+    ...change,
+  });
+
+test('tells the rider where to go, what to hand over and what to collect', () => {
+  expect(buildOrderShareText(order({ notes: 'Call at the gate' }))).toBe(`🛵 *KVR DELIVERY ORDER DETAILS*
+━━━━━━━━━━━━━━━━━━━━
+📦 *Order:* #7200 (WEBSITE)
+👤 *Customer:* Sunita Sharma
+📞 *Phone:* 9822000000
+📍 *Delivery Address:*
+9, FC Road, Pune
+🗺️ *Live GPS Map Location:*
+https://www.google.com/maps/search/?api=1&query=18.5236,73.8413
+
+🛍️ *Items to Deliver:*
+• Kaju Katli (500g) × 2
+• Hamper × 1
+━━━━━━━━━━━━━━━━━━━━
+💰 *AMOUNT TO COLLECT:*
+💵 *₹1,25,000* (COLLECT CASH ON DELIVERY)
+━━━━━━━━━━━━━━━━━━━━
+📝 *Special Instructions:* Call at the gate
+
+🏪 *Kalvora Dry Fruits & Sweets*`);
+});
+
+test('sends a prepaid gift to its receiver, and a pickup nowhere', () => {
+  const gift = buildOrderShareText(
+    order({ payment_status: 'paid', receiver_mobile: '9811111111', receiver_name: 'Maria' }),
+  );
+  expect(gift).toContain('👤 *Customer:* Maria (Gift from Sunita Sharma)\n📞 *Phone:* 9811111111');
+  expect(gift).toContain('✅ *₹0* (ALREADY PAID / PREPAID — DO NOT COLLECT CASH)');
+
+  const pickup = buildOrderShareText(order({ delivery_address: '', lat: null, lng: null, items: null }));
+  expect(pickup).toContain('Store Pickup / Counter Delivery\n🛍️ *Items to Deliver:*\n• 1 Package\n');
+});
+
+test.each<[Row, { door: number; counter: number }]>([
+  [{ payment_mode: 'COD' }, { door: 1500, counter: 1500 }],
+  [
+    { payment_status: 'paid', payment_mode: 'COD' },
+    { door: 0, counter: 0 },
+  ],
+  [
+    { payment_mode: 'Partial', advance_amount: 300 },
+    { door: 1200, counter: 1200 },
+  ],
+  [
+    { payment_mode: 'PARTIAL', advance_amount: 1600 },
+    { door: 0, counter: 0 },
+  ],
+  // An advance of another mode stands in the total already.
+  [
+    { payment_mode: 'COD', advance_amount: 300 },
+    { door: 1500, counter: 1500 },
+  ],
+  [{ payment_mode: 'UPI' }, { door: 1500, counter: 0 }],
+  [
+    { payment_mode: 'ONLINE', payment_status: 'failed' },
+    { door: 1500, counter: 1500 },
+  ],
+])('of ₹1,500 with %j are due %j', (payment, due) => {
+  const one = order({ total_amount: 1500, ...payment });
+  expect({ door: amountToCollect(one), counter: pickupDue(one) }).toEqual(due);
+});
+
+test.each<[Partial<Order>, Position | null, boolean]>([
+  [{ lat: 18.5, lng: 73.8 }, { lat: 18.5, lng: 73.8 }, true],
+  [{ lat: 0, lng: 73.8 }, { lat: 0, lng: 73.8 }, false],
+  [
+    { lat: 0, lng: 0, delivery_address: 'Gate 2 (18.50741 , 73.80772)' },
+    { lat: 18.50741, lng: 73.80772 },
+    false,
+  ],
+  [{ delivery_address: 'Plot 18.5, 73.8 Sector' }, null, false],
+])('%j lies at %j', (place, position, pinned) => {
+  expect([positionOf(place), hasPin(place)]).toEqual([position, pinned]);
+  expect(mapPlaceOf(place)).toEqual(position ?? place.delivery_address);
+});

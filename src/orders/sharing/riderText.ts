@@ -1,0 +1,50 @@
+import { rupees } from '../../foundation/labels';
+import { mapSearchLink } from '../../foundation/outsideLinks';
+import { amountToCollect } from '../amountDue';
+import type { Order, OrderItem } from '../orderRecords';
+import { mapPlaceOf } from '../places/orderPlace';
+
+const RULE = '━'.repeat(20);
+
+const lineText = ({ product_name, weight_label, quantity }: OrderItem): string =>
+  `• ${product_name}${weight_label ? ` (${weight_label})` : ''} × ${quantity}`;
+
+/** Who opens the door: the receiver of a gift, else the customer. */
+function customerOf(order: Order): { name: string; phone: string } {
+  const { customer_name, customer_mobile, receiver_name, receiver_mobile } = order;
+  if (!receiver_mobile || receiver_mobile === customer_mobile)
+    return { name: customer_name || 'Customer', phone: customer_mobile };
+  return { name: `${receiver_name || 'Receiver'} (Gift from ${customer_name})`, phone: receiver_mobile };
+}
+
+function amountText(order: Order): string {
+  const due = amountToCollect(order);
+  return due > 0
+    ? `💵 *${rupees(due)}* (COLLECT CASH ON DELIVERY)`
+    : '✅ *₹0* (ALREADY PAID / PREPAID — DO NOT COLLECT CASH)';
+}
+
+/** The WhatsApp text that hands an order to its rider. */
+export function buildOrderShareText(order: Order, lines?: OrderItem[]): string {
+  const { name, phone } = customerOf(order);
+  const place = mapPlaceOf(order);
+  const items = lines?.length ? lines : (order.items ?? []);
+  return [
+    '🛵 *KVR DELIVERY ORDER DETAILS*',
+    RULE,
+    `📦 *Order:* ${order.order_no || `#${order.id}`} (${(order.channel || 'web').toUpperCase()})`,
+    `👤 *Customer:* ${name}`,
+    ...(phone ? [`📞 *Phone:* ${phone}`] : []),
+    '📍 *Delivery Address:*',
+    order.delivery_address || 'Store Pickup / Counter Delivery',
+    ...(place ? ['🗺️ *Live GPS Map Location:*', mapSearchLink(place), ''] : []),
+    '🛍️ *Items to Deliver:*',
+    ...(items.length ? items.map(lineText) : [`• ${order.items_summary || '1 Package'}`]),
+    RULE,
+    '💰 *AMOUNT TO COLLECT:*',
+    amountText(order),
+    RULE,
+    ...(order.notes ? [`📝 *Special Instructions:* ${order.notes}`, ''] : []),
+    '🏪 *Kalvora Dry Fruits & Sweets*',
+  ].join('\n');
+}

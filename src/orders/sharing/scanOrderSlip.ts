@@ -1,0 +1,41 @@
+import { salesPost } from '../../foundation/requests/transport';
+
+/** A photographed paper slip as the back office reads it; anything on it may be missing. */
+export type ScannedSlip = {
+  customer?: {
+    found?: boolean;
+    id?: number;
+    name?: string;
+    mobile?: string;
+    address?: string;
+    lat?: number;
+    lng?: number;
+  };
+  items?: {
+    /** The product and grade that the line was taken for. */
+    product_id?: number;
+    quality_id?: number;
+    /** Of one unit. */
+    grams?: number;
+    quantity?: number;
+    raw_line?: string;
+    product_name?: string;
+  }[];
+  order_type?: string;
+  /** The date in the customer's words: "kal", "5 Nov", "12/11". */
+  scheduled_date_raw?: string;
+  ready_time?: string;
+  reminder_days?: number;
+  advance_amount?: number;
+  advance_mode?: string;
+  notes?: string;
+  slip_photo_url?: string;
+  /** A like order of this customer was taken minutes ago. */
+  is_potential_duplicate?: boolean;
+  duplicate_order_id?: number;
+};
+
+const READING_MS = 120_000;
+
+export const scanOrderSlip = (base64: string, mime = 'image/jpeg'): Promise<ScannedSlip> =>
+  salesPost('kq_scan_slip', { base64, mime }, { timeoutMs: READING_MS });

@@ -1,0 +1,111 @@
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { getUser } from '../../foundation/session/session';
+import { keepToken } from '../../foundation/session/token';
+import { keyValue } from '../../platform/keyValue';
+import { scheduled } from '../../platform/pushes.web';
+import { secureStore } from '../../platform/secureStore';
+import { fetchOrderDetails, fetchOrders, fetchRiders } from '../ordersClient';
+import { assignRider, updateOrderStatus } from './orderSteps';
+
+const NEW = 7200;
+const PACKED_BY_SURESH = 7196;
+const WITH_IMRAN = 7188;
+
+const signIn = async (staffId: number, username: string) => {
+  await keepToken(office.tokenFor(staffId));
+  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: staffId, username }));
+  await getUser();
+};
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id);
+const inList = async (id: number) => (await fetchOrders()).find((order) => order.id === id);
+
+beforeEach(async () => {
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  await keyValue.remove('@kvr_outbox_v1');
+  await signIn(3, 'Suresh Patil');
+  netStatus.markOnline();
+});
+
+test('an order goes from the tap to its customer', async () => {
+  scheduled.set('reminder', { order_id: String(NEW) });
+  scheduled.set('another', { order_id: '7199' });
+  for (const status of ['preparing', 'ready', 'out_for_delivery', 'delivered'] as const)
+    expect(await updateOrderStatus(NEW, status)).toEqual({ success: true });
+  expect([...scheduled.keys()]).toEqual(['another']);
+  expect(await updateOrderStatus(NEW, 'ready')).toEqual({
+    success: false,
+    error: 'Order #7200 is delivered by now.',
+  });
+});
+
+test('a colleague’s order stays theirs, by name', async () => {
+  await signIn(4, 'Kavita Joshi');
+  expect(await updateOrderStatus(PACKED_BY_SURESH, 'ready')).toEqual({
+    success: false,
+    error: 'Suresh Patil is packing this order.',
+    heldByName: 'Suresh Patil',
+  });
+  expect(await outbox.list()).toEqual([]);
+  // Somebody senior takes it over.
+  await signIn(2, 'Arjun Nair');
+  expect(await updateOrderStatus(PACKED_BY_SURESH, 'preparing')).toEqual({ success: true });
+  expect(inShop(PACKED_BY_SURESH)).toMatchObject({ assigned_to: 2, accepted_by: 2 });
+});
+
+test('steps taken without a connection show at once, wait, and go in their order', async () => {
+  await fetchOrders();
+  await fetchOrderDetails(NEW);
+  office.faults.add({ kind: 'drop' });
+  expect(await updateOrderStatus(NEW, 'preparing')).toEqual({ success: true, queued: true });
+  expect(await inList(NEW)).toMatchObject({
+    status: 'preparing',
+    accepted_by: 3,
+    assigned_to: 3,
+    assigned_staff_name: 'Suresh Patil',
+  });
+  office.faults.clear();
+
+  // The line is back, but the first step has not been sent yet: the second may not overtake it.
+  office.faults.add({ on: '/status', kind: 'status', status: 500, times: 1 });
+  expect(await updateOrderStatus(NEW, 'ready')).toEqual({ success: true, queued: true });
+  expect(await inList(NEW)).toMatchObject({ status: 'ready' });
+  expect((await fetchOrderDetails(NEW)).order.status).toBe('ready');
+  expect((await fetchOrders({ status: 'pending' })).map(({ id }) => id)).not.toContain(NEW);
+
+  while ((await outbox.list()).length) await outbox.flush();
+  expect(inShop(NEW)?.timeline.map(({ status }) => status)).toEqual(['pending', 'preparing', 'ready']);
+});
+
+test('a step whose answer was lost is taken once', async () => {
+  office.faults.add({ on: '/status', kind: 'lose', times: 1 });
+  expect(await updateOrderStatus(NEW, 'preparing')).toMatchObject({ queued: true });
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+  expect(inShop(NEW)?.timeline).toHaveLength(2);
+});
+
+test('a rider is named at once, also without a connection', async () => {
+  office.faults.add({ on: '/orders/riders', kind: 'status', status: 500, times: 1 });
+  jest.spyOn(console, 'warn').mockImplementation();
+  // A failed read is no shop without riders: the next one asks again.
+  expect([(await fetchRiders()).length, (await fetchRiders()).length]).toEqual([0, 3]);
+  expect(await assignRider(7191, 21)).toEqual({ success: true, rider_name: 'Santosh Waghmare' });
+  expect(await assignRider(7191, 99)).toEqual({ success: false, error: 'This rider no longer works here.' });
+
+  await fetchOrders();
+  office.faults.add({ kind: 'drop' });
+  expect(await assignRider(WITH_IMRAN, 21)).toEqual({ success: true, queued: true });
+  // The order's details go to the number that stands beside the name.
+  const santosh = { delivery_boy_id: 21, rider_name: 'Santosh Waghmare', rider_mobile: '9850011021' };
+  expect(await inList(WITH_IMRAN)).toMatchObject(santosh);
+  office.faults.clear();
+  await outbox.flush();
+  expect(inShop(WITH_IMRAN)).toMatchObject(santosh);
+});
+
+test('what a colleague took without a connection is not the next person’s', async () => {
+  office.faults.add({ on: '/status', kind: 'drop', times: 1 });
+  await updateOrderStatus(NEW, 'preparing');
+  await signIn(4, 'Kavita Joshi');
+  expect(await inList(NEW)).toMatchObject({ assigned_to: 3, assigned_staff_name: '' });
+});

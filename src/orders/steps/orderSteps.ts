@@ -1,0 +1,87 @@
+import { newJobId, type NewOutboxJob, outbox } from '../../foundation/offline/outbox';
+import { isRefusal, reasonOf } from '../../foundation/requests/failures';
+import type { ApiEnvelope } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import { letOrderRest } from '../../notifications/rings';
+import type { OrderStatus } from '../orderRecords';
+import { markInCopies } from './queuedSteps';
+
+/** How the rest of the money for a pickup came in: nothing was due, in cash, or to a bank account of the shop. */
+export type PickupCollection = { via: 'paid' | 'cash' | 'upi'; bankAccountId?: number };
+
+export type StepResult = {
+  success: boolean;
+  error?: string;
+  /** Who packs the order, when that is why the step was refused. */
+  heldByName?: string;
+  /** The step waits on the phone for the connection. */
+  queued?: boolean;
+};
+
+/** Sends a step, or keeps it on the phone and shows its order as if it had been sent. */
+async function take(
+  orderId: number,
+  part: 'status' | 'assign',
+  job: Pick<NewOutboxJob, 'id' | 'body' | 'label' | 'dropOnRefusal'>,
+): Promise<ApiEnvelope | undefined> {
+  const route = `/orders/${orderId}/${part}`;
+  const sent = await outbox.runOrQueue<ApiEnvelope>(
+    { ...job, kind: 'rest', route, method: 'POST', page: 'orders' },
+    { evenOffline: true },
+  );
+  if (!sent.queued) return sent.data;
+  await markInCopies(orderId);
+  return undefined;
+}
+
+/** Moves an order to its next status. The customer hears of it unless `notify` is off. */
+export async function updateOrderStatus(
+  orderId: number,
+  status: OrderStatus,
+  notify = true,
+  packingPhotoUrl?: string,
+  collection?: PickupCollection,
+): Promise<StepResult> {
+  try {
+    const reply = await take(orderId, 'status', {
+      id: newJobId('ost'),
+      body: {
+        status,
+        notify,
+        packing_photo_url: packingPhotoUrl || undefined,
+        collected_via: collection?.via,
+        bank_account_id: collection?.bankAccountId || undefined,
+      },
+      label: `Order #${orderId} -> ${status.replaceAll('_', ' ')}`,
+      dropOnRefusal: true,
+    });
+    letOrderRest(orderId);
+    return reply ? { success: true } : { success: true, queued: true };
+  } catch (error) {
+    const isHeld = isRefusal(error) && error.status === 409;
+    return {
+      success: false,
+      error: reasonOf(error, isHeld ? 'Another staff member is packing this order.' : 'Status update failed'),
+      heldByName: isHeld ? textOf(error.reply.held_by_name) || undefined : undefined,
+    };
+  }
+}
+
+/** Gives an order to a rider. A refusal of a queued one stays in the list of what waits. */
+export async function assignRider(
+  orderId: number,
+  riderId: number,
+): Promise<Omit<StepResult, 'heldByName'> & { rider_name?: string }> {
+  try {
+    const reply = await take(orderId, 'assign', {
+      id: newJobId('asg'),
+      body: { rider_id: riderId },
+      label: `Order #${orderId} -> assign rider`,
+    });
+    if (!reply) return { success: true, queued: true };
+    return { success: true, rider_name: textOf((reply.data as Row | null)?.rider_name) || undefined };
+  } catch (error) {
+    return { success: false, error: reasonOf(error, 'Could not assign rider') };
+  }
+}

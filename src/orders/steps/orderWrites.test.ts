@@ -1,0 +1,120 @@
+import { subscribeToast } from '../../foundation/alerts/alertStore';
+import { outbox } from '../../foundation/offline/outbox';
+import { keepToken } from '../../foundation/session/token';
+import { getBookings, sendBookingItemToFactory, sendBookingsToFactory } from '../prebookings/bookings';
+import { fetchOrderDetails } from '../ordersClient';
+import { updateOrderStatus } from './orderSteps';
+import {
+  cancelOrDeleteOrder,
+  markItemsUnavailable,
+  updateOrderAddress,
+  uploadPackingPhoto,
+} from './orderWrites';
+import './refusedSteps';
+import { decideSupportRequest, fetchSupportRequests } from '../board/supportRequests';
+
+const PAID_ONLINE = 7200;
+const CASH = 7199;
+
+beforeEach(() => keepToken(office.tokenFor(3)));
+
+test('what is not in stock leaves the order, and money paid online is asked back', async () => {
+  const { items, order } = await fetchOrderDetails(PAID_ONLINE);
+  const [katli, ladoo] = items;
+  const half = await markItemsUnavailable(PAID_ONLINE, [{ item_id: katli!.id, available_qty: 1 }]);
+  expect(half).toMatchObject({
+    oldTotal: order.total_amount,
+    newTotal: order.total_amount - katli!.price_per_unit,
+    cancelled: false,
+    refund: { amount: katli!.price_per_unit },
+    notified: true,
+  });
+  const after = await fetchOrderDetails(PAID_ONLINE);
+  expect(after.edits).toMatchObject([{ kind: 'out_of_stock', items: [{ quantity: 2, removed_qty: 1 }] }]);
+  expect(after.refunds).toMatchObject([{ status: 'requested' }]);
+
+  const rest = [katli, ladoo].map((line) => ({ item_id: line!.id, available_qty: 0 }));
+  expect(await markItemsUnavailable(PAID_ONLINE, rest, { notify: false })).toMatchObject({
+    cancelled: true,
+    newTotal: 0,
+    notified: false,
+  });
+
+  office.faults.add({ kind: 'text', status: 404 });
+  await expect(markItemsUnavailable(CASH, rest)).rejects.toThrow('Server not updated yet');
+});
+
+test.each([
+  ['in full', PAID_ONLINE, [1680]],
+  ['in part', 7197, [300]],
+  ['at the counter', 7179, []],
+])('what was paid %s is asked back for a cancelled order', async (_paid, id, amounts) => {
+  await cancelOrDeleteOrder(id);
+  expect((await fetchOrderDetails(id)).refunds.map(({ amount }) => amount)).toEqual(amounts);
+});
+
+test('the bag’s photo is seen by everybody', async () => {
+  const photo = await uploadPackingPhoto(7196, 'data:image/jpeg;base64,/9j/4AAQ');
+  if (!photo.success) throw new Error(photo.error);
+  await updateOrderStatus(7196, 'ready', true, photo.photo_url);
+  const { order } = await fetchOrderDetails(7196);
+  const shown = await nodeFetch(order.packing_photo_url!);
+  expect([shown.headers.get('Content-Type'), (await shown.arrayBuffer()).byteLength]).toEqual([
+    'image/jpeg',
+    6,
+  ]);
+});
+
+test('a corrected address goes with its landmark, a refusal with its reason', async () => {
+  expect(await updateOrderAddress(CASH, ' 4, Paud Road ', ' City Pride ')).toEqual({ success: true });
+  expect((await fetchOrderDetails(CASH)).order.delivery_address).toBe('4, Paud Road (Near City Pride)');
+  expect(await updateOrderAddress(CASH, '  ')).toEqual({ success: false, error: 'The address is empty.' });
+  expect(await cancelOrDeleteOrder(CASH)).toEqual({ success: true });
+  office.faults.add({ kind: 'status', status: 500, times: 1 });
+  expect(await cancelOrDeleteOrder(PAID_ONLINE)).toEqual({
+    success: false,
+    error: 'Failed to cancel order (HTTP 500)',
+  });
+});
+
+test('customers’ requests are decided once, and a failed read hides none', async () => {
+  const [cancel, problem] = await fetchSupportRequests();
+  expect([cancel?.kind, problem?.kind]).toEqual(['cancel', 'problem']);
+  expect(await decideSupportRequest(cancel!.id, 'approve')).toContain('refund');
+  expect((await fetchOrderDetails(Number(cancel!.order_id))).order.status).toBe('cancelled');
+  await expect(decideSupportRequest(cancel!.id, 'reject')).rejects.toThrow('answered this request already');
+  expect(await fetchSupportRequests()).toHaveLength(1);
+  office.faults.add({ kind: 'status', status: 500, times: 1 });
+  await expect(fetchSupportRequests()).rejects.toThrow('HTTP 500');
+});
+
+test('bookings become batches, as far as the factory knows how to make them', async () => {
+  expect((await getBookings('tomorrow')).orders.map(({ customer_name }) => customer_name)).toEqual([
+    'Asha Kale',
+    'Meenakshi Sundaram',
+  ]);
+  const { orders, to_make } = await getBookings('week');
+  expect(orders[0]).toMatchObject({ is_booking: 1, status: 'confirmed' });
+  const ladoo = to_make.find(({ product_name }) => product_name === 'Motichoor Ladoo')!;
+  expect(ladoo.to_make_kg).toBe(Math.max(0, 40 - ladoo.stock_kg));
+
+  const { length } = office.shop.factory.batches;
+  // An answer that got lost: whoever presses again means the same batch.
+  office.faults.add({ kind: 'lose', times: 1 });
+  await expect(sendBookingItemToFactory(ladoo.quality_id, 12)).rejects.toThrow('Network error');
+  expect((await sendBookingItemToFactory(ladoo.quality_id, 12)).plan_no).toContain('PLAN-');
+  const all = await sendBookingsToFactory();
+  expect(all.skipped).toEqual([expect.stringContaining('Diwali Hamper')]);
+  expect(office.shop.factory.batches).toHaveLength(length + 1 + all.count);
+});
+
+test('a step that is refused after the connection came back is told', async () => {
+  const toasts: string[] = [];
+  const stop = subscribeToast(({ visible, message }) => void (visible && toasts.push(message)));
+  office.faults.add({ on: '/status', kind: 'drop', times: 1 });
+  await updateOrderStatus(CASH, 'preparing');
+  await cancelOrDeleteOrder(CASH);
+  await outbox.flush();
+  stop();
+  expect(toasts).toEqual(['Order #7199 -> preparing: Order #7199 is cancelled by now.']);
+});

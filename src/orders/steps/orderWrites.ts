@@ -1,0 +1,71 @@
+import { num } from '../../foundation/numbers';
+import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
+import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
+import { type ApiEnvelope, jsonRequest } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+
+/** Changes of an order that need the connection: none of them waits on the phone. */
+const post = <T>(orderId: number, part: string, body: object, timeoutMs?: number): Promise<ApiEnvelope<T>> =>
+  jsonRequest(`/orders/${orderId}/${part}`, { method: 'POST', body, timeoutMs });
+
+export type UnavailableResult = {
+  oldTotal: number;
+  newTotal: number;
+  /** Nothing was left of the order. */
+  cancelled: boolean;
+  refund: { id: number; amount: number } | null;
+  /** The customer was told, or why not. */
+  notified: boolean;
+  notifyNote: string;
+};
+
+/** Takes out of an order what the shop does not have. `available_qty` is how much of a line there still is. */
+export async function markItemsUnavailable(
+  orderId: number,
+  lines: { item_id: number; available_qty: number }[],
+  { note = '', notify = true }: { note?: string; notify?: boolean } = {},
+): Promise<UnavailableResult> {
+  try {
+    const { data } = await post<Row>(orderId, 'unavailable', { lines, note, notify });
+    const refund = data?.refund as Row | null | undefined;
+    return {
+      oldTotal: num(data?.oldTotal),
+      newTotal: num(data?.newTotal),
+      cancelled: !!data?.cancelled,
+      refund: refund ? { id: num(refund.id), amount: num(refund.amount) } : null,
+      notified: !!data?.notified,
+      notifyNote: textOf(data?.notifyNote),
+    };
+  } catch (error) {
+    const isUnknown = error instanceof UnreadableError && error.status === 404;
+    throw new Error(
+      isUnknown
+        ? 'Server not updated yet — this needs the latest back-office update.'
+        : reasonOf(error, 'Could not update the order'),
+      { cause: error },
+    );
+  }
+}
+
+const UPLOAD_MS = 120_000;
+
+/** Keeps the photo of a packed bag, given as a data URL. */
+export const uploadPackingPhoto = (orderId: number, photo: string): Promise<Outcome<{ photo_url: string }>> =>
+  outcomeOf(
+    post(orderId, 'packing-photo', { base64: photo }, UPLOAD_MS).then((reply) => ({
+      photo_url: textOf((reply as Row).photo_url),
+    })),
+    'Photo upload failed',
+  );
+
+export async function updateOrderAddress(orderId: number, address: string, landmark = ''): Promise<Outcome> {
+  // Saved as it is, an empty field would wipe the address.
+  if (!address.trim()) return { success: false, error: 'The address is empty.' };
+  const near = landmark.trim() && ` (Near ${landmark.trim()})`;
+  return doneOr(post(orderId, 'address', { address: address.trim() + near }), 'Failed to update address');
+}
+
+/** The back office puts the goods back into stock and takes the order out of the books. */
+export const cancelOrDeleteOrder = (orderId: number, reason = 'Cancelled by staff'): Promise<Outcome> =>
+  doneOr(post(orderId, 'delete', { reason }), 'Failed to cancel order');

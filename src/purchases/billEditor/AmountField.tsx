@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import { field, label as labelStyle } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+
+type Props = {
+  /** Stands above the box. */
+  caption?: string;
+  /** What the number is, for screen readers and tests. */
+  label: string;
+  value: string;
+  onChange: (text: string) => void;
+};
+
+/** A number in a bill's columns. */
+export const AmountField = ({ caption, label, value, onChange }: Props) => (
+  <View style={styles.box}>
+    {caption && (
+      <Text numberOfLines={1} style={labelStyle}>
+        {caption}
+      </Text>
+    )}
+    <TextInput
+      accessibilityLabel={label}
+      value={value}
+      onChangeText={onChange}
+      placeholder="0"
+      placeholderTextColor={colors.textFaint}
+      keyboardType="decimal-pad"
+      selectTextOnFocus
+      style={[field, styles.input]}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  box: { gap: 4 },
+  input: {
+    ...evenDigits,
+    minHeight: 44,
+    paddingHorizontal: 8,
+    fontFamily: fonts.display,
+    fontSize: 15,
+    textAlign: 'right',
+  },
+});

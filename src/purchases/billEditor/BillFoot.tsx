@@ -1,0 +1,43 @@
+import { StyleSheet, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { FitText } from '../../foundation/kit/FitText';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, fonts } from '../../foundation/tokens';
+import type { EnteredBill } from './enteredBill';
+
+type Props = { bill: EnteredBill; saving: boolean; onSave: () => void };
+
+function captionOf({ toPay, paidNow, payMode, lockedPayment }: EnteredBill): string {
+  if (toPay > 0 && paidNow > 0) return `Paying ${rupees(paidNow)}`;
+  return payMode !== 'Credit' || lockedPayment ? 'Total' : 'On Udhaar';
+}
+
+/** A bill's total, always in sight, and its save. */
+export const BillFoot = ({ bill, saving, onSave }: Props) => (
+  <View style={styles.foot}>
+    <View style={styles.sum}>
+      <Text numberOfLines={1} style={styles.caption}>
+        {captionOf(bill)}
+      </Text>
+      <FitText text={rupees(bill.totals.total)} size={22} style={styles.total} />
+    </View>
+    <BigButton
+      icon="check"
+      text={bill.purchaseId ? 'Update Bill' : 'Save Bill'}
+      busy={saving}
+      // Pressed all the same, it says what is missing.
+      style={[styles.save, !bill.lines.length && styles.dim]}
+      onPress={onSave}
+    />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  foot: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  sum: { flex: 1 },
+  caption: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
+  total: { fontFamily: fonts.displayBold, color: colors.text },
+  save: { flex: 1.2 },
+  dim: { opacity: 0.55 },
+});

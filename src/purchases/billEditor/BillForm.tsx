@@ -1,0 +1,219 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { column } from '../../foundation/formStyles';
+import { Field } from '../../foundation/kit/Field';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { PhotoModal } from '../../foundation/kit/PhotoModal';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { useBillPhoto } from '../billPhoto/useBillPhoto';
+import { AMBER } from './amber';
+import { BillFoot } from './BillFoot';
+import { BillHead } from './BillHead';
+import { BillPaymentPanel } from './BillPaymentPanel';
+import { BillSheets, type OpenSheet, productWantedBy } from './BillSheets';
+import type { PurchaseEditorProps } from './editorProps';
+import { enteredBill, type Entries, repeatedGrades } from './enteredBill';
+import { LineRow } from './LineRow';
+import { PrintedBand } from './PrintedBand';
+import { isLinked, type PurchaseLine } from './purchaseLine';
+import type { PurchaseSeed } from './purchaseSeed';
+import { TotalsPanel } from './TotalsPanel';
+import { useBillSave } from './useBillSave';
+
+type Props = Omit<PurchaseEditorProps, 'active' | 'seed'> & {
+  seed: PurchaseSeed;
+  /** What was entered at an earlier time. */
+  firstEntries: Entries;
+  /** The form has gone, and nobody has booked the bill or put it away. */
+  onLeft: (entries: Entries) => void;
+};
+
+/** One supplier's bill, from its first line to its save. */
+export function BillForm({
+  seed,
+  firstEntries,
+  init,
+  onInitChange,
+  onInitWanted,
+  onTouched,
+  onClose,
+  onSaved,
+  onLeft,
+  ...saves
+}: Props) {
+  const { token, purchaseId, scanSupplier } = seed;
+  const [entries, setEntries] = useState(firstEntries);
+  const bill = enteredBill(seed, entries, init);
+  const { lines, nonGst, totals, unlinked, photoUrl, supplierId } = bill;
+  const [sheet, setSheet] = useState<OpenSheet | null>(
+    scanSupplier && !supplierId ? { kind: 'supplier' } : null,
+  );
+  const [viewing, setViewing] = useState(false);
+
+  const enter = (part: Entries): void => setEntries((now) => ({ ...now, ...part }));
+  const alterLines = (change: (lines: PurchaseLine[]) => PurchaseLine[]): void =>
+    setEntries((now) => ({ ...now, lines: change(now.lines ?? seed.lines) }));
+
+  /** Booked, or put away by hand. */
+  const isDone = useRef(false);
+
+  const photo = useBillPhoto((url) => enter({ photoUrl: url }));
+  // By the next try the next number may be another bill's.
+  const ownNumber = { voucherNo: bill.voucherNo };
+  const { saving, save } = useBillSave({
+    seed,
+    bill,
+    photo,
+    onStart: () => enter(ownNumber),
+    onSaved: (message, saved) => {
+      isDone.current = true;
+      onSaved(message, saved);
+    },
+    onLeftUnsaved: () => onLeft({ ...entries, ...ownNumber }),
+    ...saves,
+  });
+
+  const isTouched = Object.values(entries).some((entry) => entry !== undefined);
+  // Whoever left what a scan has read would have to scan again.
+  const isWork = isTouched || (!purchaseId && lines.length > 0);
+  const isHeld = isTouched || saving || photo.running || !!sheet;
+  const hold = useEffectEvent(onTouched);
+  useEffect(() => {
+    if (isHeld) hold(token);
+  }, [isHeld, token]);
+
+  // A notification may lead to another page in the middle of a long bill.
+  const keep = useEffectEvent(() => {
+    if (isWork && !saving && !isDone.current) onLeft(entries);
+  });
+  useEffect(() => () => keep(), []);
+
+  function putAway(): void {
+    isDone.current = true;
+    onClose();
+  }
+
+  function leave(): void {
+    // A save goes on by itself, and a bill that it does not book comes back.
+    if (saving || !isWork) return putAway();
+    showInAppAlert('Leave this bill?', 'What you typed will be lost.', [
+      { text: 'Keep Editing', style: 'cancel' },
+      { text: 'Leave', style: 'destructive', onPress: putAway },
+    ]);
+  }
+
+  const change = (key: string, part: Partial<PurchaseLine>): void =>
+    alterLines((now) => now.map((line) => (line.key === key ? { ...line, ...part } : line)));
+  const remove = (key: string): void => {
+    haptics.light();
+    alterLines((now) => now.filter((line) => line.key !== key));
+  };
+  const relink = (line: PurchaseLine): void =>
+    setSheet({ kind: 'items', replaced: line, search: isLinked(line) ? '' : line.rawName || line.name });
+  const wantProduct = (line: PurchaseLine): void => setSheet(productWantedBy(line));
+  const repeated = repeatedGrades(lines);
+
+  return (
+    <PageSheet
+      title={purchaseId ? `Edit ${bill.voucherNo}` : 'New Purchase'}
+      subtitle={`${bill.supplierName || 'No supplier yet'} · ${lines.length} ${lines.length === 1 ? 'item' : 'items'}`}
+      onBack={leave}
+      aside={
+        <IconButton
+          icon={photoUrl ? 'image' : 'camera'}
+          label={photoUrl ? 'Show bill photo' : 'Add bill photo'}
+          color={photoUrl ? colors.primary : undefined}
+          size={40}
+          busy={photo.running}
+          onPress={photoUrl ? () => setViewing(true) : photo.ask}
+        />
+      }
+      foot={<BillFoot bill={bill} saving={saving} onSave={save} />}
+    >
+      <ScrollView keyboardShouldPersistTaps="handled" keyboardDismissMode="on-drag">
+        <View style={styles.content} pointerEvents={saving ? 'none' : 'auto'}>
+          <PrintedBand bill={bill} onEnter={enter} />
+          <BillHead
+            bill={bill}
+            init={init}
+            onEnter={enter}
+            onSupplier={() => setSheet({ kind: 'supplier' })}
+          />
+          <View style={styles.heading}>
+            <Text accessibilityRole="header" style={styles.title}>
+              Items
+            </Text>
+            {unlinked > 0 && <Text style={styles.unlinked}>{`${unlinked} to link`}</Text>}
+          </View>
+          {lines.map((line, place) => (
+            <LineRow
+              key={line.key}
+              line={line}
+              nth={place + 1}
+              nonGst={nonGst}
+              amount={totals.lines[place]?.total ?? 0}
+              isRepeated={repeated.has(line.gradeId)}
+              init={init}
+              onChange={change}
+              onRemove={remove}
+              onRelink={relink}
+              onNewProduct={wantProduct}
+            />
+          ))}
+          <SoftButton
+            icon="plus"
+            text={lines.length ? 'Add Another Item' : 'Add Item'}
+            style={styles.add}
+            onPress={() => setSheet({ kind: 'items', replaced: null, search: '' })}
+          />
+          <TotalsPanel bill={bill} onEnter={enter} />
+          <BillPaymentPanel bill={bill} banks={init?.banks ?? []} onEnter={enter} />
+          <Field
+            multiline
+            label="Note"
+            value={bill.note}
+            onChange={(note) => enter({ note })}
+            placeholder="Transport, LR no., anything to remember"
+          />
+          {!photoUrl && (
+            <SoftButton icon="paperclip" text="Attach Bill Photo" busy={photo.running} onPress={photo.ask} />
+          )}
+        </View>
+      </ScrollView>
+      <BillSheets
+        sheet={sheet}
+        onSheet={setSheet}
+        bill={bill}
+        onEnter={enter}
+        onLines={alterLines}
+        init={init}
+        onInitChange={onInitChange}
+        onInitWanted={onInitWanted}
+      />
+      {viewing && photoUrl && (
+        <PhotoModal
+          url={photoUrl}
+          label="Supplier's bill"
+          onRemove={() => {
+            enter({ photoUrl: null });
+            setViewing(false);
+          }}
+          onClose={() => setViewing(false)}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
+  heading: { flexDirection: 'row', alignItems: 'baseline', gap: 10, paddingTop: 4 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+  unlinked: { fontFamily: fonts.bodySemi, fontSize: 13, color: AMBER },
+  add: { height: 46, borderRadius: 12 },
+});

@@ -1,0 +1,107 @@
+import { StyleSheet, View } from 'react-native';
+import { Field } from '../../foundation/kit/Field';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import { todayIST } from '../purchaseDates';
+import type { PurchaseInit } from '../purchaseRecords';
+import { SupplierPanel } from '../suppliers/SupplierPanel';
+import { type EnteredBill, type Entries, withGst } from './enteredBill';
+
+type Props = {
+  bill: EnteredBill;
+  init: PurchaseInit | null;
+  onEnter: (entries: Entries) => void;
+  onSupplier: () => void;
+};
+
+/** What stands above a bill's lines: its kind, whom it is from, its numbers and its day. */
+export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
+  const { nonGst, taxMode, lines, purchaseId, voucherNo, supplierBillNo, date } = bill;
+  return (
+    <>
+      <TabPills
+        tabs={[
+          { key: 'gst', text: 'GST Bill' },
+          { key: 'none', text: 'Non-GST Bill' },
+        ]}
+        value={nonGst ? 'none' : 'gst'}
+        onChange={(key) => {
+          const isNone = key === 'none';
+          if (isNone !== nonGst) onEnter({ nonGst: isNone, lines: withGst(lines, isNone, init) });
+        }}
+      />
+      {!nonGst && (
+        <View style={styles.rates}>
+          <Text style={styles.hint}>Rates on the bill are</Text>
+          <TabPills
+            tabs={[
+              { key: 'without', text: 'Before GST' },
+              { key: 'with', text: 'Including GST' },
+            ]}
+            value={taxMode}
+            onChange={(mode) => onEnter({ taxMode: mode })}
+          />
+        </View>
+      )}
+      <SupplierPanel
+        name={bill.supplierName}
+        balance={bill.party?.balance}
+        scannedName={bill.scanSupplier?.name}
+        onPress={onSupplier}
+      />
+      <View style={styles.pair}>
+        <View style={styles.half}>
+          <Field
+            label="Our Bill No"
+            value={voucherNo}
+            onChange={(text) => onEnter({ voucherNo: text })}
+            onBlur={() => {
+              // A new bill without a number gets the next one.
+              if (!purchaseId && !voucherNo.trim()) onEnter({ voucherNo: undefined });
+            }}
+            placeholder="PUR-101"
+          />
+        </View>
+        <View style={styles.half}>
+          <Field
+            label="Supplier Bill No"
+            value={supplierBillNo}
+            onChange={(text) => onEnter({ supplierBillNo: text })}
+            placeholder="On their bill"
+            autoCapitalize="characters"
+          />
+        </View>
+      </View>
+      <View style={styles.pair}>
+        <View style={styles.half}>
+          <Field
+            label="Bill Date"
+            value={date}
+            onChange={(text) => onEnter({ date: text.trim() })}
+            placeholder="YYYY-MM-DD"
+            maxLength={10}
+          />
+        </View>
+        <View style={[styles.half, styles.days]}>
+          <TabPills
+            tabs={[
+              { key: todayIST(), text: 'Today' },
+              { key: todayIST(-1), text: 'Yesterday' },
+            ]}
+            value={date}
+            onChange={(day) => onEnter({ date: day })}
+          />
+        </View>
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  rates: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
+  pair: { flexDirection: 'row', gap: 10 },
+  half: { flex: 1 },
+  days: { justifyContent: 'flex-end', paddingBottom: 6 },
+});

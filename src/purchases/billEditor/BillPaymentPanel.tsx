@@ -1,0 +1,87 @@
+import { StyleSheet, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { Panel } from '../../foundation/kit/Panel';
+import { Pill } from '../../foundation/kit/Pill';
+import { SumRow } from '../../foundation/kit/SumRow';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, fonts } from '../../foundation/tokens';
+import type { PurchaseInit } from '../purchaseRecords';
+import { AmountField } from './AmountField';
+import type { EnteredBill, Entries } from './enteredBill';
+import type { PayMode } from './purchaseSeed';
+
+type Props = {
+  bill: EnteredBill;
+  banks: PurchaseInit['banks'];
+  onEnter: (entries: Entries) => void;
+};
+
+const MODES: { key: PayMode; text: string }[] = [
+  { key: 'Credit', text: 'Udhaar' },
+  { key: 'Cash', text: 'Cash' },
+  { key: 'UPI', text: 'UPI' },
+  { key: 'Bank', text: 'Bank' },
+];
+
+/** What is paid with a bill, and what stays open. */
+export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
+  const { lockedPayment, payMode, paid, paysAll, paidNow, toPay, allocated, bankId } = bill;
+  const isOpen = toPay > 0;
+  return (
+    <Panel title="Payment" style={styles.panel}>
+      {lockedPayment ? (
+        <Text style={styles.hint}>
+          {`Paid ${rupees(lockedPayment.received)}${lockedPayment.mode === 'Credit' ? '' : ` by ${lockedPayment.mode}`}. Change this payment on the owner panel — it is kept as it is.`}
+        </Text>
+      ) : (
+        <>
+          <TabPills
+            tabs={MODES}
+            value={payMode}
+            onChange={(mode) => onEnter({ payMode: mode, paysAll: true, paid: '' })}
+          />
+          {payMode !== 'Credit' && (
+            <View style={styles.paid}>
+              <View style={styles.entry}>
+                <AmountField
+                  caption="Paid Now"
+                  label="Paid Now"
+                  value={paysAll ? String(paidNow) : paid}
+                  onChange={(text) => onEnter({ paid: text, paysAll: false })}
+                />
+              </View>
+              <Pill text="Full" on={paysAll} onPress={() => onEnter({ paysAll: true })} />
+            </View>
+          )}
+          {(payMode === 'UPI' || payMode === 'Bank') && banks.length > 0 && (
+            <View style={{ gap: 6 }}>
+              <Text style={label}>Paid From</Text>
+              <TabPills
+                tabs={banks.map(({ id, name }) => ({ key: id, text: name }))}
+                value={bankId}
+                onChange={(id) => onEnter({ bankId: id })}
+              />
+            </View>
+          )}
+        </>
+      )}
+      {allocated > 0 && <Text style={styles.hint}>{`Paid later: ${rupees(allocated)}`}</Text>}
+      <SumRow
+        isLast
+        label={isOpen ? 'Still To Pay' : 'Fully Paid'}
+        value={rupees(toPay)}
+        tone={isOpen ? ROSE : colors.success}
+      />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { gap: 12 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  paid: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
+  entry: { width: 150 },
+});

@@ -1,0 +1,142 @@
+import { useState } from 'react';
+import { typedNumber } from '../../foundation/numbers';
+import { usePageData } from '../../foundation/usePageData';
+import { ItemPickerSheet } from '../items/ItemPickerSheet';
+import { QuickProductSheet, type WantedProduct } from '../items/QuickProductSheet';
+import type { PackUnit, PurchaseParty, PurchaseProduct } from '../purchaseRecords';
+import { fetchPackUnits } from '../purchasesClient';
+import { SupplierPickerSheet } from '../suppliers/SupplierPickerSheet';
+import type { PurchaseEditorProps } from './editorProps';
+import type { EnteredBill, Entries } from './enteredBill';
+import { baseOf, numText, type PurchaseLine, relinked } from './purchaseLine';
+
+/** What stands over a bill's form. */
+export type OpenSheet =
+  | { kind: 'supplier' }
+  /** Changes a line, or adds some. */
+  | { kind: 'items'; replaced: PurchaseLine | null; search: string }
+  | { kind: 'product'; forLine: PurchaseLine | null; wanted: WantedProduct };
+
+/** What a line tells of a product that the catalogue lacks. */
+export const productWantedBy = (line: PurchaseLine): OpenSheet => ({
+  kind: 'product',
+  forLine: line,
+  wanted: {
+    name: line.rawName || line.name,
+    rate: numText(baseOf(line).price),
+    unit: line.unit,
+    gst: typedNumber(line.gst),
+  },
+});
+
+type Props = Pick<PurchaseEditorProps, 'init' | 'onInitChange' | 'onInitWanted'> & {
+  sheet: OpenSheet | null;
+  onSheet: (sheet: OpenSheet | null) => void;
+  bill: EnteredBill;
+  onEnter: (entries: Entries) => void;
+  onLines: (change: (lines: PurchaseLine[]) => PurchaseLine[]) => void;
+};
+
+const USUAL_GST = 5;
+
+/** Where a bill's supplier and products are chosen or added. */
+export function BillSheets({
+  sheet,
+  onSheet,
+  bill,
+  onEnter,
+  onLines,
+  init,
+  onInitChange,
+  onInitWanted,
+}: Props) {
+  const { nonGst, taxMode, supplierId, scanSupplier } = bill;
+  const packs = usePageData({ active: true, read: fetchPackUnits, otherwise: '' }).data ?? [];
+  /** By product, since the last reading. */
+  const [newPacks, setNewPacks] = useState<Record<number, PackUnit[]>>({});
+  const [categoryId, setCategoryId] = useState(0);
+  const close = (): void => onSheet(null);
+  const put = (line: PurchaseLine): void =>
+    onLines((lines) => lines.map((one) => (one.key === line.key ? line : one)));
+
+  const choose = (party: PurchaseParty): void => {
+    onEnter({ supplierId: party.id, party });
+    close();
+  };
+
+  function productMade(product: PurchaseProduct, isStillWanted: boolean): void {
+    onInitChange((now) => now && { ...now, products: [product, ...now.products] });
+    if (!isStillWanted || sheet?.kind !== 'product') return;
+    const [grade] = product.grades;
+    if (!sheet.forLine) return onSheet({ kind: 'items', replaced: null, search: product.name });
+    if (grade) put(relinked(sheet.forLine, product, grade, nonGst));
+    close();
+  }
+
+  switch (sheet?.kind) {
+    case 'supplier':
+      return (
+        <SupplierPickerSheet
+          parties={init?.parties}
+          onRetry={onInitWanted}
+          selectedId={supplierId}
+          scanned={supplierId ? null : scanSupplier}
+          onPick={choose}
+          onCreated={(party) => {
+            onInitChange((now) => now && { ...now, parties: [party, ...now.parties] });
+            choose(party);
+          }}
+          onClose={close}
+        />
+      );
+    case 'items': {
+      const { replaced, search } = sheet;
+      return (
+        <ItemPickerSheet
+          key={search}
+          products={init?.products}
+          onRetry={onInitWanted}
+          nonGst={nonGst}
+          taxMode={taxMode}
+          replaced={replaced}
+          firstSearch={search}
+          packUnits={[
+            ...packs.filter(({ productId }) => !newPacks[productId]),
+            ...Object.values(newPacks).flat(),
+          ]}
+          onPackUnits={(productId, units) => setNewPacks((now) => ({ ...now, [productId]: units }))}
+          onAdd={(line) => onLines((lines) => [...lines, line])}
+          onReplace={(line) => {
+            put(line);
+            close();
+          }}
+          onNewProduct={(name) =>
+            onSheet({
+              kind: 'product',
+              forLine: replaced,
+              wanted: {
+                name,
+                rate: replaced ? numText(baseOf(replaced).price) : '',
+                unit: replaced?.unit ?? 'Kg',
+                gst: nonGst ? 0 : typedNumber(replaced?.gst ?? '') || USUAL_GST,
+              },
+            })
+          }
+          onClose={close}
+        />
+      );
+    }
+    case 'product':
+      return (
+        <QuickProductSheet
+          wanted={sheet.wanted}
+          categoryId={categoryId}
+          onCategory={setCategoryId}
+          onCreated={productMade}
+          onClose={close}
+        />
+      );
+    default:
+      return null;
+  }
+}

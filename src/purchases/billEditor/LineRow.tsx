@@ -1,0 +1,184 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { label, PANEL_BORDER } from '../../foundation/formStyles';
+import { FitText } from '../../foundation/kit/FitText';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { pointed } from '../../foundation/numbers';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import type { PurchaseInit } from '../purchaseRecords';
+import { AMBER } from './amber';
+import { AmountField } from './AmountField';
+import { LinkBox } from './LinkBox';
+import {
+  baseOf,
+  isLinked,
+  numText,
+  type PurchaseLine,
+  qtyUnit,
+  rateLabelUnit,
+  relinked,
+} from './purchaseLine';
+
+type Props = {
+  line: PurchaseLine;
+  /** Its place on the bill, from 1. */
+  nth: number;
+  nonGst: boolean;
+  /** With its GST, in rupees. */
+  amount: number;
+  isRepeated: boolean;
+  init: PurchaseInit | null;
+  onChange: (key: string, part: Partial<PurchaseLine>) => void;
+  onRemove: (key: string) => void;
+  /** Looks for another product. */
+  onRelink: (line: PurchaseLine) => void;
+  onNewProduct: (line: PurchaseLine) => void;
+};
+
+/** The grade and, where the supplier calls it otherwise, his name for it. */
+function gradeText({ grade, rawName, name }: PurchaseLine): string {
+  const isOther = !!rawName && rawName.toLowerCase() !== name.toLowerCase();
+  return [grade, isOther && `bill: ${rawName}`].filter(Boolean).join(' · ');
+}
+
+/** How a line's packs count, and what was taken off it. */
+function hintOn(line: PurchaseLine): string {
+  const { pack, unit, discountAmount } = line;
+  return [
+    pack && `1 ${pack.unit} = ${numText(pack.factor)} ${unit} · ${baseOf(line).qty} ${unit} go into stock`,
+    discountAmount > 0 && `Line discount ${rupees(discountAmount)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
+}
+
+/** One line of a bill while it is entered. */
+export const LineRow = memo(function LineRow({
+  line,
+  nth,
+  nonGst,
+  amount,
+  isRepeated,
+  init,
+  onChange,
+  onRemove,
+  onRelink,
+  onNewProduct,
+}: Props) {
+  const { key, name } = line;
+  const linked = isLinked(line);
+  const warnings = linked
+    ? [line.review && 'Check this item — tap to change', isRepeated && 'Same item twice on this bill']
+    : ['Not linked to a product'];
+  const hint = hintOn(line);
+  const about = (what: string): string => `${what} of item ${nth}`;
+  return (
+    <View style={[styles.card, !linked && styles.unlinked]}>
+      <View style={styles.head}>
+        <Text style={styles.nth}>{nth}</Text>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityHint="Changes the product"
+          onPress={() => onRelink(line)}
+          style={({ pressed }) => [styles.words, pressed && { opacity: 0.6 }]}
+        >
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+          {linked && !!gradeText(line) && (
+            <Text numberOfLines={2} style={styles.grade}>
+              {gradeText(line)}
+            </Text>
+          )}
+          {warnings.filter(Boolean).map((text) => (
+            <Text key={String(text)} style={styles.warning}>
+              {text}
+            </Text>
+          ))}
+        </Pressable>
+        <IconButton icon="trash-2" label={`Remove item ${nth}`} onPress={() => onRemove(key)} />
+      </View>
+      {!linked && (
+        <LinkBox
+          rawName={line.rawName}
+          name={name}
+          candidates={line.candidates}
+          init={init}
+          onLink={({ product, grade }) => onChange(key, relinked(line, product, grade, nonGst))}
+          onSearch={() => onRelink(line)}
+          onNewProduct={() => onNewProduct(line)}
+        />
+      )}
+      <View style={styles.figures}>
+        <View style={styles.qty}>
+          <AmountField
+            caption={`Qty (${qtyUnit(line)})`}
+            label={about('Quantity')}
+            value={line.qty}
+            onChange={(text) => onChange(key, { qty: pointed(text) })}
+          />
+        </View>
+        <View style={styles.rate}>
+          <AmountField
+            caption={`Rate (₹/${rateLabelUnit(line)})`}
+            label={about('Rate')}
+            value={line.rate}
+            onChange={(rate) => onChange(key, { rate })}
+          />
+        </View>
+        {!nonGst && (
+          <View style={styles.gst}>
+            <AmountField
+              caption="GST %"
+              label={about('GST')}
+              value={line.gst}
+              onChange={(gst) => onChange(key, { gst })}
+            />
+          </View>
+        )}
+        <View style={styles.amount}>
+          <Text style={label}>Amount</Text>
+          <View style={styles.sum}>
+            <FitText text={rupees(amount)} size={15} style={styles.sumText} />
+          </View>
+        </View>
+      </View>
+      {!!hint && <Text style={styles.hint}>{hint}</Text>}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  card: {
+    gap: 10,
+    padding: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  unlinked: { borderColor: '#FCD34D', backgroundColor: '#FFFBEB' },
+  head: { flexDirection: 'row', gap: 8 },
+  nth: {
+    ...evenDigits,
+    minWidth: 20,
+    fontFamily: fonts.displayBold,
+    fontSize: 13,
+    lineHeight: 20,
+    color: colors.textFaint,
+  },
+  words: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  grade: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  warning: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: AMBER },
+  figures: { flexDirection: 'row', gap: 8 },
+  qty: { flex: 10 },
+  rate: { flex: 12 },
+  gst: { flex: 7 },
+  amount: { flex: 11, gap: 4 },
+  sum: { flex: 1, justifyContent: 'center' },
+  sumText: { fontFamily: fonts.displayBold, textAlign: 'right', color: colors.text },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+});

@@ -1,0 +1,61 @@
+import { useDeferredValue } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Pill } from '../../foundation/kit/Pill';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { PurchaseInit, ScanCandidate } from '../purchaseRecords';
+import { type LinkSuggestion, suggestionsFor } from '../search/linkSuggestions';
+
+type Props = {
+  rawName: string;
+  name: string;
+  candidates: ScanCandidate[];
+  init: PurchaseInit | null;
+  onLink: (suggestion: LinkSuggestion) => void;
+  onSearch: () => void;
+  onNewProduct: () => void;
+};
+
+/** Offers what a line of the bill may mean. */
+export function LinkBox({ rawName, name, candidates, init, onLink, onSearch, onNewProduct }: Props) {
+  // A long bill shows at once, and its suggestions line by line.
+  const searched = useDeferredValue(init, null);
+  const found = suggestionsFor({ rawName, name, candidates }, searched);
+  return (
+    <View style={styles.box}>
+      <Offers found={found} isLooking={searched !== init} onLink={onLink} />
+      <View style={styles.choices}>
+        <SoftButton icon="search" text="Search" onPress={onSearch} />
+        <SoftButton icon="plus" text="New Product" onPress={onNewProduct} />
+      </View>
+    </View>
+  );
+}
+
+type OffersProps = Pick<Props, 'onLink'> & { found: LinkSuggestion[]; isLooking: boolean };
+
+/** Stands by itself, so that only another text or catalogue is looked through again. */
+const Offers = ({ found, isLooking, onLink }: OffersProps) => (
+  <>
+    <Text style={styles.hint}>
+      {found.length ? 'Did you mean' : isLooking ? 'Looking for it…' : 'No close match in the catalogue.'}
+    </Text>
+    <View style={styles.choices}>
+      {found.map((suggestion) => (
+        <Pill
+          key={suggestion.product.id}
+          text={[suggestion.product.name, suggestion.grade.name].filter(Boolean).join(' · ')}
+          on={false}
+          onPress={() => onLink(suggestion)}
+        />
+      ))}
+    </View>
+  </>
+);
+
+const styles = StyleSheet.create({
+  box: { gap: 8 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textSecondary },
+  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

@@ -1,0 +1,39 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { AMBER } from './amber';
+import { printedCheck } from './billChecks';
+import type { EnteredBill, Entries } from './enteredBill';
+
+type Props = { bill: EnteredBill; onEnter: (entries: Entries) => void };
+
+/** Compares a scanned bill's own total with what its lines come to. It only advises. */
+export function PrintedBand({ bill, onEnter }: Props) {
+  const check = printedCheck(bill);
+  if (!check) return null;
+  const { text, matches, remedy } = check;
+  const color = matches ? colors.successStrong : AMBER;
+  return (
+    <View style={[styles.band, matches ? styles.good : styles.bad]}>
+      <Icon name={matches ? 'check-circle' : 'alert-triangle'} size={16} color={color} />
+      <View style={styles.words}>
+        <Text style={[styles.text, { color }]}>{text}</Text>
+        {remedy && (
+          <Pressable accessibilityRole="button" hitSlop={8} onPress={() => onEnter(remedy.entries)}>
+            <Text style={styles.link}>{remedy.text}</Text>
+          </Pressable>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: 12 },
+  good: { backgroundColor: '#ECFDF5' },
+  bad: { backgroundColor: '#FEF3C7' },
+  words: { flex: 1, gap: 6 },
+  text: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  link: { fontFamily: fonts.bodyBold, fontSize: 13.5, lineHeight: 20, color: colors.primary },
+});

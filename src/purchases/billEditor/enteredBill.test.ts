@@ -1,0 +1,210 @@
+import { caterer, choices, line, navkar } from '../../../tests/purchases';
+import { dayInIndia, shiftDay } from '../../foundation/time';
+import type { CarriedFields, PurchaseBill } from '../purchaseRecords';
+import { saveBodyOf } from './billBody';
+import { duplicateOf, faultOf, printedCheck } from './billChecks';
+import { enteredBill, type Entries, withGst } from './enteredBill';
+import { blankSeed, type PurchaseSeed } from './purchaseSeed';
+
+/** 10 Kg at ₹100. */
+const bought = { ...line, productId: 185, gradeId: 1253, name: 'Badam (Almonds)', qty: '10' };
+const seed: PurchaseSeed = { ...blankSeed(choices), supplierId: navkar.id, lines: [bought] };
+const carried: CarriedFields = {
+  state_of_supply: 'Goa',
+  reverse_charge: 0,
+  tds_amount: 0,
+  terms_conditions: '',
+  location_id: null,
+  billing_name: 'Navkar Mumbai',
+  billing_address: null,
+  eway_bill: null,
+  po_number: null,
+  due_date: null,
+};
+const booked: PurchaseSeed = { ...seed, purchaseId: 7, voucherNo: 'PUR-7', carried };
+
+const billWith = (entries: Entries, from: Partial<PurchaseSeed> = {}) =>
+  enteredBill({ ...seed, ...from }, entries, choices);
+
+describe('what is paid with a bill of ₹1,000', () => {
+  test.each<[string, Entries, Partial<PurchaseSeed>, { paidNow: number; toPay: number }]>([
+    ['nothing on credit', {}, {}, { paidNow: 0, toPay: 1000 }],
+    ['all of it', { payMode: 'Cash' }, {}, { paidNow: 1000, toPay: 0 }],
+    ['a part', { payMode: 'Cash', paysAll: false, paid: '400' }, {}, { paidNow: 400, toPay: 600 }],
+    ['no more than all', { payMode: 'UPI', paysAll: false, paid: '1,200' }, {}, { paidNow: 1000, toPay: 0 }],
+    [
+      'what later payments leave',
+      { payMode: 'Cash', paysAll: true },
+      { allocated: 300 },
+      { paidNow: 700, toPay: 0 },
+    ],
+    [
+      'nothing again, once booked without',
+      {},
+      { purchaseId: 7, payMode: 'Cash', allocated: 300 },
+      { paidNow: 0, toPay: 700 },
+    ],
+    [
+      'what stays as it is',
+      { payMode: 'Cash' },
+      { lockedPayment: { mode: 'Split', received: 250, bankId: 0, split: [] } },
+      { paidNow: 250, toPay: 750 },
+    ],
+  ])('%s', (_name, entries, from, expected) => {
+    expect(billWith(entries, from)).toMatchObject(expected);
+  });
+});
+
+test('a new bill takes the next number until somebody gives it one, a booked bill keeps its own', () => {
+  const later = { ...choices, nextNo: 'PUR-950' };
+  expect(enteredBill(seed, {}, later).voucherNo).toBe('PUR-950');
+  expect(enteredBill(seed, { voucherNo: '' }, later).voucherNo).toBe('');
+  expect(enteredBill(booked, {}, later).voucherNo).toBe('PUR-7');
+  // Nothing is known yet when the lists have not come.
+  expect(enteredBill({ ...seed, bankId: 0 }, { party: navkar }, null)).toMatchObject({
+    voucherNo: 'PUR-901',
+    bankId: 0,
+    party: navkar,
+  });
+});
+
+test('GST goes with the kind of bill and comes back as the product has it', () => {
+  const lines = [
+    { ...bought, gst: '12' },
+    { ...line, key: 'l2', gst: '12' },
+  ];
+  const without = withGst(lines, true, choices);
+  expect(without.map(({ gst }) => gst)).toEqual(['0', '0']);
+  expect(withGst(without, false, choices).map(({ gst }) => gst)).toEqual(['5', '0']);
+  expect(withGst(lines, false, choices)).toEqual(lines);
+});
+
+test.each<[string, Entries, string | RegExp]>([
+  ['', {}, ''],
+  ['no supplier', { supplierId: 0 }, 'Pick the supplier.'],
+  ['no number', { voucherNo: ' ' }, 'Bill number is empty.'],
+  ['half a date', { date: '2026-2-5' }, 'Date must look like 2026-10-10.'],
+  ['a day that there is not', { date: '2026-02-30' }, 'Date must look like 2026-10-10.'],
+  ['tomorrow', { date: shiftDay(dayInIndia(), 1) }, 'The bill date is in the future.'],
+  ['no lines', { lines: [] }, 'Add at least one item.'],
+  ['one loose line', { lines: [bought, line] }, /^1 item is not linked/],
+  ['loose lines', { lines: [line, bought, line] }, /^2 items are not linked/],
+  [
+    'no rate',
+    { lines: [bought, { ...bought, name: 'Kaju', rate: '0' }, { ...bought, qty: '' }] },
+    /^Item 2 \(Kaju\)/,
+  ],
+  ['a slip in an amount', { freight: '12.5.0' }, 'Freight “12.5.0” is not an amount.'],
+  ['paise too much', { payMode: 'Cash', paysAll: false, paid: '1000.5' }, ''],
+  [
+    'too much paid',
+    { payMode: 'Cash', paysAll: false, paid: '1000.6' },
+    'Paid ₹1,000.6 is more than the bill ₹1,000.',
+  ],
+])('%s keeps a bill back', (_name, entries, expected) => {
+  expect(faultOf(billWith(entries))).toEqual(
+    expected instanceof RegExp ? expect.stringMatching(expected) : expected,
+  );
+});
+
+test('a bill that is entered twice is noticed by its supplier and the number that he printed', () => {
+  const before = {
+    supplierId: 501,
+    supplierName: 'Navkar Traders',
+    supplierBillNo: 'inv-7 ',
+    voucherNo: 'PUR-901',
+  };
+  const bills = [before as PurchaseBill];
+  const again = billWith({ supplierBillNo: ' INV-7' });
+  expect(duplicateOf(again, bills, false)).toBe(before);
+  expect(duplicateOf({ ...again, purchaseId: 7 }, bills, false)).toBeUndefined();
+  expect(
+    duplicateOf(billWith({ supplierBillNo: 'INV-7', supplierId: caterer.id }), bills, false),
+  ).toBeUndefined();
+  // Without such a number the shop's own tells, should an earlier try have got no answer.
+  expect(duplicateOf(billWith({}), bills, false)).toBeUndefined();
+  expect(duplicateOf(billWith({}), bills, true)).toBe(before);
+});
+
+test('the total that a scanned bill prints is compared, and the difference can be made up for', () => {
+  const printed = (printedTotal: number, entries: Entries = {}) =>
+    printedCheck(billWith(entries, { printedTotal }));
+  expect(printed(0)).toBeNull();
+  expect(printed(1001)).toMatchObject({ matches: true, remedy: null });
+  const more = printed(1005.5, { freight: '20' });
+  expect(more).toMatchObject({ text: 'Bill says ₹1,005.5 · here ₹1,020 · difference ₹14.5', matches: false });
+  expect(more?.remedy).toEqual({ text: 'Add ₹14.5 as Discount', entries: { discount: '14.5' } });
+  expect(printed(1025, { freight: '20' })?.remedy?.entries).toEqual({ freight: '25' });
+});
+
+describe('a bill is booked', () => {
+  const bodyWith = (entries: Entries, from: PurchaseSeed = seed) =>
+    saveBodyOf(enteredBill(from, entries, choices), from);
+
+  test.each<[string, Entries, PurchaseSeed, object]>([
+    ['on credit', {}, seed, { payment_mode: 'Credit', received_amount: 0, paid_amount: 0 }],
+    [
+      'on credit when nothing was paid',
+      { payMode: 'UPI', paysAll: false, paid: '0' },
+      seed,
+      { payment_mode: 'Credit' },
+    ],
+    [
+      'for cash, which leaves no bank',
+      { payMode: 'Cash' },
+      seed,
+      { payment_mode: 'Cash', paid_amount: 1000, bank_account_id: undefined },
+    ],
+    [
+      'from a bank',
+      { payMode: 'Bank' },
+      seed,
+      { payment_mode: 'Bank', received_amount: 1000, bank_account_id: 2 },
+    ],
+    [
+      'with the payment that it has',
+      { payMode: 'Cash' },
+      { ...booked, lockedPayment: { mode: 'Split', received: 800, bankId: 0, split: [{ amount: 800 }] } },
+      {
+        payment_mode: 'Split',
+        received_amount: 800,
+        bank_account_id: undefined,
+        split_payments: [{ amount: 800 }],
+      },
+    ],
+    [
+      'without GST',
+      { nonGst: true, taxMode: 'with' },
+      { ...seed, freightGst: 5 },
+      { tax_mode: 'without', packaging_gst_pct: 0 },
+    ],
+    ['in the state of its supplier', {}, seed, { state_of_supply: 'Maharashtra' }],
+    [
+      'in the state that it has',
+      {},
+      booked,
+      { id: 7, state_of_supply: 'Goa', billing_name: 'Navkar Mumbai' },
+    ],
+    [
+      'in the state and name of another supplier',
+      { supplierId: caterer.id },
+      booked,
+      { state_of_supply: undefined, billing_name: null },
+    ],
+    [
+      'with the record around its note',
+      { note: ' late ' },
+      { ...booked, notesRecord: { notes: 'old', split_payments: [1] } },
+      { notes: '{"notes":"late","split_payments":[1]}' },
+    ],
+    [
+      'without the picture that was taken away',
+      { photoUrl: null },
+      { ...booked, photoUrl: '/a.jpg' },
+      { bill_image_url: null },
+    ],
+    ['with no word of a picture', {}, booked, { bill_image_url: undefined }],
+  ])('%s', (_name, entries, from, expected) => {
+    expect(bodyWith(entries, from)).toMatchObject(expected);
+  });
+});

@@ -1,0 +1,244 @@
+import { lastTen } from '../../foundation/mobile';
+import { typedNumber } from '../../foundation/numbers';
+import { randomText } from '../../foundation/reference';
+import type { Row } from '../../foundation/rows';
+import { plain } from '../../foundation/text';
+import { todayIST } from '../purchaseDates';
+import {
+  type CarriedFields,
+  type PurchaseBillDetail,
+  type PurchaseBillItem,
+  type PurchaseInit,
+  type PurchaseParty,
+  type ScannedBill,
+  type ScannedBillItem,
+  SUPPLIER_ID_OFFSET,
+  type TaxMode,
+} from '../purchaseRecords';
+import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
+import { isGramUnit } from './purchaseTotals';
+
+export type PayMode = 'Credit' | 'Cash' | 'UPI' | 'Bank';
+
+/** A payment that the phone cannot enter, such as one in parts. It stays as it is. */
+export type LockedPayment = { mode: string; received: number; bankId: number; split: unknown[] };
+
+/** The supplier that a scanned bill names and nobody knows yet. */
+export type ScanSupplier = { name: string; gstin: string; mobile: string; city: string };
+
+/** What a bill's form begins with. */
+export type PurchaseSeed = {
+  /** Another one for each opening: what is typed, saved and uploaded belongs to it. */
+  token: string;
+  /** Null for a new bill. */
+  purchaseId: number | null;
+  /** In the list of suppliers and customers; 0 for nobody yet. */
+  supplierId: number;
+  /** As a booked bill has it: the list may not have come, or not know him any more. */
+  supplierName: string;
+  voucherNo: string;
+  supplierBillNo: string;
+  /** YYYY-MM-DD. */
+  date: string;
+  nonGst: boolean;
+  taxMode: TaxMode;
+  lines: PurchaseLine[];
+  freight: string;
+  freightGst: number;
+  discount: string;
+  payMode: PayMode;
+  /** Empty where nothing was paid with the bill. */
+  paid: string;
+  /** What was paid later and set against the bill. */
+  allocated: number;
+  /** 0 for none. */
+  bankId: number;
+  note: string;
+  /** The record that the note lies in, where it does not stand alone. */
+  notesRecord: Row | null;
+  /** A scan's picture may come later than the rest, under the same token. */
+  photoUrl: string | null;
+  /** Null for a bill that is new. */
+  carried: CarriedFields | null;
+  lockedPayment: LockedPayment | null;
+  /** What a scanned bill itself says that it comes to. */
+  printedTotal: number | null;
+  scanSupplier: ScanSupplier | null;
+};
+
+export const blankSeed = (init: PurchaseInit | null): PurchaseSeed => ({
+  token: `s${Date.now()}${randomText(4)}`,
+  purchaseId: null,
+  supplierId: 0,
+  supplierName: '',
+  voucherNo: init?.nextNo ?? '',
+  supplierBillNo: '',
+  date: todayIST(),
+  nonGst: false,
+  taxMode: 'without',
+  lines: [],
+  freight: '',
+  freightGst: 0,
+  discount: '',
+  payMode: 'Credit',
+  paid: '',
+  allocated: 0,
+  bankId: init?.banks[0]?.id ?? 0,
+  note: '',
+  notesRecord: null,
+  photoUrl: null,
+  carried: null,
+  lockedPayment: null,
+  printedTotal: null,
+  scanSupplier: null,
+});
+
+/** Bills name their supplier by its own id; a customer who sold something is found by the name. */
+function partyIdOf(bill: PurchaseBillDetail, parties: PurchaseParty[]): number {
+  if (!bill.supplierId) return 0;
+  const id = bill.supplierId + SUPPLIER_ID_OFFSET;
+  const party =
+    parties.find((one) => one.id === id) ?? parties.find(({ name }) => name === bill.supplierName);
+  return party?.id ?? id;
+}
+
+const MODES: Record<string, PayMode> = { credit: 'Credit', cash: 'Cash', upi: 'UPI', bank: 'Bank' };
+
+function lineOf(item: PurchaseBillItem, init: PurchaseInit | null): PurchaseLine {
+  const { product, grade } = findGrade(init, item.productId, item.gradeId);
+  const { pack } = item;
+  return {
+    key: newKey(),
+    productId: item.productId,
+    gradeId: item.gradeId,
+    // Lines may be named "Kaju - W240", after product and grade.
+    name: product?.name || item.name.replace(/\s+-\s+[^-]*$/, '') || 'Item',
+    grade: grade?.name || item.gradeName,
+    unit: item.unit || product?.unit || 'Kg',
+    qty: exactText(pack?.qty ?? item.qty),
+    rate: exactText(pack?.rate ?? item.price),
+    gst: numText(item.gst) || '0',
+    hsn: item.hsn || product?.hsn || '',
+    discountAmount: item.discountAmount,
+    discountPercent: item.discountPercent,
+    rawName: '',
+    candidates: [],
+    review: false,
+    pack: pack && { unit: pack.unit, factor: pack.factor, ratePer: pack.ratePer },
+  };
+}
+
+/** A bill that is booked, to be changed. */
+export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null): PurchaseSeed {
+  const received = Math.max(0, bill.paid - bill.allocated);
+  const split = bill.notesRecord?.split_payments;
+  const payments = Array.isArray(split) ? (split as Row[]) : [];
+  const isSplit = payments.filter(({ amount }) => typedNumber(String(amount)) > 0).length > 1;
+  const named = (bill.paymentMode || 'Credit').toLowerCase();
+  const mode = MODES[named.startsWith('bank') ? 'bank' : named];
+  // Money on a bill that says credit was entered elsewhere: as credit it would be gone.
+  const isLocked = !mode || isSplit || (mode === 'Credit' && received > 0);
+  const blank = blankSeed(init);
+  return {
+    ...blank,
+    purchaseId: bill.id || null,
+    supplierId: partyIdOf(bill, init?.parties ?? []),
+    supplierName: bill.supplierName,
+    voucherNo: bill.voucherNo,
+    supplierBillNo: bill.supplierBillNo,
+    date: bill.date || blank.date,
+    nonGst: bill.items.length > 0 && bill.items.every(({ gst }) => !gst) && !bill.freightGst,
+    taxMode: bill.taxMode,
+    lines: bill.items.map((item) => lineOf(item, init)),
+    freight: numText(bill.freight),
+    freightGst: bill.freightGst,
+    discount: numText(bill.discount),
+    payMode: isLocked ? 'Credit' : mode,
+    paid: numText(received),
+    allocated: bill.allocated,
+    bankId: bill.bankId || blank.bankId,
+    note: bill.note,
+    notesRecord: bill.notesRecord,
+    photoUrl: bill.photoUrl || null,
+    carried: bill.carried,
+    lockedPayment: isLocked
+      ? { mode: bill.paymentMode, received, bankId: bill.bankId, split: payments }
+      : null,
+  };
+}
+
+function scannedLineOf(item: ScannedBillItem, init: PurchaseInit | null, nonGst: boolean): PurchaseLine {
+  const { rawName, discountAmount, discountPercent, candidates } = item;
+  const figures = {
+    qty: numText(item.qty) || '1',
+    rate: numText(item.price),
+    gst: nonGst ? '0' : numText(item.gst) || '0',
+  };
+  const { product, grade } = findGrade(init, item.productId, item.gradeId);
+  if (product && grade) {
+    const keep = { rawName, discountAmount, discountPercent };
+    return {
+      ...lineFromGrade(product, grade, { ...figures, nonGst, keep }),
+      candidates,
+      // Nobody says whether the number was converted with the unit: 500 gm must not become 500 Kg unseen.
+      review: item.needsReview || (!!item.unit && isGramUnit(item.unit) !== isGramUnit(product.unit)),
+    };
+  }
+  return {
+    key: newKey(),
+    productId: 0,
+    gradeId: 0,
+    name: rawName || 'Item',
+    grade: '',
+    unit: item.unit || 'Kg',
+    ...figures,
+    hsn: item.hsn,
+    discountAmount,
+    discountPercent,
+    rawName,
+    candidates,
+    review: false,
+    pack: null,
+  };
+}
+
+/** Whoever a scanned bill is from: known by the id, the GST number, the mobile or the name, in this order. */
+function partyOn({ supplier }: ScannedBill, parties: PurchaseParty[]): PurchaseParty | undefined {
+  const gstin = supplier.gstin.toUpperCase();
+  const mobile = lastTen(supplier.mobile);
+  const name = plain(supplier.name);
+  return (
+    parties.find(({ id }) => id === supplier.partyId) ??
+    (gstin.length === 15 ? parties.find((one) => one.gstin.toUpperCase() === gstin) : undefined) ??
+    (mobile ? parties.find((one) => lastTen(one.mobile) === mobile) : undefined) ??
+    (name ? parties.find((one) => plain(one.name) === name) : undefined)
+  );
+}
+
+/** A bill that was read from its picture. */
+export function seedFromScan(
+  scan: ScannedBill,
+  init: PurchaseInit | null,
+  photoUrl: string | null,
+): PurchaseSeed {
+  const blank = blankSeed(init);
+  const nonGst = scan.items.length > 0 && scan.items.every(({ gst }) => !gst) && !scan.printed.tax;
+  const party = partyOn(scan, init?.parties ?? []);
+  const { name, gstin, mobile, city } = scan.supplier;
+  const isDay = /^\d{4}-\d\d-\d\d$/.test(scan.date);
+  return {
+    ...blank,
+    supplierId: party?.id ?? 0,
+    supplierBillNo: scan.billNo,
+    date: isDay && scan.date <= blank.date ? scan.date : blank.date,
+    nonGst,
+    taxMode: scan.taxMode,
+    lines: scan.items.map((item) => scannedLineOf(item, init, nonGst)),
+    freight: numText(scan.printed.freight),
+    discount: numText(scan.printed.discount),
+    note: scan.note,
+    photoUrl,
+    printedTotal: scan.printed.total || null,
+    scanSupplier: !party && name ? { name, gstin: gstin.toUpperCase(), mobile: lastTen(mobile), city } : null,
+  };
+}

@@ -1,0 +1,101 @@
+import { istDate, todayIST } from '../purchaseDates';
+import { calcPurchaseTotals, isGramUnit, type TotalsInputLine, type TotalsOptions } from './purchaseTotals';
+
+const line = (changes: Partial<TotalsInputLine> = {}): TotalsInputLine => ({
+  qty: 1,
+  price: 100,
+  unit: 'Kg',
+  gst: 0,
+  discountAmount: 0,
+  ...changes,
+});
+
+const BILL = [
+  line({ qty: 1.5, price: 200, gst: 5 }),
+  line({ qty: 750, price: 120, unit: 'gm', gst: 12, discountAmount: 10 }),
+];
+const CHARGES = { freight: 40, freightGst: 18, discount: 25 };
+
+test('adds a bill up whose rates are before GST', () => {
+  expect(calcPurchaseTotals(BILL, { taxMode: 'without', ...CHARGES })).toEqual({
+    lines: [
+      { stockQty: 1.5, taxable: 300, tax: 15, total: 315 },
+      { stockQty: 0.75, taxable: 80, tax: 9.6, total: 89.6 },
+    ],
+    subtotal: 380,
+    tax: 31.8,
+    freight: 40,
+    freightTax: 7.2,
+    discount: 25,
+    tds: 0,
+    total: 427,
+    roundOff: 0.2,
+  });
+});
+
+test('adds the same up when its rates include GST', () => {
+  expect(calcPurchaseTotals(BILL, { taxMode: 'with', ...CHARGES })).toEqual({
+    lines: [
+      { stockQty: 1.5, taxable: 285.71, tax: 14.29, total: 300 },
+      { stockQty: 0.75, taxable: 71.43, tax: 8.57, total: 80 },
+    ],
+    subtotal: 357.14,
+    tax: 28.96,
+    freight: 33.9,
+    freightTax: 6.1,
+    discount: 25,
+    tds: 0,
+    total: 395,
+    roundOff: 0,
+  });
+});
+
+test.each<[string, TotalsInputLine[], Partial<TotalsOptions>, { total: number; tax: number }]>([
+  ['grams count to ten grams', [line({ qty: 125, unit: 'gm', price: 800 })], {}, { total: 104, tax: 0 }],
+  ['a line goes below 0 for no discount', [line({ gst: 5, discountAmount: 120 })], {}, { total: 0, tax: 0 }],
+  [
+    'freight that was taken back has its GST too',
+    [],
+    { freight: -100, freightGst: 5 },
+    { total: -105, tax: -5 },
+  ],
+  ['a discount may exceed the bill', [line()], { discount: 150 }, { total: -50, tax: 0 }],
+  [
+    'paise stay where they are wanted',
+    [line({ price: 99.5 })],
+    { tds: 2, roundOff: false },
+    { total: 97.5, tax: 0 },
+  ],
+])('%s', (_name, lines, options, expected) => {
+  expect(calcPurchaseTotals(lines, { taxMode: 'without', ...options })).toMatchObject(expected);
+});
+
+test('knows grams however they are written', () => {
+  expect(['gram', ' GM ', 'g', 'gms', 'kilo', 'Kg', ''].map(isGramUnit)).toEqual([
+    true,
+    true,
+    true,
+    true,
+    false,
+    false,
+    false,
+  ]);
+});
+
+describe('days in India', () => {
+  beforeEach(() => jest.useFakeTimers({ now: new Date('2026-03-31T19:00:00Z') }));
+  afterEach(() => jest.useRealTimers());
+
+  test('are ahead of the clock in Greenwich', () => {
+    expect([todayIST(), todayIST(-1), todayIST(1)]).toEqual(['2026-04-01', '2026-03-31', '2026-04-02']);
+  });
+
+  test.each([
+    ['2026-03-31T20:00:00Z', '2026-04-01'],
+    ['2026-04-01', '2026-04-01'],
+    // The back office's own clock stands in India.
+    ['2026-03-31 20:00:00', '2026-03-31'],
+    ['some other day', 'some other'],
+    [null, ''],
+  ])('%s lies on %s', (value, day) => expect(istDate(value)).toBe(day));
+});

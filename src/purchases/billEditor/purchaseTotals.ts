@@ -1,0 +1,96 @@
+import { roundTo } from '../../foundation/numbers';
+import type { TaxMode } from '../purchaseRecords';
+
+const GRAMS = ['gram', 'grams', 'g', 'gm', 'gms'];
+
+export const isGramUnit = (unit: string): boolean => GRAMS.includes(unit.trim().toLowerCase());
+
+/** How much of the unit that a rate is for lies in one unit: grams are priced by the kilogram. */
+export const unitFactor = (unit: string): number => (isGramUnit(unit) ? 0.001 : 1);
+
+export type TotalsInputLine = {
+  qty: number;
+  /** For one unit; for a kilogram where the unit is grams. */
+  price: number;
+  unit: string;
+  gst: number;
+  discountAmount: number;
+};
+
+/** Money in rupees, GST in percent. */
+export type TotalsOptions = {
+  /** Whether rates and freight include GST. */
+  taxMode: TaxMode;
+  freight?: number;
+  freightGst?: number;
+  discount?: number;
+  tds?: number;
+  /** The total is in whole rupees unless this is false. */
+  roundOff?: boolean;
+};
+
+export type TotalsLine = {
+  /** In the unit that the rate is for. */
+  stockQty: number;
+  taxable: number;
+  tax: number;
+  total: number;
+};
+
+export type PurchaseTotals = {
+  lines: TotalsLine[];
+  /** What the lines are worth before GST. */
+  subtotal: number;
+  /** GST of lines and freight. */
+  tax: number;
+  freight: number;
+  freightTax: number;
+  discount: number;
+  tds: number;
+  total: number;
+  /** What rounding has added; below 0 it took away. */
+  roundOff: number;
+};
+
+const round2 = (amount: number): number => roundTo(amount, 2);
+
+/** An amount split into what is taxed and its GST. */
+function taxed(amount: number, gst: number, taxMode: TaxMode): { taxable: number; tax: number } {
+  if (taxMode === 'without') return { taxable: amount, tax: (amount * gst) / 100 };
+  const taxable = amount / (1 + gst / 100);
+  return { taxable, tax: amount - taxable };
+}
+
+/**
+ * What a bill comes to. The back office works it out alike, and what is paid must equal it to the paisa:
+ * so quantities count to two decimals of the rate's unit, and sums are rounded only at the end.
+ */
+export function calcPurchaseTotals(
+  lines: readonly TotalsInputLine[],
+  { taxMode, freight = 0, freightGst = 0, discount = 0, tds = 0, roundOff = true }: TotalsOptions,
+): PurchaseTotals {
+  let taxableSum = 0;
+  let taxSum = 0;
+  const counted = lines.map(({ qty, price, unit, gst, discountAmount }): TotalsLine => {
+    const stockQty = round2(qty * unitFactor(unit));
+    const { taxable, tax } = taxed(Math.max(0, stockQty * price - round2(discountAmount)), gst, taxMode);
+    taxableSum += taxable;
+    taxSum += tax;
+    return { stockQty, taxable: round2(taxable), tax: round2(tax), total: round2(taxable + tax) };
+  });
+  const carriage = taxed(round2(freight), Math.max(0, freightGst), taxMode);
+  const [freightBase, freightTax] = [round2(carriage.taxable), round2(carriage.tax)];
+  const off = { discount: round2(discount), tds: round2(tds) };
+  const exact = taxableSum + taxSum + freightTax + freightBase - off.discount - off.tds;
+  const total = roundOff ? Math.round(exact) : round2(exact);
+  return {
+    lines: counted,
+    subtotal: round2(taxableSum),
+    tax: round2(taxSum + freightTax),
+    freight: freightBase,
+    freightTax,
+    ...off,
+    total,
+    roundOff: round2(total - exact),
+  };
+}

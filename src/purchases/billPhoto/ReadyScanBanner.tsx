@@ -1,0 +1,50 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+import type { ScannedBill } from '../purchaseRecords';
+
+type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
+
+/** Offers a bill that was read while somebody did something else. */
+export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onPutAway }: Props) {
+  const count = `${items.length} ${items.length === 1 ? 'item' : 'items'}`;
+  return (
+    <View style={styles.banner}>
+      <Pressable accessibilityRole="button" onPress={onOpen} style={styles.main}>
+        <Icon name="file-text" size={20} color={colors.success} />
+        <View style={styles.texts}>
+          <Text style={styles.title}>A scanned bill is ready</Text>
+          <Text numberOfLines={1} style={styles.sub}>
+            {`${supplier.name || 'Supplier'} · ${count} · tap to open`}
+          </Text>
+        </View>
+      </Pressable>
+      <IconButton icon="x" label="Put the scanned bill away" size={40} onPress={onPutAway} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingRight: 6,
+    borderWidth: 1,
+    borderColor: colors.success,
+    borderRadius: 14,
+    backgroundColor: colors.successSoft,
+  },
+  main: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingLeft: 14,
+    paddingVertical: 11,
+  },
+  texts: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
+});

@@ -1,0 +1,63 @@
+import { typedNumber } from '../../foundation/numbers';
+import { isRecord, isSet, type Row, rowsIn } from '../../foundation/rows';
+import { textOf } from '../../foundation/text';
+import type { ScanJob, ScannedBill, ScannedBillItem } from '../purchaseRecords';
+
+/** What was read from paper may be "5%" or "12.5 kg". */
+const readNumber = (value: unknown): number => typedNumber(textOf(value));
+
+/** The reader's remark about itself is nobody's note. */
+const OWN_REMARK = 'Scanned via AI Bill Scanner';
+
+const itemOf = (row: Row): ScannedBillItem => ({
+  rawName: textOf(row.raw_name ?? row.product_name).trim(),
+  productId: readNumber(row.matched_product_id),
+  gradeId: readNumber(row.matched_quality_id),
+  needsReview: isSet(row.needs_review),
+  candidates: rowsIn(row.candidates).map((candidate) => ({
+    productId: readNumber(candidate.product_id),
+    gradeId: readNumber(candidate.quality_id),
+    score: readNumber(candidate.score),
+  })),
+  qty: readNumber(row.qty),
+  price: readNumber(row.price),
+  gst: readNumber(row.gst_pct),
+  unit: textOf(row.unit),
+  hsn: textOf(row.hsn_code),
+  discountAmount: readNumber(row.discount_amount),
+  discountPercent: readNumber(row.discount_percent),
+});
+
+export function scannedBillOf(row: Row): ScannedBill {
+  const printed = isRecord(row.printed_totals) ? row.printed_totals : {};
+  const note = textOf(row.notes);
+  return {
+    items: rowsIn(row.items).map(itemOf),
+    printed: {
+      tax: readNumber(printed.tax_total),
+      freight: readNumber(printed.packaging),
+      discount: readNumber(printed.discount),
+      total: readNumber(printed.grand_total),
+    },
+    taxMode: row.tax_mode === 'with' ? 'with' : 'without',
+    billNo: textOf(row.voucher_no).trim(),
+    date: textOf(row.purchase_date),
+    note: note === OWN_REMARK ? '' : note,
+    supplier: {
+      partyId: readNumber(row.supplier_id),
+      gstin: textOf(row.supplier_gstin),
+      mobile: textOf(row.supplier_mobile),
+      name: textOf(row.supplier_name),
+      city: textOf(row.supplier_city),
+    },
+  };
+}
+
+export const scanJobOf = (row: Row): ScanJob => ({
+  id: textOf(row.job_id),
+  status: row.status === 'completed' || row.status === 'failed' ? row.status : 'running',
+  progress: readNumber(row.progress),
+  step: textOf(row.step_label),
+  result: isRecord(row.result) ? scannedBillOf(row.result) : null,
+  error: textOf(row.error),
+});

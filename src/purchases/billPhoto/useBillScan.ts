@@ -1,0 +1,125 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { useNewestWins } from '../../foundation/newestWins';
+import { reasonOf } from '../../foundation/requests/failures';
+import { haptics } from '../../platform/haptics';
+import type { PickedFile } from '../../platform/photos';
+import { uploadBillPhoto } from '../purchasesClient';
+import { askBillPhoto } from './askBillPhoto';
+import { type ReadBill, readBillPhoto, type ScanProblem } from './readBillPhoto';
+import { findUnseenScan, markSeen } from './seenScans';
+
+const QUESTION = {
+  title: 'Scan Supplier Bill',
+  message: 'Printed or handwritten — keep the whole bill in the photo, flat and in good light.',
+  purpose: 'to scan a bill',
+  quality: 0.55,
+};
+
+/** A bill that is read waits no longer for its picture: that may follow. */
+const PHOTO_MS = 20_000;
+
+/** A bill that was read, with the address of its picture as soon as there is one. */
+export type FinishedScan = ReadBill & { photo: Promise<string | null> };
+
+export type ScanProgress = { percent: number; step: string };
+
+type Options = {
+  /** The page is in front. */
+  active: boolean;
+  /** What a bill is opened against: it has to be there before anybody asks whether the bill may open. */
+  ensureInit: () => Promise<unknown>;
+  /** Nothing that somebody works on would have to make room. */
+  mayOpen: boolean;
+  /** Answers whether the bill stands in its form: somebody may have begun another one meanwhile. */
+  onOpen: (scan: FinishedScan) => Promise<boolean>;
+};
+
+/** Has photographed bills read. What cannot be opened at once is offered until somebody opens it or puts it away. */
+export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
+  const [progress, setProgress] = useState<ScanProgress | null>(null);
+  const [offered, setOffered] = useState<FinishedScan | null>(null);
+  const [file, setFile] = useState<PickedFile | null>(null);
+  const looks = useNewestWins();
+
+  function putAway({ jobId }: FinishedScan): void {
+    void markSeen(jobId);
+    setOffered((now) => (now?.jobId === jobId ? null : now));
+  }
+
+  async function open(scan: FinishedScan): Promise<void> {
+    if (await onOpen(scan)) putAway(scan);
+    else setOffered(scan);
+  }
+
+  const finish = useEffectEvent(async (scan: FinishedScan): Promise<void> => {
+    haptics.success();
+    if (mayOpen) await open(scan);
+    else setOffered(scan);
+  });
+  const prepare = useEffectEvent(ensureInit);
+  useEffect(() => {
+    if (!file) return;
+    let isWanted = true;
+    const photo = uploadBillPhoto(file).catch(() => null);
+    const onStep = (percent: number, step: string): void =>
+      setProgress((now) => ({ step, percent: Math.max(now?.percent ?? 0, percent) }));
+    async function read(picked: PickedFile): Promise<void> {
+      const found = await readBillPhoto(picked, { onStep, isWanted: () => isWanted });
+      if (!found) return;
+      await Promise.race([photo, new Promise((resolve) => setTimeout(resolve, PHOTO_MS))]);
+      await prepare();
+      if (isWanted) await finish({ ...found, photo });
+    }
+    read(file)
+      .catch(({ title, message }: ScanProblem) => isWanted && showInAppAlert(title, message))
+      .finally(() => {
+        if (!isWanted) return;
+        setProgress(null);
+        setFile(null);
+      });
+    return () => {
+      isWanted = false;
+    };
+  }, [file]);
+
+  /** Looks for a bill that was read while nobody waited for it. */
+  function look(): void {
+    const isNewest = looks.ask();
+    findUnseenScan().then(
+      (found) => {
+        if (!found || !isNewest()) return;
+        setOffered((now) => now ?? { jobId: found.id, bill: found.result, photo: Promise.resolve(null) });
+      },
+      () => {},
+    );
+  }
+  const lookNow = useEffectEvent(look);
+  useEffect(() => {
+    if (active) lookNow();
+  }, [active]);
+
+  async function start(pick: () => Promise<PickedFile | undefined>): Promise<void> {
+    try {
+      const picked = await pick();
+      if (!picked) return;
+      setProgress({ percent: 10, step: 'Sending the photo…' });
+      setFile(picked);
+    } catch (error) {
+      showInAppAlert('Scan not started', reasonOf(error, 'Try another photo.'));
+    }
+  }
+
+  return {
+    progress,
+    /** Not while another one is read, which opens by itself. */
+    offered: progress ? null : offered,
+    look,
+    open,
+    putAway,
+    ask(): void {
+      haptics.light();
+      askBillPhoto(QUESTION, (pick) => void start(pick));
+    },
+  };
+}

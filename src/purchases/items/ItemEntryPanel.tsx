@@ -1,0 +1,225 @@
+import { useRef, useState } from 'react';
+import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { Field } from '../../foundation/kit/Field';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Pill } from '../../foundation/kit/Pill';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { pointed, typedNumber, typedQuantity } from '../../foundation/numbers';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+import {
+  baseOf,
+  numText,
+  type PurchaseLine,
+  qtyUnit,
+  rateLabelUnit,
+  rateUnit,
+} from '../billEditor/purchaseLine';
+import { calcPurchaseTotals } from '../billEditor/purchaseTotals';
+import type { PackUnit, TaxMode } from '../purchaseRecords';
+import { stockText } from '../search/itemSearch';
+import { GST_CHOICES } from './gstChoices';
+import {
+  boughtIn,
+  figuresOf,
+  isBoughtIn,
+  type ItemEntry,
+  lineOf,
+  type PackOffer,
+  packsFor,
+  withOtherRate,
+} from './itemEntry';
+import { NewPackForm } from './NewPackForm';
+
+type Props = {
+  entry: ItemEntry;
+  onChange: (change: (now: ItemEntry) => ItemEntry) => void;
+  nonGst: boolean;
+  taxMode: TaxMode;
+  packUnits: readonly PackUnit[];
+  /** The product's pack units, after one has joined them. */
+  onPackUnits: (productId: number, units: PackUnit[]) => void;
+  onDone: (line: PurchaseLine) => void;
+  onCancel: () => void;
+};
+
+/** How much of a chosen item was bought, in what, and at which rate. */
+export function ItemEntryPanel({
+  entry,
+  onChange,
+  nonGst,
+  taxMode,
+  packUnits,
+  onPackUnits,
+  onDone,
+  onCancel,
+}: Props) {
+  const { item, pack, gst } = entry;
+  const { product, grade } = item;
+  const [addingPack, setAddingPack] = useState(false);
+  const insets = useInsets();
+  const qtyField = useRef<TextInputInstance>(null);
+  const rateField = useRef<TextInputInstance>(null);
+  const put = (part: Partial<ItemEntry>): void => onChange((now) => ({ ...now, ...part }));
+  const buyIn = (offer: PackOffer | null): void => onChange((now) => boughtIn(now, offer));
+
+  const figures = figuresOf(entry);
+  const base = baseOf(figures);
+  const [amount] = calcPurchaseTotals(
+    [{ ...base, unit: product.unit, gst: nonGst ? 0 : typedNumber(gst), discountAmount: 0 }],
+    { taxMode },
+  ).lines;
+  const hasQty = typedQuantity(figures.qty) > 0;
+  const hasRate = typedNumber(figures.rate) > 0;
+
+  function commit(): void {
+    if (!hasQty) return qtyField.current?.focus();
+    if (!hasRate) return rateField.current?.focus();
+    haptics.success();
+    onDone(lineOf(entry, nonGst));
+  }
+
+  const lastCost =
+    grade.avgCost > 0 ? `Last cost ${rupees(grade.avgCost)}/${rateUnit(product.unit)}` : 'No cost yet';
+  return (
+    <View style={[styles.panel, { paddingBottom: Math.max(12, insets.bottom) }]}>
+      {/* With the keyboard up a small phone has not room for all of it. */}
+      <ScrollView
+        style={styles.scroll}
+        contentContainerStyle={styles.content}
+        keyboardShouldPersistTaps="handled"
+      >
+        <View style={styles.head}>
+          <View style={styles.words}>
+            <Text numberOfLines={2} style={styles.name}>
+              {`${product.name} · ${grade.name}`}
+            </Text>
+            <Text style={styles.sub}>
+              {`${lastCost} · Sells ${rupees(grade.price)} · Stock ${stockText(item)}`}
+            </Text>
+          </View>
+          <IconButton icon="x" label="Choose something else" onPress={onCancel} />
+        </View>
+        <ScrollRow contentContainerStyle={styles.pills}>
+          <Pill text={product.unit} on={!pack} onPress={() => buyIn(null)} />
+          {packsFor(entry, packUnits).map((offer) => (
+            <Pill
+              key={`${offer.unit} ${offer.factor}`}
+              text={`${offer.unit} (${numText(offer.factor)})`}
+              on={isBoughtIn(entry, offer)}
+              onPress={() => buyIn(offer)}
+            />
+          ))}
+          <Pill
+            text="Carton Size"
+            icon={addingPack ? 'x' : 'plus'}
+            on={false}
+            color={colors.primary}
+            onPress={() => setAddingPack(!addingPack)}
+          />
+        </ScrollRow>
+        {addingPack && (
+          <NewPackForm
+            product={product}
+            onSaved={(units, offer) => {
+              onPackUnits(product.id, units);
+              buyIn(offer);
+              setAddingPack(false);
+            }}
+          />
+        )}
+        <View style={styles.line}>
+          <View style={styles.half}>
+            <Field
+              ref={qtyField}
+              autoFocus
+              label={`Qty (${qtyUnit(figures)})`}
+              value={figures.qty}
+              onChange={(text) => put({ qty: pointed(text) })}
+              placeholder="0"
+              keyboardType="decimal-pad"
+            />
+          </View>
+          <View style={styles.half}>
+            <Field
+              ref={rateField}
+              label={`Rate (₹/${rateLabelUnit(figures)})`}
+              value={figures.rate}
+              onChange={(rate) => put({ rate })}
+              placeholder="0"
+              keyboardType="decimal-pad"
+              returnKeyType="done"
+              onSubmitEditing={commit}
+            />
+          </View>
+        </View>
+        {pack && (
+          <View style={styles.packLine}>
+            <Text style={styles.intoStock}>
+              {`${numText(typedQuantity(figures.qty)) || 0} ${pack.unit} = ${base.qty} ${product.unit} into stock`}
+            </Text>
+            <SoftButton
+              icon="repeat"
+              text={`Rate per ${pack.ratePer === 'pack' ? rateUnit(product.unit) : pack.unit}?`}
+              onPress={() => onChange(withOtherRate)}
+            />
+          </View>
+        )}
+        {!nonGst && (
+          <View style={styles.line}>
+            <Text style={styles.label}>GST</Text>
+            {GST_CHOICES.map(({ key, text }) => (
+              <Pill
+                key={key}
+                text={text}
+                on={typedNumber(gst) === key}
+                onPress={() => put({ gst: String(key) })}
+              />
+            ))}
+          </View>
+        )}
+      </ScrollView>
+      <BigButton
+        icon={entry.replaced ? 'check' : 'plus'}
+        text={`${entry.replaced ? 'Use This Item' : 'Add'} · ${rupees(amount!.total)}`}
+        style={!(hasQty && hasRate) && styles.dim}
+        onPress={commit}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    flexShrink: 1,
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  scroll: { flexGrow: 0, flexShrink: 1 },
+  content: { gap: 10, paddingTop: 10 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  words: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  sub: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
+  pills: { gap: 8 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  half: { flex: 1 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  packLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
+  intoStock: {
+    ...evenDigits,
+    flexGrow: 1,
+    fontFamily: fonts.bodySemi,
+    fontSize: 12.5,
+    color: colors.successStrong,
+  },
+  dim: { opacity: 0.55 },
+});

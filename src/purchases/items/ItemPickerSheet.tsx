@@ -1,0 +1,157 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { OptionRow } from '../../foundation/kit/OptionRow';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { rupees } from '../../foundation/labels';
+import { SCREEN_X } from '../../foundation/tokens';
+import type { PurchaseLine } from '../billEditor/purchaseLine';
+import type { PackUnit, PurchaseProduct, TaxMode } from '../purchaseRecords';
+import { foundItems, type Item, stockText } from '../search/itemSearch';
+import { PickRow, pickRowHeight } from '../search/PickRow';
+import { type ItemEntry, startEntry } from './itemEntry';
+import { ItemEntryPanel } from './ItemEntryPanel';
+
+type Props = {
+  /** None while they have not come. */
+  products: PurchaseProduct[] | undefined;
+  onRetry: () => void;
+  nonGst: boolean;
+  taxMode: TaxMode;
+  /** The line to change; without one, lines are added until somebody is done. */
+  replaced: PurchaseLine | null;
+  firstSearch: string;
+  packUnits: readonly PackUnit[];
+  onPackUnits: (productId: number, units: PackUnit[]) => void;
+  onAdd: (line: PurchaseLine) => void;
+  onReplace: (line: PurchaseLine) => void;
+  /** Nothing in the catalogue is what the bill means. */
+  onNewProduct: (name: string) => void;
+  onClose: () => void;
+};
+
+const keyOf = ({ product, grade }: Item): string => `${product.id}:${grade.id}`;
+
+/** Chooses goods from the catalogue for the lines of a bill. The editor closes it. */
+export function ItemPickerSheet({
+  products,
+  onRetry,
+  replaced,
+  firstSearch,
+  onAdd,
+  onReplace,
+  onNewProduct,
+  onClose,
+  ...bill
+}: Props) {
+  const [search, setSearch] = useState(firstSearch);
+  const sought = useDeferredValue(search);
+  const wanted = search.trim();
+  const [entry, setEntry] = useState<ItemEntry | null>(null);
+  const [added, setAdded] = useState<string[]>([]);
+  const { fontScale } = useWindowDimensions();
+  const height = pickRowHeight(fontScale);
+
+  const { nonGst } = bill;
+  const pick = (item: Item): void => setEntry(startEntry(item, replaced, nonGst));
+  const chosen = entry && keyOf(entry.item);
+  const draw = (item: Item) => (
+    <PickRow
+      item={item}
+      name={item.product.name}
+      sub={`${item.grade.name} · Stock ${stockText(item)}`}
+      amount={item.grade.avgCost > 0 ? rupees(item.grade.avgCost) : '—'}
+      on={keyOf(item) === chosen}
+      onPick={pick}
+    />
+  );
+
+  function done(line: PurchaseLine): void {
+    if (replaced) return onReplace(line);
+    onAdd(line);
+    setAdded([`${line.name} · ${line.grade}`, ...added]);
+    setEntry(null);
+    setSearch('');
+  }
+
+  const subtitle = replaced
+    ? `Bill says: ${replaced.rawName || replaced.name}`
+    : added.length
+      ? `${added.length} added · last: ${added[0]}`
+      : 'Tap an item, type qty and rate';
+  const newProduct = !!wanted && (
+    <View style={styles.new}>
+      <OptionRow
+        icon="plus"
+        label={`New product “${wanted}”`}
+        on={false}
+        onPress={() => onNewProduct(wanted)}
+      />
+    </View>
+  );
+  const items = products ? foundItems(products, sought) : [];
+  return (
+    <PageSheet
+      title={replaced ? 'Change Item' : 'Add Items'}
+      subtitle={subtitle}
+      onBack={onClose}
+      aside={!replaced && <SoftButton icon="check" text="Done" onPress={onClose} />}
+    >
+      <View style={styles.search}>
+        <SearchInput
+          // After each item the next one is looked for at once.
+          key={added.length}
+          autoFocus={!replaced}
+          value={search}
+          onChange={(text) => {
+            setSearch(text);
+            setEntry(null);
+          }}
+          placeholder="Search item, grade or HSN — spelling can be rough"
+        />
+      </View>
+      <LongList
+        items={items}
+        keyOf={keyOf}
+        heightOf={() => height}
+        draw={draw}
+        startAgainFor={`${sought} ${added.length}`}
+        empty={
+          !products ? (
+            <FailedState message="The products could not be loaded." onRetry={onRetry} />
+          ) : (
+            <EmptyState
+              icon="search"
+              text={wanted ? `Nothing like "${wanted}" in the catalogue.` : 'There are no products yet.'}
+            />
+          )
+        }
+      />
+      {entry ? (
+        <ItemEntryPanel
+          // Another item begins with boxes of its own.
+          key={chosen}
+          entry={entry}
+          onChange={(change) =>
+            // A carton size that is saved late is for the item that it was typed for.
+            setEntry((now) => (now?.given === entry.given ? change(now) : now))
+          }
+          onDone={done}
+          onCancel={() => setEntry(null)}
+          {...bill}
+        />
+      ) : (
+        products && newProduct
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  new: { paddingHorizontal: 8, paddingBottom: 4 },
+});

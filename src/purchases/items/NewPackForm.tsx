@@ -1,0 +1,72 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Field } from '../../foundation/kit/Field';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { pointed, typedQuantity } from '../../foundation/numbers';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { PackUnit, PurchaseProduct } from '../purchaseRecords';
+import { savePackUnit } from '../purchasesClient';
+import type { PackOffer } from './itemEntry';
+
+type Props = { product: PurchaseProduct; onSaved: (all: PackUnit[], saved: PackOffer) => void };
+
+/** Says how much of a product one of its packs holds. */
+export function NewPackForm({ product, onSaved }: Props) {
+  const [name, setName] = useState('Carton');
+  const [factorText, setFactor] = useState('');
+  const [saving, setSaving] = useState(false);
+
+  async function save(): Promise<void> {
+    const unit = name.trim();
+    const factor = typedQuantity(factorText);
+    if (!unit || !(factor > 0))
+      return showInAppAlert('Carton Size', `How many ${product.unit} are in one ${unit || 'carton'}?`);
+    setSaving(true);
+    try {
+      onSaved(await savePackUnit(product.id, unit, factor), { unit, factor });
+      haptics.success();
+    } catch (error) {
+      showInAppAlert('Carton Size', reasonOf(error, 'Could not save - needs internet.'));
+    }
+    setSaving(false);
+  }
+
+  return (
+    <View style={styles.line}>
+      <Text style={styles.text}>1</Text>
+      <View style={styles.field}>
+        <Field label="Pack" value={name} onChange={setName} placeholder="Carton" selectTextOnFocus />
+      </View>
+      <Text style={styles.text}>=</Text>
+      <View style={styles.field}>
+        <Field
+          autoFocus
+          label={product.unit}
+          value={factorText}
+          onChange={(text) => setFactor(pointed(text).replace(/[^\d.]/g, ''))}
+          placeholder="60"
+          keyboardType="decimal-pad"
+        />
+      </View>
+      <SoftButton
+        icon="check"
+        text="Save"
+        label="Save carton size"
+        busy={saving}
+        style={styles.save}
+        onPress={() => void save()}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+  field: { flex: 1 },
+  text: { height: 44, lineHeight: 44, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  save: { height: 44, borderRadius: 10 },
+});

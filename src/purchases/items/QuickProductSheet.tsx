@@ -1,0 +1,189 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { LoadNote } from '../../foundation/kit/LoadNote';
+import { Pill } from '../../foundation/kit/Pill';
+import { PillChoice } from '../../foundation/kit/PillChoice';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { Text } from '../../foundation/kit/Text';
+import { useNewestWins } from '../../foundation/newestWins';
+import { strictNumber, typedNumber } from '../../foundation/numbers';
+import { reasonOf } from '../../foundation/requests/failures';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { colors, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { fetchPosCatalog } from '../../pos/catalogue';
+import type { ProductDraft } from '../../products/productDraft';
+import { fetchProductDetails, fetchUnits } from '../../products/productsClient';
+import { addProductNow } from '../../products/productWrites';
+import type { PurchaseProduct } from '../purchaseRecords';
+import { GST_CHOICES } from './gstChoices';
+
+/** What a bill says of goods that the catalogue lacks. */
+export type WantedProduct = { name: string; rate: string; unit: string; gst: number };
+
+type Props = {
+  wanted: WantedProduct;
+  /** The category of the one before: a supplier's new goods are much alike. */
+  categoryId: number;
+  onCategory: (id: number) => void;
+  /** Somebody may have closed the sheet meanwhile. */
+  onCreated: (product: PurchaseProduct, isStillWanted: boolean) => void;
+  onClose: () => void;
+};
+
+const UNITS_OFFERED = 10;
+
+/** The catalogue's own groupings, such as what sells most, have names for ids. */
+const readCategories = async () =>
+  (await fetchPosCatalog()).categories
+    .filter(({ id }) => /^\d+$/.test(String(id)))
+    .map(({ id, name }) => ({ id: Number(id), name }));
+
+/** Adds a product with one grade while a bill is being entered. The editor closes it. */
+export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, onClose }: Props) {
+  const [name, setName] = useState(wanted.name);
+  const [grade, setGrade] = useState('Regular');
+  const [cost, setCost] = useState(wanted.rate);
+  const [price, setPrice] = useState('');
+  const [gst, setGst] = useState(wanted.gst);
+  const [chosenUnit, setUnit] = useState('');
+  const [error, setError] = useState('');
+  const saving = useOneAtATime('quick product');
+  const opening = useNewestWins();
+  /** In the book already, should only its grade not have come back. */
+  const added = useRef({ draft: '', id: 0 });
+
+  const read = usePageData({ active: true, read: readCategories, otherwise: 'No answer' });
+  const categories = read.data ?? [];
+  const units = usePageData({ active: true, read: fetchUnits, otherwise: '' }).data?.map((unit) => unit.name);
+  const called = (one: string) => units?.find((unit) => unit.toLowerCase() === one.toLowerCase());
+  const unit = chosenUnit || called(wanted.unit) || called('kg') || units?.[0] || 'Kg';
+  const category = categories.find(({ id }) => id === categoryId) ?? categories[0];
+
+  async function add(draft: ProductDraft): Promise<number> {
+    const text = JSON.stringify(draft);
+    if (added.current.id && added.current.draft === text) return added.current.id;
+    const id = await addProductNow(draft);
+    added.current = { draft: text, id };
+    return id;
+  }
+
+  async function save(): Promise<void> {
+    const isOpen = opening.ask();
+    const rate = strictNumber(price) ?? 0;
+    if (!name.trim()) return setError('Product name is needed');
+    if (!category) return setError('Pick a category');
+    if (!(rate > 0)) return setError('Selling rate is needed — the shop sells at this price');
+    setError('');
+    try {
+      if (!netStatus.isOnline())
+        throw new Error('No internet — a new product needs the server. Try again when connected.');
+      const id = await add({
+        name: name.trim(),
+        category_id: category.id,
+        unit,
+        gst_percent: gst,
+        status: 1,
+        web_visible: 0,
+        qualities: [
+          { name: grade.trim() || 'Regular', price: rate, cost: typedNumber(cost) || '', stock: '' },
+        ],
+        templates: [],
+        gallery: [],
+      });
+      if (!id) throw new Error('The product was not saved');
+      const [made] = (await fetchProductDetails(id)).qualities;
+      if (!made?.id) throw new Error('Saved, but its grade did not come back — pick it from the list');
+      const avgCost = typedNumber(cost);
+      const saved = { id: made.id, name: made.quality_name, price: made.price_per_kg, stock: 0, avgCost };
+      haptics.success();
+      onCreated({ id, name: name.trim(), unit, gst, hsn: '', grades: [saved] }, isOpen());
+    } catch (problem) {
+      haptics.error();
+      setError(reasonOf(problem, 'Could not save the product'));
+    }
+  }
+
+  return (
+    <FormSheet
+      visible
+      title="New Product"
+      submitLabel="Save & Use on This Bill"
+      busy={saving.running}
+      onSubmit={() => void saving.start(save)}
+      onClose={onClose}
+    >
+      <Field label="Product Name" value={name} onChange={setName} placeholder="e.g. Kaju Tukda" />
+      <Field label="Grade" value={grade} onChange={setGrade} placeholder="Regular" selectTextOnFocus />
+      <View style={{ gap: 6 }}>
+        <Text style={label}>Category</Text>
+        {!read.data && (
+          <LoadNote
+            problem={read.error && 'The categories could not be loaded.'}
+            loading="Loading categories…"
+            onRetry={read.reload}
+          />
+        )}
+        <ScrollRow contentContainerStyle={{ gap: 8 }}>
+          {categories.map((one) => (
+            <Pill
+              key={one.id}
+              text={one.name}
+              on={one.id === category?.id}
+              onPress={() => onCategory(one.id)}
+            />
+          ))}
+        </ScrollRow>
+      </View>
+      <PillChoice
+        label="Unit"
+        choices={(units?.length ? units.slice(0, UNITS_OFFERED) : ['Kg']).map((one) => ({
+          key: one,
+          text: one,
+        }))}
+        value={unit}
+        onChange={setUnit}
+      />
+      <View style={styles.line}>
+        <View style={styles.half}>
+          <Field
+            label="Purchase Rate (₹)"
+            value={cost}
+            onChange={setCost}
+            placeholder="0"
+            keyboardType="decimal-pad"
+          />
+        </View>
+        <View style={styles.half}>
+          <Field
+            label="Selling Rate (₹)"
+            value={price}
+            onChange={setPrice}
+            placeholder="0"
+            keyboardType="decimal-pad"
+          />
+        </View>
+      </View>
+      <PillChoice label="GST" choices={GST_CHOICES} value={gst} onChange={setGst} />
+      <Text style={styles.hint}>Stays off the website until you publish it from Products.</Text>
+      {!!error && (
+        <Text accessibilityRole="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', gap: 10 },
+  half: { flex: 1 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: ROSE },
+});

@@ -1,0 +1,87 @@
+import { almonds, cashews, line } from '../../../tests/purchases';
+import type { LinePack } from '../purchaseRecords';
+import { foundItems } from '../search/itemSearch';
+import {
+  boughtIn,
+  figuresOf,
+  type ItemEntry,
+  lineOf,
+  packsFor,
+  startEntry,
+  withOtherRate,
+} from './itemEntry';
+
+const california = { product: almonds, grade: almonds.grades[0]! };
+const mamra = { product: almonds, grade: almonds.grades[1]! };
+const carton = { unit: 'Carton', factor: 60 };
+const tin = { unit: 'Tin', factor: 10 };
+const shown = (entry: ItemEntry): [string, string] => [figuresOf(entry).qty, figuresOf(entry).rate];
+
+describe('an item on its way to a bill', () => {
+  const fresh = startEntry(california, null, false);
+
+  test('begins with its last cost, which follows the choice of a pack', () => {
+    expect(shown(fresh)).toEqual(['', '612.5']);
+    expect(shown(startEntry(mamra, null, false))).toEqual(['', '']);
+    const packed = boughtIn(fresh, carton);
+    expect(shown(packed)).toEqual(['1', '36750']);
+    expect(shown(withOtherRate(packed))).toEqual(['1', '612.5']);
+    expect(shown(boughtIn(packed, null))).toEqual(['1', '612.5']);
+  });
+
+  test('keeps what was typed, for whatever it is bought in', () => {
+    const typed = { ...fresh, qty: '2', rate: '6000' };
+    expect(shown(boughtIn(typed, carton))).toEqual(['2', '6000']);
+    expect(shown(withOtherRate(boughtIn(typed, carton)))).toEqual(['2', '6000']);
+  });
+});
+
+describe('an item in the place of a line', () => {
+  const pack: LinePack = { ...carton, ratePer: 'pack' };
+  const cartons = { ...line, productId: 185, gradeId: 1253, qty: '2', rate: '6000', gst: '12', pack };
+
+  test('of the same product stays in its cartons, though nobody knows of them any more', () => {
+    const entry = startEntry(mamra, cartons, false);
+    expect(packsFor(entry, [{ productId: 185, name: 'Tin', factor: 10 }])).toEqual([pack, tin]);
+    expect(lineOf(entry, false)).toMatchObject({
+      key: 'l1',
+      gradeId: 1254,
+      qty: '2',
+      rate: '6000',
+      gst: '12',
+      pack,
+    });
+    expect(shown(boughtIn(entry, tin))).toEqual(['12', '1000']);
+    expect(shown(boughtIn(boughtIn(entry, tin), carton))).toEqual(['2', '6000']);
+  });
+
+  test('of another product has the same goods for the same money, in its own unit', () => {
+    const entry = startEntry({ product: cashews, grade: cashews.grades[0]! }, cartons, false);
+    expect(lineOf(entry, false)).toMatchObject({ qty: '120', rate: '100', gst: '5', pack: null });
+  });
+
+  test('that was not linked has the GST of its bill', () => {
+    const loose = { ...line, unit: 'gm', qty: '500', rate: '800', gst: '12' };
+    expect(lineOf(startEntry(california, loose, false), false)).toMatchObject({
+      qty: '0.5',
+      rate: '800',
+      gst: '12',
+    });
+    expect(startEntry(california, { ...loose, gst: '0' }, false).gst).toBe('5');
+    expect(startEntry(california, loose, true).gst).toBe('0');
+  });
+});
+
+test.each([
+  ['', ['California', 'Mamra', 'W240', 'W320']],
+  ['?!', ['California', 'Mamra', 'W240', 'W320']],
+  ['08029000', ['California', 'Mamra', 'W240', 'W320']],
+  // Two letters have to stand there, three may be spelt roughly.
+  ['bd', []],
+  ['bdm', ['California', 'Mamra']],
+  ['almonds badam', ['California', 'Mamra']],
+  ['kaju w 320', ['W320', 'W240']],
+  ['badam mamra', ['Mamra', 'California']],
+])('%s finds %s', (search, grades) => {
+  expect(foundItems([almonds, cashews], search).map(({ grade }) => grade.name)).toEqual(grades);
+});

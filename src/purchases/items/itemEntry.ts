@@ -1,0 +1,93 @@
+import { typedNumber } from '../../foundation/numbers';
+import {
+  countedIn,
+  lineFromGrade,
+  type LineFigures,
+  numText,
+  type PurchaseLine,
+} from '../billEditor/purchaseLine';
+import type { LinePack, PackUnit, PurchaseProduct } from '../purchaseRecords';
+import type { Item } from '../search/itemSearch';
+
+/** An item on its way to a bill. */
+export type ItemEntry = {
+  item: Item;
+  /** The line whose place it takes. */
+  replaced: PurchaseLine | null;
+  /** What is known beforehand: the replaced line's figures, or the last cost. They follow the choice of a pack. */
+  given: LineFigures;
+  /** Typed over the given ones, and meant for whatever pack is chosen. */
+  qty?: string;
+  rate?: string;
+  gst: string;
+  /** What it is bought in; null for the product's own unit. */
+  pack: LinePack | null;
+};
+
+/** What a product can be bought in. */
+export type PackOffer = Pick<LinePack, 'unit' | 'factor'>;
+
+const isSamePack = (one: PackOffer | null, other: PackOffer | null): boolean =>
+  one?.unit === other?.unit && one?.factor === other?.factor;
+
+/** A line keeps its own pack, also where the product's packs have changed or could not be loaded. */
+export function packsFor({ item, given }: ItemEntry, packUnits: readonly PackUnit[]): PackOffer[] {
+  const offers: PackOffer[] = packUnits
+    .filter(({ productId }) => productId === item.product.id)
+    .map(({ name, factor }) => ({ unit: name, factor }));
+  const own = given.pack;
+  return own && !offers.some((offer) => isSamePack(offer, own)) ? [own, ...offers] : offers;
+}
+
+export const isBoughtIn = ({ pack }: ItemEntry, offer: PackOffer | null): boolean => isSamePack(pack, offer);
+
+function gstFor({ gst }: PurchaseProduct, replaced: PurchaseLine | null, isSame: boolean): string {
+  // A line that is not linked yet has the rate that its bill says.
+  const isOnBill = !!replaced && !replaced.productId && typedNumber(replaced.gst) > 0;
+  return replaced && (isSame || isOnBill) ? replaced.gst : numText(gst) || '0';
+}
+
+export function startEntry(item: Item, replaced: PurchaseLine | null, nonGst: boolean): ItemEntry {
+  const { product, grade } = item;
+  const { unit } = product;
+  const isSame = replaced?.productId === product.id;
+  const lastCost: LineFigures = { qty: '', rate: numText(grade.avgCost), unit, pack: null };
+  let given = lastCost;
+  if (replaced) given = isSame && replaced.unit === unit ? replaced : countedIn(replaced, unit);
+  const { qty, pack } = given;
+  return {
+    item,
+    replaced,
+    given: { unit, qty, pack, rate: given.rate || countedIn(lastCost, unit, pack).rate },
+    gst: nonGst ? '0' : gstFor(product, replaced, isSame),
+    pack,
+  };
+}
+
+/** Quantity and rate as the boxes show them. */
+export function figuresOf({ given, pack, qty, rate }: ItemEntry): LineFigures {
+  const figures = countedIn(given, given.unit, pack);
+  return { ...figures, qty: qty ?? figures.qty, rate: rate ?? figures.rate };
+}
+
+/** The same item, bought in another pack or in the product's own unit. */
+export function boughtIn(entry: ItemEntry, offer: PackOffer | null): ItemEntry {
+  const own = entry.given.pack;
+  const next: ItemEntry = {
+    ...entry,
+    pack: isSamePack(offer, own) ? own : offer && { ...offer, ratePer: 'pack' },
+  };
+  return offer && !figuresOf(next).qty ? { ...next, qty: '1' } : next;
+}
+
+/** A rate that is for a whole pack becomes one for a unit in it, and the other way round. */
+export const withOtherRate = (entry: ItemEntry): ItemEntry => ({
+  ...entry,
+  pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },
+});
+
+export function lineOf(entry: ItemEntry, nonGst: boolean): PurchaseLine {
+  const { item, replaced, gst, pack } = entry;
+  const { qty, rate } = figuresOf(entry);
+  return lineFromGrade(item.product, item.grade, { qty, rate, gst, nonGst, pack, keep: replaced ?? {} });
+}

@@ -1,0 +1,72 @@
+import { memo } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { listRow } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+
+const NAME = 20;
+const SUB = 17;
+
+/** The same for every row: a name, and a smaller line below it. */
+export const pickRowHeight = (fontScale: number): number =>
+  Math.ceil(22 + (NAME + SUB + (isTablet ? 8 : 0)) * fontScale);
+
+type Props<Item> = {
+  item: Item;
+  name: string;
+  sub: string;
+  /** Stands at the right end. */
+  amount: string;
+  tone?: string;
+  on: boolean;
+  onPick: (item: Item) => void;
+};
+
+/** Something to choose from a long list. */
+export const PickRow = memo(function PickRow<Item>({
+  item,
+  name,
+  sub,
+  amount,
+  tone = colors.text,
+  on,
+  onPick,
+}: Props<Item>) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      aria-selected={on}
+      onPress={() => {
+        haptics.selection();
+        onPick(item);
+      }}
+      style={({ pressed }) => [listRow, (pressed || on) && styles.on]}
+    >
+      <View style={styles.words}>
+        <Text numberOfLines={1} style={styles.name}>
+          {name}
+        </Text>
+        <Text numberOfLines={1} style={styles.sub}>
+          {sub}
+        </Text>
+      </View>
+      <Text style={[styles.amount, { color: tone }]}>{amount}</Text>
+    </Pressable>
+  );
+}) as <Item>(props: Props<Item>) => React.ReactElement;
+
+const styles = StyleSheet.create({
+  on: { borderColor: colors.primary, backgroundColor: '#F1F6FF' },
+  words: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: NAME, color: colors.text },
+  sub: {
+    ...evenDigits,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: SUB,
+    color: colors.textMuted,
+  },
+  amount: { ...evenDigits, fontFamily: fonts.display, fontSize: 13 },
+});

@@ -1,0 +1,56 @@
+import { numText } from '../billEditor/purchaseLine';
+import type { PurchaseGrade, PurchaseProduct } from '../purchaseRecords';
+import { cleanText, matchGrade, rankProducts } from './nameMatcher';
+
+/** One grade of a product, to be bought. */
+export type Item = { product: PurchaseProduct; grade: PurchaseGrade };
+
+export const stockText = ({ product, grade }: Item): string =>
+  `${numText(grade.stock, 2) || 0} ${product.unit}`;
+
+/** From so many letters on a name may be spelt roughly, and so well it has to match then. */
+const LEAST_LETTERS = 3;
+const LEAST_SCORE = 42;
+
+const gradeNames = ({ grades }: PurchaseProduct): string => grades.map(({ name }) => name).join(' ');
+const withoutBlanks = (text: string): string => text.replaceAll(' ', '');
+
+const known = new WeakMap<PurchaseProduct, string>();
+/** What a product is found by to the letter. */
+function textOf(product: PurchaseProduct): string {
+  const before = known.get(product);
+  if (before !== undefined) return before;
+  const text = cleanText([product.name, gradeNames(product), product.hsn].join(' '));
+  known.set(product, text);
+  return text;
+}
+
+const itemsOf = (product: PurchaseProduct): Item[] => product.grades.map((grade) => ({ product, grade }));
+
+/** The grade that was asked for by its name comes first. */
+function foundItemsOf(product: PurchaseProduct, search: string): Item[] {
+  const items = itemsOf(product);
+  const { grade, exact } = matchGrade(search, product.grades);
+  if (!exact) return items;
+  return [...items.filter((item) => item.grade === grade), ...items.filter((item) => item.grade !== grade)];
+}
+
+/**
+ * Grades by the names of product and grade or by HSN code: first whatever has the words as they are typed,
+ * then names that sound alike, the best first.
+ */
+export function foundItems(products: PurchaseProduct[], search: string): Item[] {
+  const wanted = cleanText(search);
+  if (!wanted) return products.flatMap(itemsOf);
+  const squashed = withoutBlanks(wanted);
+  const words = wanted.split(' ');
+  const literal = products.filter((product) => {
+    const text = textOf(product);
+    return words.every((word) => text.includes(word)) || withoutBlanks(text).includes(squashed);
+  });
+  const found = new Set(literal);
+  if (squashed.length >= LEAST_LETTERS)
+    for (const { item } of rankProducts(search, products, { min: LEAST_SCORE, extra: gradeNames }))
+      found.add(item);
+  return [...found].flatMap((product) => foundItemsOf(product, search));
+}

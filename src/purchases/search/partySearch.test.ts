@@ -1,0 +1,33 @@
+import type { PurchaseParty } from '../purchaseRecords';
+import { foundParties } from './partySearch';
+
+const party = (name: string, more: Partial<PurchaseParty> = {}): PurchaseParty => ({
+  id: name.length,
+  name,
+  mobile: '',
+  city: '',
+  gstin: '',
+  state: '',
+  balance: 0,
+  isSupplier: true,
+  ...more,
+});
+const NAVKAR = party('Navkar Dry Fruits Trading Company, Importers & Wholesalers', { city: 'Vashi' });
+const KONKAN = party('Konkan Kaju Udyog', { mobile: '+91 98900 06133', gstin: '27AACFK9921L1ZQ' });
+const DAIRY = party('श्री बालाजी डेयरी फार्म');
+
+test.each([
+  ['!', [NAVKAR, KONKAN, DAIRY]],
+  ['vashi', [NAVKAR]],
+  ['aacfk', [KONKAN]],
+  ['0613', [KONKAN]],
+  ['061', []],
+  ['बालाजी', [DAIRY]],
+  ['konkn udyg', [KONKAN]],
+  // Nobody types all of a long name to find it.
+  ['nawker', [NAVKAR]],
+  ['navkr dri frut', [NAVKAR]],
+  ['shah', []],
+])('“%s” finds whom it may mean', (search, found) => {
+  expect(foundParties([NAVKAR, KONKAN, DAIRY], search)).toEqual(found);
+});

@@ -1,0 +1,51 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { panel } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { AMBER } from '../billEditor/amber';
+import { balanceText } from './balanceText';
+
+type Props = {
+  /** Empty while nobody is chosen. */
+  name: string;
+  balance: number | undefined;
+  /** The name on a scanned bill, whose supplier nobody knows. */
+  scannedName: string | undefined;
+  onPress: () => void;
+};
+
+/** Says whom a bill is from, and opens the list to choose from. */
+export function SupplierPanel({ name, balance, scannedName, onPress }: Props) {
+  const shown = name || scannedName || 'Tap to pick';
+  const open = balance === undefined ? undefined : balanceText(balance);
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Supplier: ${shown}`}
+      onPress={onPress}
+      style={({ pressed }) => [panel, styles.panel, pressed && { backgroundColor: colors.surfaceSoft }]}
+    >
+      <Icon name="truck" size={20} color={name ? colors.primary : colors.textFaint} />
+      <View style={styles.words}>
+        <Text style={styles.label}>Supplier</Text>
+        <Text numberOfLines={2} style={[styles.name, !name && { color: colors.textMuted }]}>
+          {shown}
+        </Text>
+        {open && <Text style={[styles.note, { color: open.tone }]}>{open.text}</Text>}
+        {!name && !!scannedName && (
+          <Text style={[styles.note, { color: AMBER }]}>Not on your list — tap to add</Text>
+        )}
+      </View>
+      <Icon name="chevron-right" size={18} color={colors.textMuted} />
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: 14, paddingVertical: 10 },
+  words: { flex: 1, gap: 1 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 16, color: colors.textMuted },
+  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
+  note: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18 },
+});

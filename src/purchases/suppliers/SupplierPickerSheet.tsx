@@ -1,0 +1,130 @@
+import { useDeferredValue, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { FailedState } from '../../foundation/kit/LoadState';
+import { LongList } from '../../foundation/kit/LongList';
+import { OptionRow } from '../../foundation/kit/OptionRow';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { SCREEN_X } from '../../foundation/tokens';
+import type { PurchaseParty } from '../purchaseRecords';
+import { foundParties } from '../search/partySearch';
+import { PickRow, pickRowHeight } from '../search/PickRow';
+import { balanceText } from './balanceText';
+import { SupplierForm, type SupplierTexts, useSavingSupplier } from './SupplierForm';
+
+type Props = {
+  /** Whoever a bill can be from; none while they have not come. */
+  parties: PurchaseParty[] | undefined;
+  onRetry: () => void;
+  selectedId: number;
+  /** The supplier that stands on a scanned bill, and is not on the list. */
+  scanned: Partial<SupplierTexts> | null;
+  onPick: (party: PurchaseParty) => void;
+  onCreated: (party: PurchaseParty) => void;
+  onClose: () => void;
+};
+
+const NONE: PurchaseParty[] = [];
+const EMPTY: SupplierTexts = { gstin: '', name: '', mobile: '', city: '', address: '' };
+const keyOf = ({ id }: PurchaseParty): number => id;
+
+const subOf = ({ city, mobile, gstin, isSupplier }: PurchaseParty): string =>
+  [city, mobile, gstin].filter(Boolean).join(' · ') || (isSupplier ? 'Supplier' : 'Customer');
+
+/** Chooses whom a bill is from, or adds a supplier. The editor closes it. */
+export function SupplierPickerSheet({
+  parties,
+  onRetry,
+  selectedId,
+  scanned,
+  onPick,
+  onCreated,
+  onClose,
+}: Props) {
+  const [search, setSearch] = useState('');
+  const sought = useDeferredValue(search);
+  const [adding, setAdding] = useState(!!scanned);
+  const [texts, setTexts] = useState({ ...EMPTY, ...scanned });
+  const saving = useSavingSupplier();
+  const { fontScale } = useWindowDimensions();
+  const height = pickRowHeight(fontScale);
+  const wanted = search.trim();
+  const found = parties ? foundParties(parties, sought) : NONE;
+
+  const draw = (party: PurchaseParty) => {
+    const { text, tone } = balanceText(party.balance);
+    return (
+      <PickRow
+        item={party}
+        name={party.name}
+        sub={subOf(party)}
+        amount={text}
+        tone={tone}
+        on={party.id === selectedId}
+        onPick={onPick}
+      />
+    );
+  };
+  const add = (name = ''): void => {
+    if (name) setTexts((now) => ({ ...now, name }));
+    setAdding(true);
+  };
+  return (
+    <PageSheet
+      title={adding ? 'New Supplier' : 'Select Supplier'}
+      onBack={adding && !scanned ? () => setAdding(false) : onClose}
+      locked={saving.running}
+      aside={!adding && <SoftButton icon="plus" text="New" label="New supplier" onPress={() => add()} />}
+    >
+      {adding ? (
+        <SupplierForm
+          texts={texts}
+          onChange={setTexts}
+          parties={parties ?? NONE}
+          isScanned={!!scanned}
+          onList={() => setAdding(false)}
+          onPick={onPick}
+          onCreated={onCreated}
+        />
+      ) : (
+        <>
+          <View style={styles.search}>
+            <SearchInput
+              autoFocus
+              value={search}
+              onChange={setSearch}
+              placeholder="Name, mobile, city or GSTIN"
+            />
+          </View>
+          <LongList
+            items={found}
+            keyOf={keyOf}
+            heightOf={() => height}
+            draw={draw}
+            startAgainFor={sought}
+            empty={
+              parties ? (
+                <View style={styles.add}>
+                  <OptionRow
+                    icon="user-plus"
+                    label={wanted ? `Add “${wanted}” as a new supplier` : 'Add a supplier'}
+                    on={false}
+                    onPress={() => add(wanted)}
+                  />
+                </View>
+              ) : (
+                <FailedState message="Your suppliers could not be loaded." onRetry={onRetry} />
+              )
+            }
+          />
+        </>
+      )}
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  add: { paddingHorizontal: 8 },
+});
