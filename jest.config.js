@@ -20,7 +20,7 @@ module.exports = {
   testMatch: ['<rootDir>/src/**/*.test.{ts,tsx}', '<rootDir>/backoffice/**/*.test.ts'],
   moduleNameMapper: {
     // Phone services answer with the same stand-ins as in the browser.
-    '^(\\.{1,2}/(?:.*/)?platform/[A-Za-z]+)$': '$1.web',
+    '^(\\.{1,2}/(?:.*/)?platform/[A-Za-z]+)$': ['$1.web', '$1'],
     ...preset.moduleNameMapper,
   },
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],

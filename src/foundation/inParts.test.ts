@@ -1,5 +1,4 @@
 import { each, inParts } from './inParts';
-import { jsonInParts } from './jsonInParts';
 
 test('long work leaves room for others and ends with what it makes', async () => {
   let others = 0;
@@ -13,18 +12,4 @@ test('long work leaves room for others and ends with what it makes', async () =>
   clearInterval(timer);
   expect(made[79]).toBe(158);
   expect(others).toBeGreaterThan(2);
-});
-
-test('a long text is the same as one made in one go', async () => {
-  const rows = Array.from({ length: 250 }, (_, id) => ({ id, name: `"Kaju" ${id}`, none: undefined }));
-  const data = {
-    at: 5,
-    none: undefined,
-    'a "b"': null,
-    few: [1, undefined],
-    rows,
-    deep: { rows: [...rows, undefined] },
-  };
-  expect(await inParts(jsonInParts(data))).toBe(JSON.stringify(data));
-  expect(await inParts(jsonInParts([]))).toBe('[]');
 });

@@ -1,5 +1,5 @@
 import { groupedBy } from '../foundation/groupedBy';
-import { each } from '../foundation/inParts';
+import { each, type Work } from '../foundation/inParts';
 import type { Party } from './partyRecords';
 
 const ACCENTS = /[\u0300-\u036f]/g;
@@ -17,7 +17,7 @@ const inOrder = (one: Keyed, other: Keyed): number =>
   one.key < other.key ? -1 : one.key > other.key ? 1 : 0;
 
 /** Parties in the order of a telephone book, Hindi names after the others: sorted letter by letter, to be done in parts. */
-export function* byName(parties: readonly Party[]): Generator<void, Party[]> {
+export function* byName(parties: readonly Party[]): Work<Party[]> {
   const keyed = yield* each(parties, (party): Keyed => ({ party, key: keyOf(party.name) }));
   const letters = groupedBy(keyed, ({ key }) => key.charAt(0)).sort(([one], [other]) =>
     one < other ? -1 : 1,

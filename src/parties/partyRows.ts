@@ -1,4 +1,4 @@
-import { each } from '../foundation/inParts';
+import { each, type Work } from '../foundation/inParts';
 import { keepSame } from '../foundation/keepSame';
 import { digitsOf } from '../foundation/mobile';
 import type { Party } from './partyRecords';
@@ -99,10 +99,7 @@ export const EMPTY_BOOK: PartyBook = {
 };
 
 /** Makes a book of fresh parties, to be done in parts. Who has not changed stays the same object and is not drawn again. */
-export function* openBook(
-  fresh: readonly Party[],
-  before: PartyBook = EMPTY_BOOK,
-): Generator<void, PartyBook> {
+export function* openBook(fresh: readonly Party[], before: PartyBook = EMPTY_BOOK): Work<PartyBook> {
   const known = new Map(before.parties.map((party) => [rowKey(party), party]));
   const rows = forEachFilter((): PartyRow[] => []);
   const counts = forEachFilter(() => 0);

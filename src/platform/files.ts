@@ -7,6 +7,9 @@ const HOME = Files.documentDirectory ?? Files.cacheDirectory ?? '';
 /** Whoever wants to play a tone does not wait for ever. */
 const LOOK_MS = 1000;
 
+/** Characters written at once. */
+const AT_ONCE = 100_000;
+
 /** Text files by path below the app's own folder. */
 export const files = {
   async makeFolder(path: string): Promise<void> {
@@ -21,11 +24,20 @@ export const files = {
 
   /**
    * Written beside and moved over, so that a killed app leaves the old text or the new one. Wait for
-   * one write of a file before the next.
+   * one write of a file before the next. A long text comes in pieces, for a phone stops while it hands one over.
    */
-  async write(path: string, text: string): Promise<void> {
+  async write(path: string, text: string | readonly string[]): Promise<void> {
     const beside = `${HOME}${path}.part`;
-    await Files.writeAsStringAsync(beside, text);
+    let waiting = '';
+    let append = false;
+    for (const piece of [text].flat()) {
+      waiting += piece;
+      if (waiting.length < AT_ONCE) continue;
+      await Files.writeAsStringAsync(beside, waiting, { append });
+      waiting = '';
+      append = true;
+    }
+    if (waiting || !append) await Files.writeAsStringAsync(beside, waiting, { append });
     await Files.moveAsync({ from: beside, to: HOME + path });
   },
 

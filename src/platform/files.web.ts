@@ -1,17 +1,40 @@
-import { keyValue } from './keyValue.web';
+import { answered, browserStore, inBrowser } from './browserStore';
 
-const keyOf = (path: string): string => `file:${path}`;
+const memory = new Map<string, string>();
+const inStore = browserStore('kvr-files');
+const piecesOf = (path: string): IDBKeyRange => IDBKeyRange.bound([path], [path, []]);
 
+/** Written and read in pieces, each in a moment of its own: a long text in one go would stop the page. */
 export const files = {
   makeFolder: async (_path: string): Promise<void> => {},
-  read: (path: string): Promise<string | null> => keyValue.get(keyOf(path)),
-  write: (path: string, text: string): Promise<void> => keyValue.set(keyOf(path), text),
+  async read(path: string): Promise<string | null> {
+    if (!inBrowser) return memory.get(path) ?? null;
+    return inStore('readonly', async (store) => {
+      const count = await answered(store.count(piecesOf(path)));
+      let text = '';
+      for (let nth = 0; nth < count; nth++)
+        text += await answered(store.get([path, nth]) as IDBRequest<string>);
+      return count ? text : null;
+    });
+  },
+  async write(path: string, text: string | readonly string[]): Promise<void> {
+    const pieces = [text].flat();
+    if (!inBrowser) memory.set(path, pieces.join(''));
+    else
+      await inStore('readwrite', async (store) => {
+        await answered(store.delete(piecesOf(path)));
+        for (const [nth, piece] of pieces.entries()) await answered(store.put(piece, [path, nth]));
+      });
+  },
   /** A browser plays a sound from where it was fetched. */
-  address: (path: string): Promise<string | null> => keyValue.get(keyOf(path)),
+  address: (path: string): Promise<string | null> => files.read(path),
   async download(url: string, path: string): Promise<number> {
     const { status } = await fetch(url);
-    if (status === 200) await keyValue.set(keyOf(path), url);
+    if (status === 200) await files.write(path, url);
     return status;
   },
-  remove: (path: string): Promise<void> => keyValue.remove(keyOf(path)),
+  async remove(path: string): Promise<void> {
+    if (!inBrowser) memory.delete(path);
+    else await inStore('readwrite', (store) => answered(store.delete(piecesOf(path))));
+  },
 };

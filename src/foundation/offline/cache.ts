@@ -1,7 +1,7 @@
 import { files } from '../../platform/files';
 import { inParts } from '../inParts';
 import { inTurn } from '../inTurn';
-import { jsonInParts } from '../jsonInParts';
+import { longJson, parseLong } from '../longJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 
@@ -51,7 +51,8 @@ export const cacheScope = (): string => scope;
 async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
   try {
     await makeFolder();
-    const entry = JSON.parse((await files.read(path)) ?? 'null') as CacheEntry | null;
+    const text = (await files.read(path)) ?? 'null';
+    const entry = (await inParts(parseLong(text))) as CacheEntry | null;
     return typeof entry?.at === 'number' ? entry : null;
   } catch {
     return null;
@@ -75,7 +76,7 @@ async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: nu
     const newest = memory.get(path)?.entry;
     try {
       await makeFolder();
-      if (newest) await files.write(path, (await inParts(jsonInParts(newest))) ?? '');
+      if (newest) await files.write(path, await inParts(longJson(newest)));
       else await files.remove(path);
     } catch (error) {
       if (newest) console.warn('[offlineCache] write failed', key, error);

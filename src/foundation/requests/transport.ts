@@ -1,5 +1,8 @@
+import { answerText } from '../../platform/answerText';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
+import { inParts } from '../inParts';
+import { parseLong } from '../longJson';
 import { authHeaders, refuseToken } from '../session/token';
 import {
   isRefusal,
@@ -37,7 +40,7 @@ const heard = <T>(part: Promise<T>): Promise<T> =>
 type Answer = Pick<Response, 'status' | 'ok' | 'text'>;
 
 /** An answer's text. The line may still break while it comes. */
-export const readText = (response: Pick<Answer, 'text'>): Promise<string> => heard(response.text());
+export const readText = (response: Pick<Answer, 'text'>): Promise<string> => heard(answerText(response));
 
 /** Waits so long and no longer. Not left to the work itself: a phone that hangs does not hear that it is called off. */
 async function within<T>(timeoutMs: number, work: Promise<T>, callOff?: () => void): Promise<T> {
@@ -117,7 +120,7 @@ export async function readEnvelope<T>(
   const status = `HTTP ${response.status}`;
   let envelope: ApiEnvelope<T> | null;
   try {
-    envelope = JSON.parse(text) as ApiEnvelope<T> | null;
+    envelope = (await inParts(parseLong(text))) as ApiEnvelope<T> | null;
   } catch {
     const reason = isDone && !response.ok ? status : `server sent no JSON (${status})`;
     throw new UnreadableError(reason, response.status);

@@ -1,0 +1,36 @@
+const STORE = 'values';
+
+export const inBrowser = typeof indexedDB !== 'undefined';
+
+export const answered = <T>(request: IDBRequest<T>): Promise<T> =>
+  new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error);
+  });
+
+type Change = <T>(mode: IDBTransactionMode, act: (store: IDBObjectStore) => Promise<T>) => Promise<T>;
+
+/** IndexedDB, since localStorage ends at 5 MB. What is done in one change is done wholly or not at all. */
+export function browserStore(name: string): Change {
+  let database: Promise<IDBDatabase> | null = null;
+
+  function open(): Promise<IDBDatabase> {
+    if (!database) {
+      const opening = indexedDB.open(name, 1);
+      opening.onupgradeneeded = () => opening.result.createObjectStore(STORE);
+      database = answered(opening);
+      database.catch(() => (database = null));
+    }
+    return database;
+  }
+
+  return async (mode, act) => {
+    const transaction = (await open()).transaction(STORE, mode);
+    const settled = new Promise<void>((resolve, reject) => {
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error);
+    });
+    const [result] = await Promise.all([act(transaction.objectStore(STORE)), settled]);
+    return result;
+  };
+}
