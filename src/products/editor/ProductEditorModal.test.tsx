@@ -131,7 +131,7 @@ test('a late answer of a closed form is told and leaves the next one alone', asy
   await type('Product Name *', 'Kaju Katli Special');
   const saving = office.faults.hold('/api/v1/products/save');
   await press('Save');
-  await waitFor(() => expect(office.requests.at(-1)).toBe('/api/v1/products/save'));
+  await waitFor(() => expect(office.requests).toContain('/api/v1/products/save'));
   await press('Close editor');
   await open('Gulab Jamun');
   saving();
@@ -145,7 +145,7 @@ test('a save that ends badly behind a closed form is told, and its entries are t
   await type('Product Name *', 'kaju katli');
   const checking = office.faults.hold('/api/v1/products/verify');
   await press('Save');
-  await waitFor(() => expect(office.requests.at(-1)).toBe('/api/v1/products/verify'));
+  await waitFor(() => expect(office.requests).toContain('/api/v1/products/verify'));
   await press('Close editor');
   checking();
   await waitFor(() =>

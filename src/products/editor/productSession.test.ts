@@ -37,7 +37,7 @@ function setRates(price_per_kg: number): void {
 }
 
 /** The save that is held back has left the phone. */
-const saveIsOut = () => waitFor(() => expect(office.requests.at(-1)).toMatch(/\/products\/save$/));
+const saveIsOut = () => waitFor(() => expect(office.requests).toContain('/api/v1/products/save'));
 
 /** As long as the phone takes to keep what is typed. */
 const pause = () => new Promise((resolve) => setTimeout(resolve, 450));
