@@ -1,3 +1,5 @@
+import { fetchPosCatalog } from '../src/catalogue/catalogue';
+import { filterProducts } from '../src/catalogue/productSearch';
 import { keepSame } from '../src/foundation/keepSame';
 import { offlineBillingStorage } from '../src/foundation/offline/billingStorage';
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
@@ -5,8 +7,6 @@ import type { CatalogProduct, Customer } from '../src/foundation/saleRecords';
 import { keepToken } from '../src/foundation/session/token';
 import { demoPrinters } from '../src/platform/bluetooth.web';
 import { usePOSStore } from '../src/pos/cartStore';
-import { fetchPosCatalog } from '../src/pos/catalogue';
-import { filterProducts } from '../src/pos/productSearch';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
 import { rowsOf, sectionsOf } from '../src/products/bookRows';

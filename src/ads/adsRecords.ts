@@ -1,8 +1,8 @@
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { isSet, listIn, numOrNull, recordIn, type Row } from '../foundation/rows';
 import { textOf, textsOf } from '../foundation/text';
-import { resolveMediaUrl } from '../products/mediaUrl';
 
 export type AdPlatform = 'meta' | 'google';
 

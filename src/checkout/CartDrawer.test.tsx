@@ -1,9 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { backOutOf } from '../../tests/backOutOf';
+import { fetchPosCatalog } from '../catalogue/catalogue';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
 import { usePOSStore } from '../pos/cartStore';
-import { fetchPosCatalog } from '../pos/catalogue';
 import { ALL_CLOSED, CounterSheets } from '../pos/CounterSheets';
 
 const store = usePOSStore.getState();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { productById } from '../catalogue/productIndex';
 import { column } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -12,7 +13,6 @@ import { colors, elevation, evenDigits, fonts, spacing } from '../foundation/tok
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
 import { MultiBillTabs } from '../pos/MultiBillTabs';
-import { productById } from '../pos/productIndex';
 import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
 import { CartItemRow } from './CartItemRow';
 import { CartLineEditSheet } from './CartLineEditSheet';

@@ -5,7 +5,7 @@ import { Stepper } from '../foundation/kit/Stepper';
 import { Text } from '../foundation/kit/Text';
 import { lineQtyLabel, rupees, unitSuffix, withoutCount } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
-import { ProductPicture } from '../pos/ProductPicture';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { rateOf } from '../pos/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
 

@@ -8,6 +8,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { NumberBox } from '../foundation/kit/NumberBox';
@@ -25,7 +26,6 @@ import {
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { packPriceForLine, rateOf } from '../pos/pricing';
-import { ProductPicture } from '../pos/ProductPicture';
 import { isRateChanged, quantityOf } from './CartItemRow';
 import { checkoutStyles } from './checkoutStyles';
 

@@ -10,7 +10,7 @@ import type { CartLine } from '../foundation/saleRecords';
 import { pictured } from '../foundation/tablet';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
-import { ProductPicture } from '../pos/ProductPicture';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { boxesOf } from '../pos/pricing';
 import { cartRowStyles } from './cartRowStyles';
 import { BoxCountForm } from './mixBox/BoxCountForm';

@@ -3,15 +3,15 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { backOutOf } from '../../tests/backOutOf';
 import { pick } from '../../tests/examples';
+import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { withoutDoubleTaps } from '../foundation/kit/doubleTaps';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { syncEverything } from '../foundation/offline/sync';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
+import { finishSale } from '../pos/bills/saleUnderWay';
 import { usePOSStore } from '../pos/cartStore';
-import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../pos/catalogue';
 import { ALL_CLOSED, CounterSheets } from '../pos/CounterSheets';
-import { finishSale } from '../pos/saleUnderWay';
 import { useCounterCatalogue } from '../pos/useCounterCatalogue';
 
 const store = usePOSStore.getState();

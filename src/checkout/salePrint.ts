@@ -1,6 +1,6 @@
 import type { SaleResult } from '../foundation/saleRecords';
 import { printOrderThermal } from '../orders/sharing/printOrder';
-import { triggerBillPrint } from '../pos/billing';
+import { triggerBillPrint } from '../pos/bills/billing';
 
 /** How a print ended: at the printer, waiting on the phone for the connection, or not at all. */
 export type PrintOutcome = 'sent' | 'waiting' | 'failed';

@@ -3,7 +3,7 @@ import { digitsOf, isIndianMobile, lastTen } from '../foundation/mobile';
 import { num, roundPaise } from '../foundation/numbers';
 import type { BillSaveInput, CatalogBank, Customer, PosBill, SaleResult } from '../foundation/saleRecords';
 import { dayInIndia } from '../foundation/time';
-import type { OrderSaveInput, SavedOrder } from '../pos/saveOrder';
+import type { OrderSaveInput, SavedOrder } from '../pos/bills/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
 import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState';
 import { isCourier, pincodeIn } from './delivery/placeEntries';

@@ -1,16 +1,16 @@
 import { type Dispatch, useEffect, useEffectEvent, useReducer, useRef } from 'react';
+import { fetchPosCatalog, refreshCatalogIfStale } from '../catalogue/catalogue';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import { useReloadGuard } from '../foundation/reloadGuard';
 import { isSignedOutRefusal } from '../foundation/requests/failures';
 import type { CartLine, CatalogBank, Customer, PosBill, SaleResult } from '../foundation/saleRecords';
 import { dayInIndia } from '../foundation/time';
 import { haptics } from '../platform/haptics';
-import { referenceOf, saveBill, STALE_RATES_RE } from '../pos/billing';
+import { referenceOf, saveBill, STALE_RATES_RE } from '../pos/bills/billing';
+import { forgetSale, keepSale } from '../pos/bills/saleUnderWay';
+import { saveOrder } from '../pos/bills/saveOrder';
 import { usePOSStore } from '../pos/cartStore';
-import { fetchPosCatalog, refreshCatalogIfStale } from '../pos/catalogue';
 import { checkCustomer, getCustomerDues, keepCustomer } from '../pos/customers';
-import { forgetSale, keepSale } from '../pos/saleUnderWay';
-import { saveOrder } from '../pos/saveOrder';
 import { checkoutMoney, type CheckoutMoney } from './checkoutMoney';
 import {
   billKeyOf,

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { ScanCodeModal } from '../printing/ScanCodeModal';
+import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { CompleteBatchModal } from './batch/CompleteBatchModal';
 import { EditBatchModal } from './batch/EditBatchModal';
 import type { FactoryBatch } from './batch/factoryBatch';

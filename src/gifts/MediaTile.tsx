@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 import { num } from '../foundation/numbers';
 import { fonts, colors } from '../foundation/tokens';
 import { Photo } from '../platform/Photo';
-import { resolveMediaUrl } from '../products/mediaUrl';
 import type { GiftMedia } from './giftClient';
 
 function captionOf({ type, dur, by }: GiftMedia, place: number): string {

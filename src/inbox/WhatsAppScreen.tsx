@@ -1,6 +1,7 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
+import { useCatalogue } from '../catalogue/useCatalogue';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
@@ -10,7 +11,6 @@ import { colors } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
 import { createParty } from '../parties/partiesClient';
 import { haptics } from '../platform/haptics';
-import { useCatalogue } from '../pos/useCatalogue';
 import type { Navigate } from '../shell/pages';
 import { AddNewContactModal, type NewContact } from './AddNewContactModal';
 import { askToDelete } from './chatActions';

@@ -6,7 +6,7 @@ import { nativeModules } from '../platform/nativeModules.web';
 import { deliver, tap } from '../platform/pushes.web';
 import { keepToken } from '../foundation/session/token';
 import { startServices } from '../foundation/session/whileSignedIn';
-import { useHeldCards } from '../shell/heldCards';
+import { useHeldCards } from './heldCards';
 import './arrivals';
 import { onIncomingOrder, onNavigateRequest } from './notificationEvents';
 

@@ -2,8 +2,8 @@ import { Alert } from 'react-native';
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { receiveMaterial } from '../factory/stock/transfers';
 import { updateOrderStatus } from '../orders/steps/orderSteps';
-import { countPendingOrders } from '../shell/heldCards';
 import type { Write } from './effects';
+import { countPendingOrders } from './heldCards';
 
 async function acceptOrder(id: number): Promise<void> {
   const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');

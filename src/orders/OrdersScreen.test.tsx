@@ -3,10 +3,10 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
+import { lookAtBoard, useHeldCards } from '../notifications/heldCards';
 import { keepAwake } from '../platform/keepAwake';
 import { keyValue } from '../platform/keyValue';
 import { secureStore } from '../platform/secureStore';
-import { lookAtBoard, useHeldCards } from '../shell/heldCards';
 import * as cardRules from './board/cardRules';
 import type { Order } from './orderRecords';
 import { OrdersScreen } from './OrdersScreen';

@@ -1,7 +1,7 @@
 import type { Row } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
-import { imageUrl } from '../pos/imageUrl';
+import { imageUrl } from '../foundation/mediaUrl';
 
 export type OrderStatus =
   | 'pending'

@@ -32,7 +32,7 @@ import {
   rowsOf,
   titleOf,
 } from './partyRows';
-import { useCatalogue } from '../pos/useCatalogue';
+import { useCatalogue } from '../catalogue/useCatalogue';
 import { useParties } from './useParties';
 
 type Props = {

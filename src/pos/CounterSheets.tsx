@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { PAYMENT_METHODS } from '../catalogue/catalogueRows';
 import { BillReceiptModal } from '../checkout/BillReceiptModal';
 import { CartDrawer } from '../checkout/CartDrawer';
 import { CheckoutModal } from '../checkout/CheckoutModal';
@@ -16,10 +17,9 @@ import type {
   SaleResult,
 } from '../foundation/saleRecords';
 import { haptics } from '../platform/haptics';
-import { BarcodeScannerModal } from '../printing/BarcodeScannerModal';
-import type { ScanVerdict } from '../printing/useCodeScans';
+import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
+import type { ScanVerdict } from '../scanner/useCodeScans';
 import { usePOSStore } from './cartStore';
-import { PAYMENT_METHODS } from './catalogueRows';
 import { defaultGrade, subtotalOf, totalOf } from './pricing';
 import { ProductOptionModal } from './ProductOptionModal';
 

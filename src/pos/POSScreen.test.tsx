@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { pick } from '../../tests/examples';
+import { fetchPosCatalog, invalidatePosCatalog } from '../catalogue/catalogue';
 import * as labels from '../foundation/labels';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { beforeSignOut } from '../foundation/session/session';
@@ -8,7 +9,6 @@ import { pressBack } from '../platform/backButton.web';
 import { keyValue } from '../platform/keyValue';
 import { systemToast } from '../platform/systemToast';
 import { hydrateDraftBills, usePOSStore } from './cartStore';
-import { fetchPosCatalog, invalidatePosCatalog } from './catalogue';
 import { POSScreen } from './POSScreen';
 
 const counter = usePOSStore.getState();

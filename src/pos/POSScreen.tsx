@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { filterProducts } from '../catalogue/productSearch';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
@@ -11,7 +12,7 @@ import { useSettled } from '../foundation/useSettled';
 import { systemToast } from '../platform/systemToast';
 import { Header } from '../shell/Header';
 import type { Navigate } from '../shell/pages';
-import { flushOfflineBills } from './billing';
+import { flushOfflineBills } from './bills/billing';
 import { BottomCartBar } from './BottomCartBar';
 import { usePOSStore } from './cartStore';
 import { CategoryBar } from './CategoryBar';
@@ -19,10 +20,9 @@ import { ALL_CLOSED, CounterSheets, type Sheets } from './CounterSheets';
 import { syncCustomersCache } from './customers';
 import { MultiBillTabs } from './MultiBillTabs';
 import { ProductGrid } from './ProductGrid';
-import { filterProducts } from './productSearch';
 import { SearchBar } from './SearchBar';
+import { useSlipScan } from './slips/useSlipScan';
 import { useCounterCatalogue } from './useCounterCatalogue';
-import { useSlipScan } from './useSlipScan';
 
 type Props = {
   /** This is the page in front. */

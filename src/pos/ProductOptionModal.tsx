@@ -19,7 +19,7 @@ import { choiceOf, type OptionForm, startForm, summaryOf } from './optionSheet/o
 import { PackGrid } from './optionSheet/PackGrid';
 import { choiceAmount } from './pricing';
 import { QuickRateSheet } from './QuickRateSheet';
-import { useFreshProduct } from './useFreshProduct';
+import { useFreshProduct } from '../catalogue/useFreshProduct';
 
 type AddToBill = (
   product: CatalogProduct,

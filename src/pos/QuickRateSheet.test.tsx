@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
 import { katli, regular } from '../../tests/examples';
+import { fetchPosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { keepToken } from '../foundation/session/token';
 import { secureStore } from '../platform/secureStore';
 import { usePOSStore } from './cartStore';
-import { fetchPosCatalog, setGradeRate } from './catalogue';
 import { canEditRates, changedRates, packsAfter } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
 

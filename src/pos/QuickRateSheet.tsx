@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Alert, ScrollView, StyleSheet, View } from 'react-native';
+import { type BoostState, toggleProductBoost } from '../catalogue/catalogue';
+import { useFreshProduct } from '../catalogue/useFreshProduct';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { NumberBox } from '../foundation/kit/NumberBox';
@@ -13,7 +15,6 @@ import { getUser } from '../foundation/session/session';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
-import { type BoostState, toggleProductBoost } from './catalogue';
 import {
   canEditRates,
   changedRates,
@@ -24,7 +25,6 @@ import {
   type TypedRates,
   withTyped,
 } from './gradeRates';
-import { useFreshProduct } from './useFreshProduct';
 
 type Props = {
   visible: boolean;

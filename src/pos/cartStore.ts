@@ -1,4 +1,6 @@
 import { create } from 'zustand';
+import { onCatalogUpdate } from '../catalogue/catalogue';
+import { productById } from '../catalogue/productIndex';
 import { randomText } from '../foundation/reference';
 import {
   type CartLine,
@@ -12,7 +14,7 @@ import {
   type PosBill,
 } from '../foundation/saleRecords';
 import { beforeSignOut } from '../foundation/session/session';
-import { onCatalogUpdate } from './catalogue';
+import { finishSale } from './bills/saleUnderWay';
 import { deleteDraftBills, holdsWork, keepDraftBills, type OpenBills, readDraftBills } from './draftBills';
 import {
   boxesOf,
@@ -34,8 +36,6 @@ import {
   withPack,
   withQty,
 } from './pricing';
-import { productById } from './productIndex';
-import { finishSale } from './saleUnderWay';
 
 type LineId = CartLine['line_id'];
 

@@ -1,7 +1,7 @@
 import { roundPaise, typedNumber } from '../foundation/numbers';
 import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
 import { isGranted, type PermissionMap } from '../foundation/session/permissions';
-import { fetchPosCatalog, setGradeRate } from './catalogue';
+import { fetchPosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { useRepricing } from './cartStore';
 import { fixedPackPrice, packPriceAtRate } from './pricing';
 

@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../catalogue/catalogue';
 import { reasonOf } from '../foundation/requests/failures';
 import type { PosCatalog } from '../foundation/saleRecords';
 import { useRepricing } from './cartStore';
-import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from './catalogue';
 import { syncCustomersCache } from './customers';
 
 const STALE_ON_RETURN_MS = 10_000;

@@ -3,7 +3,7 @@ import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failur
 import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
-import { resolveMediaUrl } from '../products/mediaUrl';
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 
 /** A post that the back office puts up by itself when its time has come. */
 export type QueuedPost = {

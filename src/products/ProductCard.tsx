@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
@@ -7,7 +8,6 @@ import { rupees } from '../foundation/labels';
 import { isTablet, pictured } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
-import { ProductPicture } from '../pos/ProductPicture';
 import { codesLabel, pricesOf, stockLevel } from './cardRules';
 import type { ProductRecord } from './productRecords';
 import { productStyles as looks } from './productStyles';

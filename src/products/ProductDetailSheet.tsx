@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, ScrollView, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { PAD, panel } from '../foundation/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { EmptyState } from '../foundation/kit/EmptyState';
@@ -13,7 +14,6 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
-import { ProductPicture } from '../pos/ProductPicture';
 import { boundCodes, isSinglePiece, packPrice, qtyText } from './cardRules';
 import type { CardRights } from './ProductCard';
 import type { ProductDetail, ProductRecord } from './productRecords';

@@ -1,29 +1,10 @@
 import { keepToken } from '../foundation/session/token';
 import { deleteMedia, fetchMediaList, uploadMedia, uploadMultipleMedia } from './mediaClient';
-import { isVideoUrl, resolveMediaUrl } from './mediaUrl';
 
 const PIXEL = 'data:image/png;base64,iVBORw0KGgo=';
 const photo = (name?: string) => ({ uri: PIXEL, name, type: 'image/png' });
 
 beforeEach(() => keepToken(office.tokenFor(1)));
-
-test.each([
-  [undefined, ''],
-  ['  ', ''],
-  ['kaju.webp', '/media/uploads/kaju.webp'],
-  ['sweets/kaju.webp', '/media/uploads/sweets/kaju.webp'],
-  ['/media/uploads/a.webp', '/media/uploads/a.webp'],
-  ['uploads/a.webp', '/media/uploads/a.webp'],
-  ['HTTPS://Cdn.example/Uploads/A.webp', null],
-  ['file:///cache/A.jpeg', null],
-])('the address of %s', (stored, path) => {
-  expect(resolveMediaUrl(stored)).toBe(path ? office.url + path : (path ?? stored));
-});
-
-test('videos are told by their ending', () => {
-  expect(['clip.MP4', 'clip.mp4?v=2', 'clip.webm#t=3'].every(isVideoUrl)).toBe(true);
-  expect(['clip.mp4.jpg', 'clip.mpeg', '', undefined].some(isVideoUrl)).toBe(false);
-});
 
 test('photos go up one by one, under names that lead nowhere else; one that fails is left out', async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});

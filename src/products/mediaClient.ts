@@ -5,7 +5,7 @@ import { type ApiEnvelope, quietRequest, readEnvelope, uploadFile } from '../fou
 import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/text';
 import type { PickedFile } from '../platform/photos';
-import { resolveMediaUrl } from './mediaUrl';
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 
 /** A picture or video of the store's library. */
 export type MediaItem = {

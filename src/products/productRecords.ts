@@ -1,7 +1,7 @@
 import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
-import { resolveMediaUrl } from './mediaUrl';
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 
 /** One quality of a product, with a rate and a stock of its own. */
 export type ProductGrade = {

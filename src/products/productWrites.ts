@@ -8,8 +8,8 @@ import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../f
 import { writeOnce } from '../foundation/requests/writeOnce';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
-import { invalidatePosCatalog } from '../pos/catalogue';
-import { forgetScannedCodes } from '../pos/scannedCode';
+import { invalidatePosCatalog } from '../catalogue/catalogue';
+import { forgetScannedCodes } from '../catalogue/scannedCode';
 import { checkBodyOf, type ProductDraft, saveBodyOf } from './productDraft';
 import type { ProductInfo } from './productInfo';
 import { type BoundCode, codeOf, type ProductCategory } from './productRecords';

@@ -20,9 +20,9 @@ import { PinDialog } from './account/PinDialog';
 import { accountMenu } from './accountMenu';
 import type { PageInputs } from './screens';
 import { getVisibleTabs } from './tabs';
-import { UpdateBadge } from './UpdateBadge';
-import { getOtaInfo } from './updates';
-import { useUpdateCheck } from './useUpdateCheck';
+import { UpdateBadge } from './updates/UpdateBadge';
+import { getOtaInfo } from './updates/updates';
+import { useUpdateCheck } from './updates/useUpdateCheck';
 
 type Props = Pick<PageInputs, 'onNavigate' | 'onBack' | 'onLogoutSuccess' | 'permissions' | 'role' | 'nav'>;
 

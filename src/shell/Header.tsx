@@ -8,7 +8,7 @@ import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { canAccess, OwnRights } from './access';
 import type { Navigate } from './pages';
-import { UpdateBadge } from './UpdateBadge';
+import { UpdateBadge } from './updates/UpdateBadge';
 import { UserAvatarBtn } from './UserAvatarBtn';
 
 type Props = { onNavigate?: Navigate; pendingOrdersCount?: number };

@@ -9,7 +9,7 @@ import { CodeStep } from './signIn/CodeStep';
 import { EntryStep } from './signIn/EntryStep';
 import { KatliPattern } from './signIn/KatliPattern';
 import { useSignIn } from './signIn/useSignIn';
-import { VersionTag } from './VersionTag';
+import { VersionTag } from './updates/VersionTag';
 
 type Props = {
   onSuccess: () => void;

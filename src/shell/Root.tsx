@@ -13,10 +13,10 @@ import { KeyboardProvider } from '../platform/keyboard';
 import { usePOSStore } from '../pos/cartStore';
 import { holdsWork } from '../pos/draftBills';
 import { LoginScreen } from './LoginScreen';
-import { NativeUpgradeGate } from './NativeUpgradeGate';
-import { needsNativeUpgrade, useMinNativeVersion } from './nativeVersion';
 import { Shell } from './Shell';
-import { useAutoUpdate } from './updates';
+import { NativeUpgradeGate } from './updates/NativeUpgradeGate';
+import { needsNativeUpgrade, useMinNativeVersion } from './updates/nativeVersion';
+import { useAutoUpdate } from './updates/updates';
 import { useStaff } from './useStaff';
 
 installGlobalAlertInterceptor();

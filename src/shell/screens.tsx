@@ -160,7 +160,7 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
   ),
   scan: screen(
-    () => import('../stock/ScanFindScreen').then((file) => file.ScanFindScreen),
+    () => import('../stock/finder/ScanFindScreen').then((file) => file.ScanFindScreen),
     'active',
     'onBack',
   ),
@@ -186,7 +186,7 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
   ),
   salary: screen(
-    () => import('../accounting/SalaryScreen').then((file) => file.SalaryScreen),
+    () => import('../accounting/salary/SalaryScreen').then((file) => file.SalaryScreen),
     'active',
     'onBack',
   ),

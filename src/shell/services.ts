@@ -2,16 +2,16 @@
  * Loads what runs as long as somebody is signed in: each of these says so itself with `whileSignedIn`.
  * An area whose pages may never be opened has its services loaded from here.
  */
+import '../catalogue/catalogue';
 import '../factory/alerts/missedBatches';
 import '../foundation/offline/probe';
 import '../foundation/offline/sync';
 import '../foundation/session/heartbeat';
 import '../notifications/arrivals';
+import '../notifications/heldCards';
 import '../notifications/pushRegistration';
 import '../orders/steps/refusedSteps';
-import '../pos/billing';
-import '../pos/catalogue';
-import '../pos/saveOrder';
+import '../pos/bills/billing';
+import '../pos/bills/saveOrder';
 import '../printing/labelQuota';
 import '../products/sentChanges';
-import './heldCards';

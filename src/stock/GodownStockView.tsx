@@ -1,5 +1,7 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { fetchPosCatalog } from '../catalogue/catalogue';
+import { lookupBarcode } from '../catalogue/scannedCode';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
@@ -21,9 +23,7 @@ import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
-import { fetchPosCatalog } from '../pos/catalogue';
-import { lookupBarcode } from '../pos/scannedCode';
-import { ScanCodeModal } from '../printing/ScanCodeModal';
+import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { AuditSheet } from './AuditSheet';
 import { categoriesOf, countOf, shownRows, type StockFilter, totalsOf, whyEmpty } from './godownRows';
 import { fetchGodownStock, findSack, type Godown, type GodownStock, type Sack } from './godowns';

@@ -3,7 +3,7 @@ import { num } from '../foundation/numbers';
 import { pageFetch } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';
 import { textOf, textsOf } from '../foundation/text';
-import { resolveMediaUrl } from '../products/mediaUrl';
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 
 /** A place where stock lies: the shop itself is one. */
 export type Godown = {

@@ -1,6 +1,6 @@
+import { isVideoUrl } from '../foundation/mediaUrl';
 import { photos, type PickedVideo } from '../platform/photos';
 import { asWebp, uploadMedia } from '../products/mediaClient';
-import { isVideoUrl } from '../products/mediaUrl';
 
 const QUALITY = 0.85;
 const MOST_SECONDS = 60;

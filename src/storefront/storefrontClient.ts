@@ -7,7 +7,7 @@ import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failur
 import { jsonRequest } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
 import { textOf, textsOf } from '../foundation/text';
-import { resolveMediaUrl } from '../products/mediaUrl';
+import { resolveMediaUrl } from '../foundation/mediaUrl';
 
 /** What the web store goes by, as texts: switches are "1" and "0", lists are JSON or joined by commas. */
 export type WebSettings = Partial<Record<string, string>>;

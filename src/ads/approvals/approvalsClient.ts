@@ -1,8 +1,8 @@
+import { resolveMediaUrl } from '../../foundation/mediaUrl';
 import { num } from '../../foundation/numbers';
 import { isRefusal, RefusedError, TimedOutError, UnreadableError } from '../../foundation/requests/failures';
 import { listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
 import { textOf, textsOf } from '../../foundation/text';
-import { resolveMediaUrl } from '../../products/mediaUrl';
 import { partOf } from '../adsRecords';
 import { adsFetch } from '../adsService';
 

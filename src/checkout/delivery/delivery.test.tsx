@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { keepToken } from '../../foundation/session/token';
 import { location } from '../../platform/location';
 import { usePOSStore } from '../../pos/cartStore';
-import { fetchPosCatalog } from '../../pos/catalogue';
 import { ALL_CLOSED, CounterSheets } from '../../pos/CounterSheets';
 
 const press = (name: string) =>

@@ -8,7 +8,7 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { dayInIndia, shiftDay } from '../../foundation/time';
 import { colors } from '../../foundation/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../orders/places/orderRules';
-import { nextDiwali } from '../../pos/slipDate';
+import { nextDiwali } from '../../pos/slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';

@@ -1,5 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { colors, evenDigits, radius, spacing } from '../../foundation/tokens';
@@ -7,7 +8,6 @@ import { BIG, BigText } from '../../notifications/BigText';
 import type { IncomingBatch } from '../../notifications/notificationEvents';
 import { RingButton } from '../../notifications/RingButton';
 import { RingingModal } from '../../notifications/RingingModal';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { withoutEstimate } from '../batch/batchTimes';
 import type { BatchIngredient } from '../batch/factoryBatch';
 import { formatProductImage } from '../parts/formatProductImage';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
@@ -12,7 +13,6 @@ import { useNewestWins } from '../../foundation/newestWins';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { printBatchSlip } from '../batch/batchChanges';
 import { isCooking, isMade, isOpen, isWaiting } from '../batch/batchStatus';
 import { getBatchTimeStatus, withoutEstimate } from '../batch/batchTimes';

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ingredientLabel } from '../parts/quantityLabels';
 import type { Material } from './batchMaterials';

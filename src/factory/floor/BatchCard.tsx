@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
@@ -8,7 +9,6 @@ import { Text } from '../../foundation/kit/Text';
 import { isTablet, legible, pictured } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { isOpen } from '../batch/batchStatus';
 import { useBatchWork } from '../batch/batchWork';
 import type { FactoryBatch } from '../batch/factoryBatch';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -7,7 +8,6 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { fmtQty } from '../parts/quantityLabels';

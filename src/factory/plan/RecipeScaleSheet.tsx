@@ -1,5 +1,6 @@
 import { useDeferredValue, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column, PAD } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -8,7 +9,6 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/numbers';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { QtyField } from '../parts/QtyField';
 import { fmtQty } from '../parts/quantityLabels';
 import { Segments } from '../parts/Segments';

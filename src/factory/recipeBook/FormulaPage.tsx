@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { ItemName } from '../parts/ItemName';
 import { fmtQty } from '../parts/quantityLabels';
 import { Segments } from '../parts/Segments';

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { PANEL_BORDER } from '../../foundation/formStyles';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { AMBER, ROSE } from '../../foundation/kit/kitColors';
@@ -7,7 +8,6 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
 import { pointed } from '../../foundation/numbers';
 import { colors, fonts } from '../../foundation/tokens';
-import { ProductPicture } from '../../pos/ProductPicture';
 import { formatProductImage } from '../parts/formatProductImage';
 import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';

@@ -1,9 +1,9 @@
+import { productById } from '../../catalogue/productIndex';
 import { lineQtyLabel, withoutCount } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
 import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
 import { lineOf, packWeighing, repriced, subtotalOf } from '../../pos/pricing';
-import { productById } from '../../pos/productIndex';
 
 /** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
 export type ChatOrderLine = CartLine;

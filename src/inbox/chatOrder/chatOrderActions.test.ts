@@ -1,9 +1,9 @@
 import { katli } from '../../../tests/examples';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
 import { GUEST_CUSTOMER } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../pos/cartStore';
-import { fetchPosCatalog } from '../../pos/catalogue';
 import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
 import { orderLineOf } from './chatOrder';

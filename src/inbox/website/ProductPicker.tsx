@@ -7,6 +7,8 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import { filterProducts } from '../../catalogue/productSearch';
 import { field } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
@@ -23,8 +25,6 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { useKeyboard } from '../../platform/keyboard';
-import { fetchPosCatalog } from '../../pos/catalogue';
-import { filterProducts } from '../../pos/productSearch';
 import { cartCard, MOST_PIECES, type Pick, productsCard, toggled } from './picks';
 import type { WebsiteCardRequest } from './websiteCards';
 

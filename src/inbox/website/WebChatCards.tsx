@@ -1,13 +1,13 @@
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
+import { imageUrl } from '../../foundation/mediaUrl';
 import { openLink } from '../../foundation/outsideLinks';
 import { pictured } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
-import { imageUrl } from '../../pos/imageUrl';
-import { ProductPicture } from '../../pos/ProductPicture';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteCards';
 
 /** What the website has shown a visitor below a message of the shop. */

@@ -1,5 +1,7 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { filterProducts } from '../../catalogue/productSearch';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -10,8 +12,6 @@ import { unitSuffix } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { isTablet, pictured } from '../../foundation/tablet';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import { ProductPicture } from '../../pos/ProductPicture';
-import { filterProducts } from '../../pos/productSearch';
 
 type Props = {
   visible: boolean;

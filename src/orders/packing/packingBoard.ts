@@ -1,10 +1,10 @@
+import { imageUrl } from '../../foundation/mediaUrl';
 import { num } from '../../foundation/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
 import type { Row } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { imageUrl } from '../../pos/imageUrl';
 import { type Order, rowsIn } from '../orderRecords';
 import { queuedSteps } from '../steps/queuedSteps';
 

@@ -1,8 +1,8 @@
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { subscribeAlert } from '../../foundation/alerts/alertStore';
 import type { Row } from '../../foundation/rows';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/time';
-import { fetchPosCatalog } from '../../pos/catalogue';
 import { mapOrderRow } from '../orderRecords';
 import type { PickupCollection } from './orderSteps';
 import { askPickupHandover, pickupNotCollected } from './pickupHandover';

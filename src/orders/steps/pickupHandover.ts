@@ -1,7 +1,7 @@
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { groupIndian } from '../../foundation/numbers';
 import { dayInIndia, readServerTime } from '../../foundation/time';
-import { fetchPosCatalog } from '../../pos/catalogue';
 import { pickupDue } from '../amountDue';
 import type { Order } from '../orderRecords';
 import type { PickupCollection } from './orderSteps';

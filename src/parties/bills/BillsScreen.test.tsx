@@ -6,8 +6,8 @@ import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlert
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { flushOfflineBills } from '../../pos/billing';
-import { fetchPosCatalog } from '../../pos/catalogue';
+import { flushOfflineBills } from '../../pos/bills/billing';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { BillsScreen } from './BillsScreen';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });

@@ -1,6 +1,6 @@
 import type { RecentBill } from '../../foundation/saleRecords';
 import { serverTime } from '../../foundation/time';
-import type { SaleBill } from '../../pos/recentBills';
+import type { SaleBill } from '../../pos/bills/recentBills';
 import { amountsOf, billTime, findBills, linesOf, payStateOf } from './billRules';
 
 const bill: RecentBill = {

@@ -2,7 +2,7 @@ import { digitsOf } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import type { RecentBill } from '../../foundation/saleRecords';
 import { dayInIndia, readServerTime, serverTime } from '../../foundation/time';
-import type { SaleBill } from '../../pos/recentBills';
+import type { SaleBill } from '../../pos/bills/recentBills';
 
 /** Rounding leaves some paise on a bill: nobody is asked for them. */
 const SMALL_CHANGE = 0.5;

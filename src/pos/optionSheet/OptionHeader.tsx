@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
@@ -7,7 +8,6 @@ import { unitSuffix } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { type Choice, choiceRate } from '../pricing';
-import { ProductPicture } from '../ProductPicture';
 import { rateText } from './optionForm';
 
 const LOW_STOCK = 2;

@@ -1,9 +1,9 @@
+import { isVideoUrl, resolveMediaUrl } from '../../foundation/mediaUrl';
 import { num } from '../../foundation/numbers';
 import { RefusedError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { listIn, recordIn, type Row } from '../../foundation/rows';
 import { textOf, textsOf } from '../../foundation/text';
-import { isVideoUrl, resolveMediaUrl } from '../../products/mediaUrl';
 import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';
 
 export type InstagramPost = QueuedPost & {

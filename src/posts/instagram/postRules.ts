@@ -1,5 +1,5 @@
+import { isVideoUrl } from '../../foundation/mediaUrl';
 import { clockLabel, readServerTime, weekdayLabel } from '../../foundation/time';
-import { isVideoUrl } from '../../products/mediaUrl';
 import { isLive } from '../queueWork';
 import type { InstagramPost } from './instagramClient';
 

@@ -12,7 +12,7 @@ import { isTablet } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { dayInIndia, shiftDay } from '../../foundation/time';
 import { useNow } from '../../foundation/useNow';
-import { ProductPicture } from '../../pos/ProductPicture';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { usePrinterLink } from '../labelPrinter';
 import type { LabelRoll } from '../labelRolls';
 import type { LabelRequest } from '../renderLabel';

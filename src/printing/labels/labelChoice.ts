@@ -1,3 +1,4 @@
+import { productById } from '../../catalogue/productIndex';
 import { gramsLabel } from '../../foundation/labels';
 import {
   type CatalogGrade,
@@ -7,7 +8,6 @@ import {
   sameId,
 } from '../../foundation/saleRecords';
 import { defaultGrade, unitsInPack } from '../../pos/pricing';
-import { productById } from '../../pos/productIndex';
 
 /** A pack that a label can be printed for, by the id of its fixed price. */
 export type LabelPack = { variationId: number; label: string; grams: number; price: number };

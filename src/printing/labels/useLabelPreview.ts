@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { refreshCatalogIfStale } from '../../catalogue/catalogue';
 import { useNewestWins } from '../../foundation/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
-import { refreshCatalogIfStale } from '../../pos/catalogue';
 import { onLabelKit } from '../labelKit';
 import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';
 

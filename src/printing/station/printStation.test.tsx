@@ -4,7 +4,7 @@ import { soldBill } from '../../../tests/examples';
 import { openPackPages } from '../../../tests/packPage';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { saveBill, triggerBillPrint } from '../../pos/billing';
+import { saveBill, triggerBillPrint } from '../../pos/bills/billing';
 import { PackHost } from '../PackHost';
 import type * as Guard from '../../foundation/reloadGuard';
 import type * as Station from './printStation';

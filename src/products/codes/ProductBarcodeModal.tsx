@@ -11,7 +11,7 @@ import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
-import { useScanBeep } from '../../printing/useScanBeep';
+import { useScanBeep } from '../../scanner/useScanBeep';
 import type { CardRights } from '../ProductCard';
 import type { BoundCode, ProductRecord } from '../productRecords';
 import { fetchProductDetails } from '../productsClient';

@@ -4,7 +4,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { CodeCamera, type CodeKind } from '../../platform/Camera';
-import { ScanGate } from '../../printing/scanGate';
+import { ScanGate } from '../../scanner/scanGate';
 import type { Target } from './boundCodes';
 
 type Props = {

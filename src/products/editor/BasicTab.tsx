@@ -18,8 +18,8 @@ import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
 import { useEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
-import { PhotosCard } from './PhotosCard';
-import { ScanCodeModal } from './ScanCodeModal';
+import { PhotosCard } from './photos/PhotosCard';
+import { PackCodeModal } from './PackCodeModal';
 import { UnitChoice } from './UnitChoice';
 
 const TYPES = [
@@ -214,7 +214,7 @@ function Barcode() {
       <Text style={styles.hint}>
         Manufacturer or packet barcode. Scan or enter numbers for counter POS billing.
       </Text>
-      <ScanCodeModal
+      <PackCodeModal
         visible={scanning}
         onClose={() => setScanning(false)}
         onCode={(code) => {

@@ -27,11 +27,11 @@ import { EditorNotices } from './EditorNotices';
 import { GradesTab } from './GradesTab';
 import { faultOf, type Place } from './missing';
 import { PacksTab } from './PacksTab';
+import { usePhotoPicker } from './photos/usePhotoPicker';
 import type { ProductSession, Saved } from './productSession';
 import { ProductVerifyModal } from './ProductVerifyModal';
 import { SaveButton } from './SaveButton';
 import { SaveFoot } from './SaveFoot';
-import { usePhotoPicker } from './usePhotoPicker';
 import type { Units } from './useUnits';
 
 type Props = {

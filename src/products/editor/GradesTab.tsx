@@ -12,7 +12,7 @@ import { Photo } from '../../platform/Photo';
 import { productStyles } from '../productStyles';
 import { useEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
-import { photoOfGrade } from './photos';
+import { photoOfGrade } from './photos/photos';
 import { type GradeEntry, newGrade } from './productForm';
 import { StockDialog } from './StockDialog';
 import { TabHead } from './TabHead';

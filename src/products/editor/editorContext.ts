@@ -3,8 +3,8 @@ import type { TextInputInstance } from 'react-native';
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import type { ProductCategory } from '../productRecords';
 import type { Place } from './missing';
+import type { PhotoStep } from './photos/usePhotoPicker';
 import type { EditorState, ProductSession } from './productSession';
-import type { PhotoStep } from './usePhotoPicker';
 import type { Units } from './useUnits';
 
 /** What every part of the editor works with. */

@@ -8,7 +8,7 @@ import type {
   ProductGrade,
   ProductRecord,
 } from '../productRecords';
-import { isVideoUrl } from '../mediaUrl';
+import { isVideoUrl } from '../../foundation/mediaUrl';
 
 /** What is typed stays a text until it is read: "12." and "0.50" are on their way to a number. */
 export type GradeEntry = {

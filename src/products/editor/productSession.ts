@@ -18,7 +18,7 @@ import {
 import { withCopy } from './aiCopy';
 import { changesOf } from './changes';
 import { isSame } from './isSame';
-import { addressesIn, withAddress, withPhoto } from './photos';
+import { addressesIn, withAddress, withPhoto } from './photos/photos';
 import {
   draftOf,
   formOfDetail,
@@ -34,7 +34,7 @@ import {
 import { quickDefaults, rememberQuickDefaults } from './quickDefaults';
 import { typedOver } from './typedOver';
 import { forgetUnsaved, keepUnsaved, onTheirWay, type UnsavedForm, unsavedOf } from './unsavedForms';
-import { photoUploads, type UploadStates } from './uploads';
+import { photoUploads, type UploadStates } from './photos/uploads';
 
 export type EditorState = {
   form: ProductForm;

@@ -2,11 +2,11 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
+import { isVideoUrl } from '../../foundation/mediaUrl';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { MediaItem } from '../mediaClient';
-import { isVideoUrl } from '../mediaUrl';
 
 type Props = { item: MediaItem; onOpen: (id: number) => void };
 

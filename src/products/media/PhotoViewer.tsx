@@ -5,6 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { isVideoUrl } from '../../foundation/mediaUrl';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
@@ -12,7 +13,6 @@ import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { clipboard } from '../../platform/clipboard';
 import { Photo } from '../../platform/Photo';
 import { deleteMedia, type MediaItem } from '../mediaClient';
-import { isVideoUrl } from '../mediaUrl';
 
 type Props = {
   item: MediaItem;

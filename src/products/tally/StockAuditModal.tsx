@@ -11,7 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { BarcodeScannerModal } from '../../printing/BarcodeScannerModal';
+import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ProductCategory, ProductRecord } from '../productRecords';
 import { PackCountSheet } from './PackCountSheet';
 import { SaveBar } from './SaveBar';

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
@@ -17,7 +18,6 @@ import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
-import { fetchPosCatalog } from '../../pos/catalogue';
 import type { ProductDraft } from '../../products/productDraft';
 import { fetchProductDetails, fetchUnits } from '../../products/productsClient';
 import { addProductNow } from '../../products/productWrites';

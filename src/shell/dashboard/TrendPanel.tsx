@@ -7,7 +7,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { ageLabel } from '../../foundation/time';
 import { colors, fonts, spacing } from '../../foundation/tokens';
-import type { TrendRange } from '../dashboard';
+import type { TrendRange } from './dashboard';
 import { Panel } from './Panel';
 import type { Home } from './useHome';
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useNewestWins } from '../../foundation/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
-import { fetchDashboard, fetchTrend, type TrendRange, useHeldDashboard, useHeldTrend } from '../dashboard';
+import { fetchDashboard, fetchTrend, type TrendRange, useHeldDashboard, useHeldTrend } from './dashboard';
 
 /** The sales trend of the chosen range. The chart before it stays until it is there. */
 function useTrend() {

@@ -1,9 +1,9 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
+import { isVideoUrl } from '../../foundation/mediaUrl';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import { isVideoUrl } from '../../products/mediaUrl';
 
 /** A banner may name a file of the library by its number alone. */
 export const hasAddress = (image: string): boolean => !/^\d*$/.test(image);

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { type Boost, toggleProductBoost } from '../../catalogue/catalogue';
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
@@ -8,7 +9,6 @@ import { Pill } from '../../foundation/kit/Pill';
 import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
 import { haptics } from '../../platform/haptics';
-import { type Boost, toggleProductBoost } from '../../pos/catalogue';
 import { useFormWork } from '../useFormWork';
 import { boostWork } from './BoostCard';
 import { type BoostProduct, RECOMMENDED } from './boostsClient';

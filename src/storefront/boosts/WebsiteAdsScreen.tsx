@@ -13,7 +13,7 @@ import { openLink, openWhatsApp } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, FLOATING_ROOM } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { toggleProductBoost } from '../../pos/catalogue';
+import { toggleProductBoost } from '../../catalogue/catalogue';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
 import { BoostCard, boostCardHeight } from './BoostCard';

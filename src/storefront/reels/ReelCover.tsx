@@ -1,8 +1,8 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { resolveMediaUrl } from '../../foundation/mediaUrl';
 import { colors } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import { resolveMediaUrl } from '../../products/mediaUrl';
 
 type Props = { cover: string; style?: StyleProp<ViewStyle>; children?: React.ReactNode };
 

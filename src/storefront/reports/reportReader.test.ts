@@ -1,7 +1,7 @@
+import { toggleProductBoost } from '../../catalogue/catalogue';
 import { getCached, setCacheScope } from '../../foundation/offline/cache';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { toggleProductBoost } from '../../pos/catalogue';
 import { analytics } from '../analytics/analyticsClient';
 import { boosts } from '../boosts/boostsClient';
 import type { ReportRange } from './reportRanges';

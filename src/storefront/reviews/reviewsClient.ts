@@ -1,8 +1,8 @@
+import { resolveMediaUrl } from '../../foundation/mediaUrl';
 import { num } from '../../foundation/numbers';
 import { salesPost } from '../../foundation/requests/transport';
 import { isSet, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { resolveMediaUrl } from '../../products/mediaUrl';
 
 /** What a customer wrote on the web store about something they bought. */
 export type StoreReview = {

@@ -1,0 +1,84 @@
+import { useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { label } from '../../foundation/formStyles';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Presets } from '../../foundation/kit/Presets';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { useNewestWins } from '../../foundation/newestWins';
+import { roundPaise, strictNumber } from '../../foundation/numbers';
+import { reasonOf } from '../../foundation/requests/failures';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { submitAdvanceRequest } from './salaryClient';
+
+type Props = {
+  onClose: () => void;
+  /** Also when it was closed meanwhile. */
+  onSent: () => void;
+};
+
+const QUICK = [1000, 2000, 5000, 10000];
+
+/** Asks the owner for an advance on the wages. */
+export function AdvanceSheet({ onClose, onSent }: Props) {
+  const [amountText, setAmount] = useState('');
+  const [reason, setReason] = useState('');
+  const sheet = useNewestWins();
+  const sending = useOneAtATime('advance request');
+
+  async function send(): Promise<void> {
+    const amount = roundPaise(strictNumber(amountText) ?? 0);
+    if (!(amount > 0)) return showInAppAlert('Invalid Amount', 'Please enter a valid advance amount.');
+    const isOpen = sheet.ask();
+    try {
+      const said = await submitAdvanceRequest(amount, reason.trim());
+      haptics.success();
+      showInAppAlert('Request Sent', said || `Advance request of ${rupees(amount)} submitted to owner.`);
+      if (isOpen()) onClose();
+      onSent();
+    } catch (error) {
+      haptics.error();
+      showInAppAlert('Error', reasonOf(error, 'Failed to submit advance request.'));
+    }
+  }
+
+  return (
+    <FormSheet
+      visible
+      title="Request Salary Advance"
+      subtitle="Sent directly to owner for instant approval"
+      submitLabel="Submit Advance Request"
+      busy={sending.running}
+      onClose={onClose}
+      onSubmit={() => void sending.start(send)}
+    >
+      <Text style={label}>Quick Amounts</Text>
+      <Presets
+        values={QUICK}
+        current={amountText}
+        textOf={rupees}
+        onPick={(value) => {
+          haptics.light();
+          setAmount(String(value));
+        }}
+      />
+      <Field
+        big
+        label="Amount (₹)"
+        value={amountText}
+        onChange={setAmount}
+        placeholder="e.g. 3000"
+        keyboardType="decimal-pad"
+      />
+      <Field
+        label="Reason / Note (Optional)"
+        value={reason}
+        onChange={setReason}
+        placeholder="e.g. Urgent family expense / travel"
+        multiline
+      />
+    </FormSheet>
+  );
+}

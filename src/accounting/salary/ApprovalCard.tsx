@@ -1,0 +1,112 @@
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { dateLabel } from '../../foundation/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
+import { SalaryRow } from './SalaryRow';
+import { StatusPill } from './StatusPill';
+
+type Props = { request: AdvanceRequest; onReviewed: () => void };
+
+/** Somebody of the staff asks for an advance. */
+export function ApprovalCard({ request, onReviewed }: Props) {
+  const { id, amount, reason, date, status, staffName, staffRole, staffMobile } = request;
+  // Each request has its own: deciding on the next one frees no other.
+  const review = useOneAtATime(`advance ${id}`);
+
+  async function decide(decision: Decision): Promise<void> {
+    try {
+      const said = await reviewAdvanceRequest(id, decision);
+      haptics.success();
+      showInAppAlert(
+        'Success',
+        said || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`,
+      );
+    } catch (error) {
+      tellNotBooked(error, 'Error');
+    }
+    onReviewed();
+  }
+
+  function ask(decision: Decision): void {
+    const verb = decision === 'approve' ? 'Approve' : 'Reject';
+    showInAppAlert(
+      `${verb} Advance`,
+      `Are you sure you want to ${verb.toUpperCase()} ${rupees(amount)} advance for ${staffName}?`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: verb,
+          style: decision === 'reject' ? 'destructive' : 'default',
+          onPress: () => void review.start(() => decide(decision)),
+        },
+      ],
+    );
+  }
+
+  return (
+    <Panel style={styles.card}>
+      <SalaryRow
+        title={staffName}
+        lines={[
+          [staffRole.replaceAll('_', ' ').toUpperCase(), staffMobile].filter(Boolean).join(' · '),
+          dateLabel(date),
+        ]}
+        amount={rupees(amount)}
+        tone={colors.danger}
+      >
+        {status !== 'pending' && (
+          <StatusPill
+            text={status || 'unknown'}
+            color={status === 'approved' ? colors.success : colors.danger}
+          />
+        )}
+      </SalaryRow>
+      {!!reason && <Text style={styles.reason}>“{reason}”</Text>}
+      {status === 'pending' && (
+        <View style={styles.buttons}>
+          <SoftButton
+            icon="x"
+            text="Reject"
+            label={`Reject ${staffName}`}
+            color={colors.danger}
+            background={colors.dangerSoft}
+            busy={review.running}
+            style={styles.button}
+            onPress={() => ask('reject')}
+          />
+          <SoftButton
+            icon="check"
+            text="Approve"
+            label={`Approve ${staffName}`}
+            color={colors.successStrong}
+            background={colors.successSoft}
+            busy={review.running}
+            style={styles.button}
+            onPress={() => ask('approve')}
+          />
+        </View>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: 6, marginTop: SECTION_Y, paddingVertical: 6 },
+  reason: {
+    paddingBottom: 8,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    lineHeight: 19,
+    color: colors.textSecondary,
+  },
+  buttons: { flexDirection: 'row', gap: 10, paddingVertical: 8 },
+  button: { flex: 1 },
+});

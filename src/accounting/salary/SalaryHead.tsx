@@ -1,0 +1,205 @@
+import { StyleSheet, View } from 'react-native';
+import { FitText } from '../../foundation/kit/FitText';
+import { Icon } from '../../foundation/kit/Icon';
+import { AMBER } from '../../foundation/kit/kitColors';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/tokens';
+import type { StaffSalary } from './salaryClient';
+import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
+
+type Props = { salary: StaffSalary };
+
+/** Whose account it is, how it stands and how that came about. */
+export function SalaryHead({ salary }: Props) {
+  const { monthlySalary, workedDays, earned, advanceTaken, leaveDays, absentDays, halfDays } = salary;
+  const rate = rupees(dailyRateOf(salary));
+  return (
+    <View style={styles.all}>
+      <Person salary={salary} />
+      <Balance salary={salary} />
+      <Standing salary={salary} />
+      <View style={styles.grid}>
+        <Figure label="Monthly Salary" value={rupees(monthlySalary)} sub="Contract base" />
+        <Figure label="Per Day Rate" value={rate} sub="Monthly ÷ 30" />
+        <Figure label="Time Worked" value={timeWorked(salary)} sub={`${workedDays} paid days`} />
+        <Figure
+          label="Gross Earned"
+          value={rupees(earned)}
+          sub={`${workedDays} d × ${rate}/d`}
+          tone={colors.success}
+        />
+        <Figure
+          label="Advance Taken"
+          value={rupees(advanceTaken)}
+          sub="Cash & withdrawals"
+          tone={colors.danger}
+        />
+        <Figure
+          label="Leaves & Offs"
+          value={String(leaveDays + absentDays + halfDays)}
+          sub={`${leaveDays} lv · ${absentDays} abs · ${halfDays} hlf`}
+          tone={AMBER}
+        />
+      </View>
+    </View>
+  );
+}
+
+const Person = ({ salary: { name, role, mobile } }: Props) => (
+  <Panel style={styles.person}>
+    <View style={styles.avatar}>
+      <Text style={styles.letter}>{[...name.trim()][0]?.toUpperCase()}</Text>
+    </View>
+    <View style={styles.grows}>
+      <Text numberOfLines={1} style={styles.name}>
+        {name}
+      </Text>
+      <Text numberOfLines={1} style={styles.muted}>
+        {[role.replaceAll('_', ' ').toUpperCase(), mobile].filter(Boolean).join(' · ')}
+      </Text>
+    </View>
+  </Panel>
+);
+
+function Balance({ salary }: Props) {
+  const { balance, duesText, workedDays, earned, bonus, advanceTaken } = salary;
+  const inCredit = balance >= 0;
+  const parts = [
+    `${workedDays} d × ${rupees(dailyRateOf(salary))} = ${rupees(earned)}`,
+    bonus ? ` + bonus ${rupees(bonus)}` : '',
+    ` − advance ${rupees(advanceTaken)}`,
+  ];
+  return (
+    <View style={[styles.balance, { backgroundColor: inCredit ? colors.successStrong : '#B91C1C' }]}>
+      <View style={styles.spread}>
+        <Text style={styles.onColor}>Net account balance</Text>
+        <View style={styles.state}>
+          <Icon name={inCredit ? 'check-circle' : 'alert-triangle'} size={13} color="#FFFFFF" />
+          <Text style={styles.stateText}>{inCredit ? 'SURPLUS EARNING' : 'ADVANCE OVERDRAWN'}</Text>
+        </View>
+      </View>
+      <FitText text={rupees(Math.abs(balance))} size={34} style={styles.total} />
+      <Text style={styles.onColor}>⏱ {duesText || 'Account fully settled up to date'}</Text>
+      <Text style={styles.onColor}>{parts.join('')}</Text>
+    </View>
+  );
+}
+
+function Standing({ salary }: Props) {
+  const tier = tierOf(salary);
+  const recovery = recoveryOf(salary);
+  const amount = rupees(Math.abs(salary.balance));
+  return (
+    <Panel style={styles.standing}>
+      <View style={styles.spread}>
+        <Text style={[styles.tier, { color: tier.color }]}>{tier.text}</Text>
+        <Text style={styles.muted}>{salary.score}% Attendance Score</Text>
+      </View>
+      <Text style={styles.goal}>{recovery ? '🎯 Recovery Target Goal' : '🏆 Great Work! Clean Account'}</Text>
+      {recovery ? (
+        <>
+          <Text style={styles.sentence}>
+            Work <Text style={styles.strong}>{recovery.days} more days</Text> ({rupees(dailyRateOf(salary))}
+            /day) to clear {amount} negative balance!
+          </Text>
+          <View style={styles.bar}>
+            <View
+              style={[
+                styles.filled,
+                {
+                  width: `${recovery.percent}%`,
+                  backgroundColor: recovery.percent > 70 ? colors.success : AMBER,
+                },
+              ]}
+            />
+          </View>
+          <View style={styles.spread}>
+            <Text style={styles.muted}>{recovery.percent}% Recovered</Text>
+            <Text style={styles.muted}>{amount} remaining</Text>
+          </View>
+        </>
+      ) : (
+        <Text style={styles.sentence}>
+          You have {amount} in surplus earnings ready to claim. Keep your high attendance streak active!
+        </Text>
+      )}
+    </Panel>
+  );
+}
+
+type FigureProps = { label: string; value: string; sub: string; tone?: string };
+
+const Figure = ({ label, value, sub, tone = colors.text }: FigureProps) => (
+  <Panel style={styles.figure}>
+    <Text numberOfLines={1} style={styles.muted}>
+      {label}
+    </Text>
+    <FitText text={value} size={19} style={[styles.value, { color: tone }]} />
+    <Text numberOfLines={1} style={styles.small}>
+      {sub}
+    </Text>
+  </Panel>
+);
+
+const styles = StyleSheet.create({
+  all: { gap: SECTION_Y },
+  person: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  avatar: {
+    width: 48,
+    height: 48,
+    borderRadius: 24,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  letter: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.primary },
+  grows: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
+  muted: {
+    ...evenDigits,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+  small: {
+    ...evenDigits,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12,
+    lineHeight: 17,
+    color: colors.textMuted,
+  },
+  balance: { gap: 6, padding: 16, borderRadius: 16 },
+  spread: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: 10,
+    rowGap: 4,
+  },
+  state: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    paddingHorizontal: 10,
+    paddingVertical: 4,
+    borderRadius: 12,
+    backgroundColor: 'rgba(255, 255, 255, 0.2)',
+  },
+  stateText: { fontFamily: fonts.bodyBold, fontSize: 11, color: '#FFFFFF' },
+  total: { fontFamily: fonts.displayBold, color: '#FFFFFF' },
+  onColor: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: '#FFFFFF' },
+  standing: { gap: 8 },
+  tier: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21 },
+  goal: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
+  sentence: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.textSecondary },
+  strong: { fontFamily: fonts.bodyBold, color: colors.text },
+  bar: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+  filled: { height: '100%', borderRadius: 4 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  figure: { flexGrow: 1, flexBasis: '45%', gap: 2, paddingVertical: 11 },
+  value: { fontFamily: fonts.displayBold },
+});

@@ -1,0 +1,55 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../foundation/kit/Text';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+
+type Props = {
+  /** Stands in front, such as a date. */
+  mark?: ReactNode;
+  title: string;
+  /** Those that are empty are left out. */
+  lines: (string | false)[];
+  amount?: string;
+  tone?: string;
+  /** Stands below the amount. */
+  children?: ReactNode;
+};
+
+/** An entry of a salary account. */
+export const SalaryRow = ({ mark, title, lines, amount, tone = colors.text, children }: Props) => (
+  <View style={styles.row}>
+    {mark}
+    <View style={styles.texts}>
+      <Text numberOfLines={2} style={styles.title}>
+        {title}
+      </Text>
+      {lines.map(
+        (line) =>
+          !!line && (
+            <Text key={line} style={styles.line}>
+              {line}
+            </Text>
+          ),
+      )}
+    </View>
+    <View style={styles.end}>
+      {!!amount && <Text style={[styles.amount, { color: tone }]}>{amount}</Text>}
+      {children}
+    </View>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 11 },
+  texts: { flex: 1, gap: 1 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  line: {
+    ...evenDigits,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+  },
+  end: { alignItems: 'flex-end', gap: 4 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
+});

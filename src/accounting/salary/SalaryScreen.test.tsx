@@ -1,0 +1,111 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
+import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { outbox } from '../../foundation/offline/outbox';
+import { SyncSheet } from '../../foundation/offline/SyncSheet';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { loginWithPin, logout } from '../../foundation/session/session';
+import { SalaryScreen } from './SalaryScreen';
+
+const OWNER = 1;
+const PACKER = 4;
+const RIDER = 5;
+
+async function press(name: string | RegExp): Promise<void> {
+  const found = await screen.findByRole('button', { name });
+  await settle(() => fireEvent.press(found));
+}
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const cashPaid = () => office.shop.advances.filter(({ status }) => status === 'approved').length;
+
+async function open(staffId: number) {
+  const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;
+  await loginWithPin(mobile, pin);
+  const page = await render(
+    <>
+      <SalaryScreen active onBack={jest.fn()} />
+      <GlobalCustomAlertHost />
+    </>,
+  );
+  await settle();
+  return page;
+}
+
+async function ask(amount: string): Promise<void> {
+  await press('Advances');
+  await press('Request an advance');
+  await type('Amount (₹)', amount);
+  await press('Submit Advance Request');
+}
+
+beforeEach(async () => {
+  netStatus.markOnline();
+  await logout();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+});
+
+test('an advance asked for without a connection is the asker’s own, and the owner grants it once', async () => {
+  const packers = await open(PACKER);
+  expect(await screen.findByText('Kavita Joshi')).toBeVisible();
+  expect(screen.queryByRole('button', { name: /Owner HRM/ })).toBeNull();
+  office.faults.add({ kind: 'drop' });
+  await ask('0');
+  expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
+  await press('OK');
+  // Nobody can say whether this is 20 or 2000.
+  await type('Amount (₹)', '20 00');
+  await press('Submit Advance Request');
+  expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
+  await press('OK');
+  await type('Amount (₹)', '2 500.5');
+  await press('Submit Advance Request');
+  expect(await screen.findByText(/request saved on the phone/)).toBeVisible();
+  await packers.unmount();
+  await logout();
+
+  // Somebody else takes the phone: they neither send it nor learn of it, nor see the packer's wages.
+  office.faults.clear();
+  netStatus.markOnline();
+  const owners = await open(OWNER);
+  await outbox.flush();
+  const sheet = await render(
+    <SyncSheet visible online busy={false} onClose={jest.fn()} onSync={jest.fn()} />,
+  );
+  expect(await screen.findByText('Waits for a colleague to sign in')).toBeVisible();
+  expect(screen.queryByText(/2501/)).toBeNull();
+  await sheet.unmount();
+  await owners.unmount();
+  await logout();
+
+  const again = await open(PACKER);
+  await settle(() => outbox.flush());
+  await press('Advances');
+  expect(await screen.findByText('₹2,500.5')).toBeVisible();
+  await again.unmount();
+  await logout();
+
+  await open(OWNER);
+  const before = cashPaid();
+  await press(/^Owner HRM \(2\)/);
+  await press('Approve Kavita Joshi');
+  office.faults.add({ on: 'kq_approve', kind: 'lose', times: 1 });
+  await press('Approve');
+  // Nobody is told that no money was promised.
+  expect(await screen.findByText(/may have gone through/)).toBeVisible();
+  await press('OK');
+  await settle();
+  expect(screen.queryByRole('button', { name: 'Approve Kavita Joshi' })).toBeNull();
+  expect(cashPaid()).toBe(before + 1);
+});
+
+test('without a connection nobody gets the wages that a colleague has looked at on this phone', async () => {
+  const owners = await open(OWNER);
+  expect(await screen.findByText('Meera Desai')).toBeVisible();
+  await owners.unmount();
+  await logout();
+
+  office.faults.add({ on: 'kq_get_staff_account_details', kind: 'drop' });
+  await open(RIDER);
+  expect(await screen.findByRole('button', { name: 'Retry' })).toBeVisible();
+  expect(screen.queryByText('Meera Desai')).toBeNull();
+});

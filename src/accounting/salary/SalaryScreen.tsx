@@ -1,0 +1,124 @@
+import { type ReactElement, useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { PageList } from '../../foundation/kit/PageList';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { TabPills } from '../../foundation/kit/TabPills';
+import { colors, SECTION_Y } from '../../foundation/tokens';
+import { usePageData } from '../../foundation/usePageData';
+import { haptics } from '../../platform/haptics';
+import { AdvanceSheet } from './AdvanceSheet';
+import { ApprovalCard } from './ApprovalCard';
+import { fetchStaffSalary, onAdvanceSent, type StaffSalary } from './salaryClient';
+import { SalaryHead } from './SalaryHead';
+import { advanceItems, attendanceItems, ledgerItems, teamItems } from './salaryItems';
+
+type Props = { active: boolean; onBack: () => void };
+
+type Section = 'ledger' | 'attendance' | 'advances' | 'owner';
+
+const isPending = ({ status }: { status: string }): boolean => status === 'pending';
+
+/** Everybody's own wages. Whoever leads the staff also decides here on the advances that others ask for. */
+export function SalaryScreen({ active, onBack }: Props) {
+  const [chosen, setSection] = useState<Section>('ledger');
+  const [asking, setAsking] = useState(false);
+  const page = usePageData({
+    active,
+    read: fetchStaffSalary,
+    otherwise: 'Could not load salary details.',
+  });
+  const salary = page.data;
+  const readAgain = useEffectEvent(() => void page.reload());
+  useEffect(() => onAdvanceSent(() => readAgain()), []);
+
+  // Somebody may have stopped leading the staff.
+  const section = chosen === 'owner' && !salary?.isManager ? 'ledger' : chosen;
+
+  function items({ approvals }: StaffSalary): ReactElement[] {
+    const cards = approvals.map((request) => (
+      <ApprovalCard key={`request ${request.id}`} request={request} onReviewed={page.refresh} />
+    ));
+    const clear = (
+      <EmptyState
+        key="clear"
+        icon="check-circle"
+        title="All Clear!"
+        text="No pending advance salary requests right now."
+      />
+    );
+    return {
+      ledger: ledgerItems,
+      attendance: attendanceItems,
+      advances: advanceItems,
+      owner: (all: StaffSalary) => [...(cards.length ? cards : [clear]), ...teamItems(all)],
+    }[section](salary!);
+  }
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader title="Salary & Accounts" subtitle="Continuous Stint & Ledger" onBack={onBack}>
+        <IconButton
+          icon="refresh-cw"
+          label="Refresh salary"
+          size={40}
+          busy={page.refreshing}
+          onPress={page.refresh}
+        />
+      </MoneyHeader>
+      <PageList
+        problem={page.error}
+        head={
+          salary ? (
+            <View style={styles.head}>
+              <SalaryHead salary={salary} />
+              <TabPills
+                tabs={[
+                  { key: 'ledger', text: 'Ledger' },
+                  { key: 'attendance', text: 'Attendance' },
+                  { key: 'advances', text: 'Advances' },
+                  ...(salary.isManager
+                    ? [
+                        {
+                          key: 'owner' as const,
+                          text: 'Owner HRM',
+                          count: salary.approvals.filter(isPending).length,
+                        },
+                      ]
+                    : []),
+                ]}
+                value={section}
+                onChange={setSection}
+              />
+              {section === 'advances' && (
+                <SoftButton
+                  icon="plus"
+                  text="Request"
+                  label="Request an advance"
+                  onPress={() => {
+                    haptics.medium();
+                    setAsking(true);
+                  }}
+                />
+              )}
+            </View>
+          ) : (
+            <View />
+          )
+        }
+        items={salary && items(salary)}
+        refreshing={page.refreshing}
+        onRefresh={page.refresh}
+        onRetry={page.reload}
+      />
+      {asking && <AdvanceSheet onClose={() => setAsking(false)} onSent={page.refresh} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  head: { gap: SECTION_Y },
+});

@@ -1,0 +1,167 @@
+import { listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
+import { num, roundPaise } from '../../foundation/numbers';
+import { pageFetch } from '../../foundation/offline/cache';
+import { newJobId, outbox } from '../../foundation/offline/outbox';
+import { UnreadableError } from '../../foundation/requests/failures';
+import { salesPost } from '../../foundation/requests/transport';
+import { sendOnce } from '../../foundation/requests/writeOnce';
+import { textOf } from '../../foundation/text';
+
+export type LedgerEntry = { id: string; type: string; amount: number; note: string; date: string };
+
+export type AttendanceDay = { date: string; status: string; note: string; inTime: string; outTime: string };
+
+export type AdvanceRequest = {
+  id: string;
+  amount: number;
+  reason: string;
+  /** YYYY-MM-DD. */
+  date: string;
+  /** As the back office writes it; empty where it says none. */
+  status: string;
+  staffName: string;
+  staffRole: string;
+  staffMobile: string;
+};
+
+export type TeamMember = {
+  id: string;
+  name: string;
+  workedDays: number;
+  monthlySalary: number;
+  balance: number;
+  score: number;
+};
+
+/** A staff member's wages, and for whoever leads the staff also what the others ask for and have. */
+export type StaffSalary = {
+  name: string;
+  role: string;
+  mobile: string;
+  isManager: boolean;
+  /** Below 0 more was taken than earned. */
+  balance: number;
+  duesText: string;
+  monthlySalary: number;
+  /** These three are null where the back office leaves them to be worked out. */
+  dailyRate: number | null;
+  monthsCompleted: number | null;
+  monthProgress: number | null;
+  workedDays: number;
+  earned: number;
+  bonus: number;
+  advanceTaken: number;
+  leaveDays: number;
+  absentDays: number;
+  halfDays: number;
+  /** Per cent. */
+  score: number;
+  ledger: LedgerEntry[];
+  attendance: AttendanceDay[];
+  advances: AdvanceRequest[];
+  approvals: AdvanceRequest[];
+  team: TeamMember[];
+};
+
+const advanceOf = (row: Row): AdvanceRequest => ({
+  id: textOf(row.id),
+  amount: num(row.amount),
+  reason: textOf(row.reason),
+  date: textOf(row.created_at).slice(0, 10),
+  status: textOf(row.status),
+  staffName: textOf(row.staff_name, 'Staff'),
+  staffRole: textOf(row.staff_role, 'Staff'),
+  staffMobile: textOf(row.staff_mobile),
+});
+
+function salaryOf(reply: unknown): StaffSalary {
+  const row = recordIn(reply);
+  if (!textOf(row.name)) throw new UnreadableError('The back office has no salary account for you.');
+  return {
+    name: textOf(row.name),
+    role: textOf(row.role),
+    mobile: textOf(row.mobile),
+    isManager: !!row.is_manager || row.role === 'owner' || row.role === 'manager',
+    balance: num(row.balance),
+    duesText: textOf(row.dues_text),
+    monthlySalary: num(row.monthly_salary),
+    dailyRate: numOrNull(row.daily_rate),
+    monthsCompleted: numOrNull(row.months_completed),
+    monthProgress: numOrNull(row.month_progress),
+    workedDays: num(row.worked_days),
+    earned: num(row.earned),
+    bonus: num(row.bonus),
+    advanceTaken: num(row.advance_taken),
+    leaveDays: num(row.leave_days),
+    absentDays: num(row.absent_days),
+    halfDays: num(row.half_days),
+    score: num(row.attendance_score, 100),
+    ledger: listIn(row.ledger_entries).map((entry) => ({
+      id: textOf(entry.id),
+      type: textOf(entry.type),
+      amount: num(entry.amount),
+      note: textOf(entry.note),
+      date: textOf(entry.date),
+    })),
+    attendance: listIn(row.attendance_logs).map((day) => ({
+      date: textOf(day.date),
+      status: textOf(day.status),
+      note: textOf(day.note),
+      inTime: textOf(day.in_time),
+      outTime: textOf(day.out_time),
+    })),
+    advances: listIn(row.advances).map(advanceOf),
+    approvals: listIn(row.pending_approvals).map(advanceOf),
+    team: listIn(row.team_summary).map((member) => ({
+      id: textOf(member.id),
+      name: textOf(member.name),
+      workedDays: num(member.worked_days),
+      monthlySalary: num(member.monthly_salary),
+      balance: num(member.balance),
+      score: num(member.attendance_score, 100),
+    })),
+  };
+}
+
+const COPY = 'salary/details';
+const askForAccount = (): Promise<unknown> => salesPost('kq_get_staff_account_details');
+
+/**
+ * The account of whoever is signed in. The copy for a lost connection is theirs alone, and does not do for
+ * somebody who wants to see what has just changed.
+ */
+export const fetchStaffSalary = async (_what?: undefined, isAskedFor = false): Promise<StaffSalary> =>
+  salaryOf((await pageFetch(COPY, askForAccount, isAskedFor)).data);
+
+const SUBMIT = 'kq_submit_advance_request';
+
+/** Asks for an advance. Without a connection the request waits on the phone. Answers what to tell the person. */
+export async function submitAdvanceRequest(amount: number, reason: string): Promise<string> {
+  const sent = await outbox.runOrQueue({
+    // The outbox sends what begins so for nobody but the person who asked.
+    id: newJobId('adv'),
+    kind: 'action',
+    action: SUBMIT,
+    params: { amount: String(roundPaise(amount)), reason },
+    label: `Advance request · ₹${Math.round(amount)}`,
+    page: 'salary',
+  });
+  if (sent.queued) return 'No internet — request saved on the phone and will be sent when back.';
+  return textOf(recordIn(sent.data).message);
+}
+
+/** Hears of advance requests that waited on the phone and have got their answer. */
+export const onAdvanceSent = (listener: () => void): (() => void) =>
+  outbox.subscribe((event) => {
+    if (event.type !== 'change' && event.job.action === SUBMIT) listener();
+  });
+
+export type Decision = 'approve' | 'reject';
+
+/** Decides on somebody's request. Pressed again after a silence it counts once. */
+export async function reviewAdvanceRequest(id: string, decision: Decision): Promise<string> {
+  const fields = { request_id: id, advance_action: decision };
+  const action = 'kq_approve_advance_request';
+  const reply = await sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref }));
+  return textOf(recordIn(reply).message);
+}

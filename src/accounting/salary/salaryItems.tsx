@@ -1,0 +1,140 @@
+import type { ReactElement } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import type { FeatherName } from '../../foundation/kit/Icon';
+import { AMBER } from '../../foundation/kit/kitColors';
+import { panelItems } from '../../foundation/kit/PageList';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import { dateLabel, dayLabel, readServerTime } from '../../foundation/time';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
+import { isDebit } from './salaryRules';
+import { SalaryRow } from './SalaryRow';
+import { StatusPill } from './StatusPill';
+
+type Nothing = { icon: FeatherName; title: string; text: string };
+
+/** The rows of one section, or why there are none. */
+const section = (title: string, rows: ReactElement[], nothing: Nothing): ReactElement[] =>
+  rows.length ? panelItems(rows, title) : [<EmptyState key={title} {...nothing} />];
+
+export const ledgerItems = ({ ledger }: StaffSalary): ReactElement[] =>
+  section(
+    'Salary & Expense Ledger',
+    ledger.map((entry) => <LedgerRow key={entry.id} entry={entry} />),
+    {
+      icon: 'book',
+      title: 'No Ledger Entries',
+      text: 'All salary earnings and payments are calculated live from attendance.',
+    },
+  );
+
+export const attendanceItems = ({ attendance }: StaffSalary): ReactElement[] =>
+  section(
+    'Attendance Calendar',
+    attendance.map((day) => <DayRow key={day.date} day={day} />),
+    {
+      icon: 'calendar',
+      title: 'No Attendance Records',
+      text: 'Attendance is recorded daily at the counter.',
+    },
+  );
+
+export const advanceItems = ({ advances }: StaffSalary): ReactElement[] =>
+  section(
+    'Salary Advance Requests',
+    advances.map((request) => <AdvanceRow key={request.id} request={request} />),
+    {
+      icon: 'inbox',
+      title: 'No Advance Requests',
+      text: 'Tap "Request" above if you need an advance salary payout.',
+    },
+  );
+
+export const teamItems = ({ team }: StaffSalary): ReactElement[] =>
+  section(
+    'Team Staff Summary',
+    team.map((member) => <MemberRow key={member.id} member={member} />),
+    { icon: 'users', title: 'No Team Records', text: 'Active staff show here with their balances.' },
+  );
+
+function LedgerRow({ entry }: { entry: LedgerEntry }) {
+  const off = isDebit(entry);
+  return (
+    <SalaryRow
+      title={entry.note || entry.type.toUpperCase() || 'Entry'}
+      lines={[dateLabel(entry.date)]}
+      amount={`${off ? '-' : '+'}${rupees(Math.abs(entry.amount))}`}
+      tone={off ? colors.danger : colors.success}
+    />
+  );
+}
+
+const DAY_STATES: Record<string, { text: string; color: string }> = {
+  absent: { text: 'Absent', color: colors.danger },
+  half: { text: 'Half Day', color: AMBER },
+  late: { text: 'Late', color: '#B45309' },
+  holiday: { text: 'Holiday', color: colors.primary },
+};
+const PRESENT = { text: 'Present', color: colors.success };
+
+function DayRow({ day }: { day: AttendanceDay }) {
+  const date = readServerTime(day.date);
+  const [number = '', month = ''] = date ? dayLabel(date).split(' ') : [];
+  const times = [day.inTime && `In: ${day.inTime}`, day.outTime && `Out: ${day.outTime}`];
+  return (
+    <SalaryRow
+      mark={
+        <View style={styles.day}>
+          <Text style={styles.number}>{number.padStart(2, '0')}</Text>
+          <Text style={styles.month}>{month}</Text>
+        </View>
+      }
+      title={dateLabel(day.date)}
+      lines={[day.note, times.filter(Boolean).join(' · ')]}
+    >
+      <StatusPill {...(DAY_STATES[day.status] ?? PRESENT)} />
+    </SalaryRow>
+  );
+}
+
+const ADVANCE_COLORS: Record<string, string> = { approved: colors.success, rejected: colors.danger };
+
+function AdvanceRow({ request }: { request: AdvanceRequest }) {
+  const status = request.status.toLowerCase() || 'pending';
+  return (
+    <SalaryRow title={rupees(request.amount)} lines={[request.reason, dateLabel(request.date)]}>
+      <StatusPill text={status} color={ADVANCE_COLORS[status] ?? AMBER} />
+    </SalaryRow>
+  );
+}
+
+const MemberRow = ({ member }: { member: TeamMember }) => (
+  <SalaryRow
+    title={member.name}
+    lines={[`${member.workedDays} d worked · ${rupees(member.monthlySalary)}/mo`]}
+    amount={`${member.balance < 0 ? '-' : '+'}${rupees(Math.abs(member.balance))}`}
+    tone={member.balance < 0 ? colors.danger : colors.success}
+  >
+    <Text style={styles.month}>{member.score}% Att.</Text>
+  </SalaryRow>
+);
+
+const styles = StyleSheet.create({
+  day: {
+    width: 44,
+    paddingVertical: 5,
+    alignItems: 'center',
+    borderRadius: 10,
+    backgroundColor: colors.surfaceMuted,
+  },
+  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, lineHeight: 20, color: colors.text },
+  month: {
+    ...evenDigits,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12,
+    lineHeight: 16,
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,49 @@
+import { AMBER, VIOLET } from '../../foundation/kit/kitColors';
+import { roundTo } from '../../foundation/numbers';
+import { colors } from '../../foundation/tokens';
+import type { StaffSalary } from './salaryClient';
+
+/** Every month counts as so many days. */
+const MONTH_DAYS = 30;
+
+export function dailyRateOf({ dailyRate, monthlySalary }: Pick<StaffSalary, 'dailyRate' | 'monthlySalary'>) {
+  return dailyRate || Math.round(monthlySalary / MONTH_DAYS) || 1;
+}
+
+/** "1 mo 17 d" */
+export function timeWorked({
+  monthsCompleted,
+  monthProgress,
+  workedDays,
+}: Pick<StaffSalary, 'monthsCompleted' | 'monthProgress' | 'workedDays'>): string {
+  const months = monthsCompleted ?? Math.floor(workedDays / MONTH_DAYS);
+  const days = monthProgress ?? roundTo(workedDays % MONTH_DAYS, 1);
+  if (!months) return `${days} d`;
+  return days ? `${months} mo ${days} d` : `${months} mo`;
+}
+
+/** How far somebody has worked off what they took beyond their earnings; none where nothing is owed. */
+export function recoveryOf(
+  salary: Pick<StaffSalary, 'balance' | 'advanceTaken' | 'dailyRate' | 'monthlySalary'>,
+) {
+  const { balance, advanceTaken } = salary;
+  if (balance >= 0) return null;
+  const owed = -balance;
+  const part = advanceTaken > 0 ? ((advanceTaken - owed) / advanceTaken) * 100 : 0;
+  return {
+    days: Math.ceil(owed / dailyRateOf(salary)),
+    // As long as something is owed it is not all recovered.
+    percent: Math.min(99, Math.max(0, Math.round(part))),
+  };
+}
+
+export function tierOf({ score, balance }: Pick<StaffSalary, 'score' | 'balance'>) {
+  if (score >= 95 && balance >= 0) return { text: '💎 Diamond Star', color: colors.primary };
+  if (score >= 90) return { text: '🥇 Gold Performer', color: colors.success };
+  if (score >= 80) return { text: '🥈 Silver Performer', color: VIOLET };
+  return { text: '🌟 Bronze Performer', color: AMBER };
+}
+
+/** Whether a ledger entry takes money off the account. */
+export const isDebit = ({ type, amount }: { type: string; amount: number }): boolean =>
+  amount > 0 && ['advance', 'payment'].includes(type);

@@ -1,0 +1,114 @@
+import type { CatalogProduct } from '../foundation/saleRecords';
+import { keepToken } from '../foundation/session/token';
+import { packPrice } from '../pos/pricing';
+import { fetchPosCatalog } from './catalogue';
+import { lookupBarcode, resolveCodeLocally } from './scannedCode';
+
+/** What a scan says of a product: its name, the default grade and the default pack. */
+const read = (product: CatalogProduct | null): unknown[] | null =>
+  product && [
+    product.name,
+    product.qualities.filter(({ is_default }) => is_default).map(({ quality_name }) => quality_name),
+    product.packs.filter(({ is_default }) => is_default).map(({ label }) => label),
+  ];
+
+const asked = (): number => office.requests.filter((name) => name === 'kq_scan_barcode').length;
+
+let products: CatalogProduct[] = [];
+beforeAll(async () => {
+  await keepToken(office.tokenFor(1));
+  ({ products } = await fetchPosCatalog());
+});
+
+// Kaju Katli has the grades 1001 and 1002; 20007 is the price of the second in the 500g box.
+test.each([
+  ['001002020007', ['Kaju Katli', ['Classic'], ['500g']]],
+  ['0010020200074', ['Kaju Katli', ['Classic'], ['500g']]],
+  ['001002 020007', ['Kaju Katli', ['Classic'], ['500g']]],
+  ['001002000000', ['Kaju Katli', ['Classic'], []]],
+  ['000000001002', ['Kaju Katli', ['Classic'], []]],
+  ['001002099999', null],
+  ['999999020007', null],
+  ['000000000000', null],
+  ['00100202000', null],
+  ['kaju', null],
+])('the label code %s', (code, found) => expect(read(resolveCodeLocally(code, products))).toEqual(found));
+
+test.each([
+  ['https://shop.example/s/001002020007/?from=label#top', ['Kaju Katli', ['Classic'], ['500g']]],
+  ['HTTP://shop.example/in/s/001002020007', ['Kaju Katli', ['Classic'], ['500g']]],
+  [' 101 ', ['Kaju Katli', ['Premium'], ['250g']]],
+])('%s needs no network', async (text, found) => {
+  expect(read(await lookupBarcode(text, products))).toEqual(found);
+  expect(asked()).toBe(0);
+});
+
+test("a maker's barcode gives the product as the catalogue has it", async () => {
+  const [packed] = products.filter(({ barcode }) => barcode?.startsWith('0'));
+  expect(packed?.barcode).toHaveLength(13);
+  expect(await lookupBarcode(packed?.barcode ?? '', products)).toBe(packed);
+});
+
+test('a code of twelve digits is found, though it is scanned with a 0 in front', async () => {
+  const [katli, imported] = products;
+  const withCode = { ...imported!, barcode: '712345678904' };
+  expect(await lookupBarcode('0712345678904', [katli!, withCode])).toBe(withCode);
+  expect(asked()).toBe(0);
+  // Only the back office knows this one.
+  office.shop.products = office.shop.products.map((one) =>
+    one.id === 101 ? { ...one, barcode: '812345678903' } : one,
+  );
+  expect(read(await lookupBarcode('0812345678903', products))?.[0]).toBe('Kaju Katli');
+});
+
+describe('a code that only the back office knows', () => {
+  const CODE = '001002020007';
+  /** The catalogue of a phone that has not heard of the 500g box yet. */
+  const older = (): CatalogProduct[] =>
+    products.map((one) => ({
+      ...one,
+      packs: one.packs.filter(({ label }) => label !== '500g'),
+      variation_prices: one.variation_prices.filter(({ id }) => id !== 20_007),
+    }));
+
+  test('sells the pack that was scanned, at the price and in the way of the catalogue', async () => {
+    const sameDay = products.map((one) => ({
+      ...one,
+      variation_prices: one.variation_prices.map((price) => ({ ...price, id: undefined, price: 499 })),
+    }));
+    const found = await lookupBarcode(CODE, sameDay);
+    expect(read(found)).toEqual(['Kaju Katli', ['Classic'], ['500g']]);
+    const grade = found?.qualities[1];
+    const pack = found?.packs[1];
+    expect(found && grade && pack && packPrice(found, grade, pack)).toBe(499);
+    expect(read(await lookupBarcode(CODE, older()))).toEqual(['Kaju Katli', ['Classic'], ['500g']]);
+    expect(asked()).toBe(1);
+  });
+
+  test('is described by the back office when the catalogue lacks the product, and asked once', async () => {
+    expect(await lookupBarcode('001002020008', [])).toMatchObject({
+      id: 101,
+      name: 'Kaju Katli',
+      barcode: '001002020008',
+      qualities: [{ id: 1002, price_per_kg: 980, is_default: true }],
+      packs: [{ pack_id: 3, label: '1kg', weight_grams: 1000, is_default: true }],
+    });
+    await lookupBarcode('001002020008', []);
+    expect(asked()).toBe(1);
+    // Its rate is as old as the catalogue of its time.
+    await fetchPosCatalog(true);
+    await lookupBarcode('001002020008', []);
+    expect(asked()).toBe(2);
+  });
+
+  test('still names its grade when nobody answers', async () => {
+    office.faults.add({ on: 'kq_scan_barcode', kind: 'drop' });
+    expect(read(await lookupBarcode('001002099999', products))).toEqual([
+      'Kaju Katli',
+      ['Classic'],
+      ['250g'],
+    ]);
+    expect(await lookupBarcode('4006381333931', products)).toBeNull();
+    expect(await lookupBarcode('  ', products)).toBeNull();
+  });
+});

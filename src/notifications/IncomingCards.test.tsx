@@ -1,0 +1,252 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { loadFactoryBatches } from '../factory/batch/batches';
+import { netStatus } from '../foundation/requests/netStatus';
+import { loginWithPin, logout } from '../foundation/session/session';
+import { startServices } from '../foundation/session/whileSignedIn';
+import { ringForTest } from '../orders/board/testRing';
+import type { Order } from '../orders/orderRecords';
+import { fetchOrderDetails } from '../orders/ordersClient';
+import { scheduled } from '../platform/pushes.web';
+import { IncomingCards } from './IncomingCards';
+import {
+  type FactoryBatchAlert,
+  type IncomingBatch,
+  onFactoryBatchAlert,
+  onIncomingFactoryBatch,
+  onIncomingOrder,
+  onOrderRingStop,
+} from './notificationEvents';
+
+const SALESMAN = '9820010003';
+const onNavigate = jest.fn();
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const isThere = (text: string | RegExp) => screen.queryByText(text) !== null;
+const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
+const waiting = () => office.shop.orders.filter(({ status }) => status === 'pending').map(({ id }) => id);
+const arrives = (order: Order) => act(() => onIncomingOrder.tell(order));
+const load = (id: number): Promise<Order> => act(async () => (await fetchOrderDetails(id)).order);
+
+const pass = (seconds: number) => act(() => jest.advanceTimersByTime(seconds * 1000));
+/** Requests run in real time while the timers wait to be told. */
+async function until(isSo: () => boolean): Promise<void> {
+  for (let tries = 0; !isSo() && tries < 10_000; tries++) await act(() => new Promise(setImmediate));
+  expect(isSo()).toBe(true);
+}
+
+/** A colleague accepts the order on another phone. */
+const takenBy = (name: string, id: number): void =>
+  void Object.assign(inShop(id), { status: 'preparing', assigned_to: 4, assigned_staff_name: name });
+
+let stopServices: () => void;
+beforeEach(async () => {
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+  netStatus.markOnline();
+  onNavigate.mockClear();
+  // The count of pending orders is no matter of the cards.
+  office.faults.hold('kq_get_orders');
+  await loginWithPin(SALESMAN, '2468');
+  stopServices = startServices();
+  await render(<IncomingCards onNavigate={onNavigate} takesOrders />);
+});
+afterEach(async () => {
+  jest.useRealTimers();
+  await act(async () => {
+    stopServices();
+    await logout();
+  });
+});
+
+test('one tap accepts an order, two do no more, and the one behind it is not lost', async () => {
+  const [first = 0, second = 0] = waiting();
+  await arrives(await load(first));
+  await arrives(await load(second));
+  expect(isThere(`Order #${first}`)).toBe(false);
+  const answer = office.faults.hold(`/api/v1/orders/${second}/status`, 1);
+  const accept = button('Accept');
+  await fireEvent.press(accept);
+  await fireEvent.press(accept);
+  answer();
+  await until(() => onNavigate.mock.calls.length > 0);
+  expect(onNavigate).toHaveBeenCalledWith('orders');
+  expect(inShop(second)).toMatchObject({ status: 'preparing', assigned_to: 3 });
+  expect(office.requests.filter((path) => path.endsWith('/status'))).toHaveLength(1);
+
+  expect(isThere(`Order #${first}`)).toBe(true);
+  await fireEvent.press(button('Dekho'));
+  expect(screen.queryByRole('button')).toBeNull();
+  expect(inShop(first).status).toBe('pending');
+});
+
+test('whoever was slower reads who has the order, and the card closes by itself', async () => {
+  const [first = 0, second = 0, third = 0] = waiting();
+  const [one, other] = [await load(first), await load(third)];
+  await arrives(one);
+  await act(() => onOrderRingStop.tell(second, 'taken'));
+  await act(() => onOrderRingStop.tell(first, 'moved'));
+  expect(isThere(/^Ring agle staff ko gaya/)).toBe(true);
+  expect(button('Accept')).toBeEnabled();
+
+  takenBy('Kavita Joshi', first);
+  await act(() => onOrderRingStop.tell(first, 'accepted'));
+  expect(isThere('Ye order kisi aur ne le liya')).toBe(true);
+  await until(() => isThere('Kavita Joshi ne ye order le liya'));
+  expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
+  // The next order comes before that card has closed, and has a time of its own.
+  await pass(2);
+  await arrives(other);
+  await pass(3);
+  expect(button('Accept')).toBeEnabled();
+  takenBy('Kavita Joshi', third);
+  await act(() => onOrderRingStop.tell(0, ''));
+  await until(() => isThere('Kavita Joshi ne ye order le liya'));
+  await pass(2.4);
+  expect(isThere(`Order #${third}`)).toBe(true);
+  await pass(0.1);
+  expect(screen.queryByRole('button')).toBeNull();
+});
+
+test('an accept that comes too late names who was faster, and waits to be read', async () => {
+  const [id = 0] = waiting();
+  await arrives(await load(id));
+  await until(() => office.requests.filter((path) => path.endsWith(`/orders/${id}`)).length === 2);
+  takenBy('Kavita Joshi', id);
+  await fireEvent.press(button('Accept'));
+  await until(() => isThere('Kavita Joshi ne ye order le liya'));
+  await fireEvent.press(button('Theek Hai'));
+  expect(screen.queryByRole('button')).toBeNull();
+  expect(onNavigate).not.toHaveBeenCalled();
+});
+
+test('the late detail of one order never reaches the card of the next', async () => {
+  const [first = 0, second = 0] = waiting();
+  const [one, other] = [await load(first), await load(second)];
+  const answer = office.faults.hold(`/api/v1/orders/${first}`, 1);
+  await arrives({ ...one, items: undefined });
+  await act(async () => {
+    onIncomingOrder.tell(other);
+    answer();
+    await fetchOrderDetails(first);
+  });
+  expect(isThere(`Order #${second}`)).toBe(true);
+  await fireEvent.press(button('Accept'));
+  await until(() => onNavigate.mock.calls.length > 0);
+  expect([first, second].map((id) => inShop(id).status)).toEqual(['pending', 'preparing']);
+  await fireEvent.press(button('Dekho'));
+});
+
+test.each([
+  ['delivered', 'Ye order deliver ho chuka hai'],
+  ['cancelled', 'Ye order cancel ho gaya hai'],
+  ['rider_arrived', /ne ye order le liya$/],
+])('an order that is %s already offers no Accept', async (status, why) => {
+  const { id } = office.shop.orders.find((order) => order.status === status)!;
+  await arrives(await load(id));
+  expect(isThere(why)).toBe(true);
+  expect(screen.getAllByRole('button').map((one) => one.props['accessibilityLabel'])).toContain('Theek Hai');
+  expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
+});
+
+test('a ring for trial in a shop without orders reads and writes nothing', async () => {
+  const [first = 0] = waiting();
+  inShop(first).id = 101;
+  await act(() => ringForTest(undefined));
+  expect(isThere('Test ring — ye order asli nahi hai')).toBe(true);
+  await pass(10);
+  await fireEvent.press(button('Accept'));
+  await until(() => screen.queryByRole('button') === null);
+  expect(office.requests.filter((path) => path.includes('/orders/101'))).toEqual([]);
+});
+
+const inKitchen = (id: number) => office.shop.factory.batches.find((batch) => batch.id === id)!;
+const ACCEPT = 'ACCEPT PRODUCTION';
+
+describe('for a batch', () => {
+  let batches: IncomingBatch[];
+  const comes = (batch: IncomingBatch) => act(() => onIncomingFactoryBatch.tell(batch));
+  beforeEach(async () => {
+    await act(() => loginWithPin('9820010006', '2468'));
+    batches = await act(async () => (await loadFactoryBatches()).filter(({ status }) => status === 'queued'));
+  });
+
+  test('the card accepts its batch, and leaves the one that came meanwhile', async () => {
+    const [one, other] = batches;
+    await comes(one!);
+    let answer = office.faults.hold('kq_accept_factory_batch', 1);
+    await fireEvent.press(button(ACCEPT));
+    await comes(other!);
+    answer();
+    await until(() => onNavigate.mock.calls.length > 0);
+    expect(onNavigate).toHaveBeenCalledWith('factory');
+    expect(inKitchen(one!.id)).toMatchObject({ status: 'accepted', cook: 'Ganesh More' });
+    expect(isThere(other!.batch_no)).toBe(true);
+    expect(inKitchen(other!.id).status).toBe('queued');
+
+    // The same one may be told of twice.
+    answer = office.faults.hold('kq_accept_factory_batch', 1);
+    await fireEvent.press(button(ACCEPT));
+    await comes({ ...other! });
+    answer();
+    await until(() => onNavigate.mock.calls.length > 1);
+    expect(screen.queryByRole('button')).toBeNull();
+  });
+
+  test('whoever was slower reads who cooks it, and has nothing to accept', async () => {
+    const [one] = batches;
+    await comes(one!);
+    Object.assign(inKitchen(one!.id), { status: 'accepted', cook: 'Ramesh Halwai' });
+    await pass(5);
+    await until(() => isThere('Ramesh Halwai ne ye batch le liya'));
+    expect(screen.queryByRole('button', { name: ACCEPT })).toBeNull();
+    await pass(2.5);
+    expect(screen.queryByRole('button')).toBeNull();
+    expect(onNavigate).not.toHaveBeenCalled();
+  });
+
+  test('a refusal is read before the card goes', async () => {
+    office.faults.add({
+      on: 'kq_accept_factory_batch',
+      kind: 'refuse',
+      error: 'Your login may not do this.',
+    });
+    await comes(batches[0]!);
+    await fireEvent.press(button(ACCEPT));
+    await until(() => isThere('Your login may not do this.'));
+    await fireEvent.press(button('Theek Hai'));
+    expect(onNavigate).toHaveBeenCalledWith('factory');
+  });
+
+  test('a batch without its number is accepted on the factory page', async () => {
+    await comes({ ...batches[0]!, id: 0, batch_no: 'Factory Batch', ingredients: [] });
+    expect(isThere('REQUIRED INGREDIENTS (0)')).toBe(true);
+    await fireEvent.press(button(ACCEPT));
+    expect(onNavigate).toHaveBeenCalledWith('factory');
+    expect(office.requests).not.toContain('kq_accept_factory_batch');
+  });
+
+  test('each stopped batch is seen, is never cooked and reminds nobody', async () => {
+    const [one, other] = batches;
+    await comes(one!);
+    scheduled.set('cooked', { batch_id: String(one!.id) });
+    const stop = ({ id, batch_no }: IncomingBatch): FactoryBatchAlert => ({
+      batch_id: id,
+      batch_no,
+      alert: 'stop',
+      message: 'Narial kal aayega',
+    });
+    await act(() => [one!, other!].forEach((batch) => onFactoryBatchAlert.tell(stop(batch))));
+    expect(screen.queryByRole('button', { name: ACCEPT })).toBeNull();
+    // An order that comes now waits behind them.
+    await arrives(await load(waiting()[0]!));
+    expect(screen.queryByRole('button', { name: 'Accept' })).toBeNull();
+    for (const { id, batch_no } of [one!, other!]) {
+      inKitchen(id).alert = 'Narial kal aayega';
+      expect(isThere(batch_no)).toBe(true);
+      await fireEvent.press(button('OK, seen'));
+      await until(() => inKitchen(id).alert === '');
+    }
+    await fireEvent.press(button('Dekho'));
+    expect(screen.queryByRole('button')).toBeNull();
+    expect(scheduled.size).toBe(0);
+  });
+});

@@ -1,0 +1,71 @@
+import { FactoryAlertModal } from '../factory/alerts/FactoryAlertModal';
+import { IncomingFactoryBatchModal } from '../factory/alerts/IncomingFactoryBatchModal';
+import { showInAppToast } from '../foundation/alerts/alertStore';
+import { useOpenModals } from '../foundation/kit/openModals';
+import { IncomingOrderModal } from '../orders/orderAlerts/IncomingOrderModal';
+import type { Navigate, PageKey } from '../shell/pages';
+import {
+  countPendingOrders,
+  dropBatch,
+  dropOrder,
+  dropOrders,
+  lookAtBoard,
+  seeAlert,
+  useHeldCards,
+} from './heldCards';
+import { RingSetupSheet } from './RingSetupSheet';
+
+type Props = { onNavigate: Navigate; takesOrders: boolean };
+
+/** What rings stands above every page. An answer leads to the page where the work goes on. */
+export function IncomingCards({ onNavigate, takesOrders }: Props) {
+  const { orders, batch, alerts } = useHeldCards();
+  /** What is to be stopped comes first. */
+  const [alert = null] = alerts;
+  const isRinging = orders.length > 0 || !!batch || !!alert;
+
+  /** Whoever was called away from an open sheet goes on with it: leaving its page would lose what was typed. */
+  function goTo(page: PageKey, otherwise?: string, arrive?: () => void): void {
+    const [, beneath] = useOpenModals.getState().open;
+    if (!beneath) {
+      arrive?.();
+      onNavigate(page);
+    } else if (otherwise) showInAppToast('success', otherwise);
+  }
+
+  return (
+    <>
+      <RingSetupSheet enabled={takesOrders && !isRinging} />
+      <IncomingOrderModal
+        held={alert ? null : (orders.at(-1) ?? null)}
+        onAccept={(order) => {
+          dropOrder(order);
+          void countPendingOrders();
+          // On the board itself nothing else may tell: the order can stand outside the screen.
+          showInAppToast('success', `Order #${order.id} accept ho gaya`);
+          goTo('orders');
+        }}
+        onViewDetails={(order) => {
+          dropOrders();
+          void countPendingOrders();
+          goTo('orders', `Order #${order.id} Orders page par hai`, lookAtBoard);
+        }}
+        onDismiss={dropOrder}
+      />
+      <FactoryAlertModal
+        alert={alert}
+        onSeen={(seen) => {
+          seeAlert(seen);
+          goTo('factory', 'Factory page par dekhein');
+        }}
+      />
+      <IncomingFactoryBatchModal
+        batch={alert ? null : batch}
+        onDone={(done, opensFactory) => {
+          dropBatch(done);
+          if (opensFactory) goTo('factory', `${done.batch_no} Factory page par hai`);
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,18 @@
+import { sha256 } from '@noble/hashes/sha2';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils';
+import type { FormFields } from '../../foundation/requests/transport';
+import type { CartLine } from '../../foundation/saleRecords';
+
+/** Forty bits of the digest as eight characters. */
+const eightOf = (hex: string): string => parseInt(hex, 16).toString(36).padStart(8, '0');
+
+/**
+ * The reference by which the back office books a sale once. It follows from what is being saved, so
+ * that another press of Save sends the same one, also after a lost answer or a killed app. Two
+ * customers who buy the same differ by the ids of their lines.
+ */
+export function saleReference(prefix: string, cart: CartLine[], form: FormFields): string {
+  const content = JSON.stringify([cart.map(({ line_id }) => line_id), form]);
+  const digest = bytesToHex(sha256(utf8ToBytes(content)));
+  return `${prefix}-${eightOf(digest.slice(0, 10))}-${eightOf(digest.slice(10, 20))}`;
+}

@@ -1,0 +1,94 @@
+import { asha, looseKatli } from '../../../tests/examples';
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { type OrderSaveInput, saveOrder } from './saveOrder';
+
+let sale = 0;
+/** Each order has lines of its own, as at the counter. */
+const order = (change: Partial<OrderSaveInput> = {}): OrderSaveInput => ({
+  cart: [{ ...looseKatli, line_id: `line_${++sale}` }],
+  customerName: asha.name,
+  customerMobile: asha.mobile,
+  orderType: 'delivery',
+  deliveryAddress: 'MG Road',
+  deliveryCharge: 40,
+  payCash: 340,
+  payUpi: 0,
+  payCredit: 0,
+  subtotal: 300,
+  billDiscount: 0,
+  totalAmount: 340,
+  ...change,
+});
+
+const sent = () => office.shop.counterOrders.map(({ fields }) => fields);
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(3));
+  netStatus.markOnline();
+});
+
+it('sends what was agreed, with what each kind of order needs', async () => {
+  expect(await saveOrder(order({ locationPending: true }))).toMatchObject({
+    order_id: 7201,
+    location_request: { sent: true },
+  });
+  await saveOrder(order({ orderType: 'pickup', locationPending: true, reminderDaysBefore: 0 }));
+  expect(sent()).toMatchObject([
+    {
+      delivery_address: 'MG Road',
+      delivery_charge: '40',
+      location_pending: '1',
+      prep_minutes: '20',
+      reminder_days_before: '2',
+      is_booking: '0',
+      pay_cod: '',
+    },
+    { delivery_address: '', delivery_charge: '0', location_pending: '', reminder_days_before: '0' },
+  ]);
+});
+
+it('keeps an order taken offline at its prices, and sends it once', async () => {
+  office.faults.add({ on: 'kq_save_order', kind: 'lose', times: 1 });
+  const taken = order();
+  expect(await saveOrder(taken)).toEqual({ order_id: 0, queued: true });
+  expect(await outbox.list()).toMatchObject([{ label: 'Delivery order · Asha Rao · ₹340' }]);
+
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+  expect(sent()).toHaveLength(1);
+
+  netStatus.markOffline();
+  await saveOrder(order());
+  await outbox.flush();
+  const prices = sent().map(({ cart }) => JSON.parse(cart ?? '')[0].rate_override);
+  expect(prices).toEqual([0, 1]);
+});
+
+it('prints an order once: after its sync when it was taken offline, after silence by the same reference', async () => {
+  const { length: before } = office.shop.counterOrders;
+  netStatus.markOffline();
+  await saveOrder(order(), true);
+  await saveOrder(order());
+  office.faults.add({ on: 'kq_trigger_order_print', kind: 'lose', times: 1 });
+  await outbox.flush();
+  while (!(await outbox.counts()).pending) await new Promise(setImmediate);
+  await outbox.flush();
+  expect(office.shop.counterOrders.slice(before).map(({ prints }) => prints)).toEqual([1, 0]);
+  expect(await outbox.list()).toEqual([]);
+});
+
+it('passes a refusal on, and books one order when the answer cannot be read', async () => {
+  office.faults.add({ on: 'kq_save_order', kind: 'refuse', error: 'STALE_RATES', times: 1 });
+  await expect(saveOrder(order())).rejects.toThrow('STALE_RATES');
+
+  const taken = order();
+  const send = office.shop.counterOrders.length;
+  jest.spyOn(globalThis, 'fetch').mockImplementationOnce(async (...request) => {
+    await nodeFetch(...request);
+    return new Response('<html>');
+  });
+  expect(await saveOrder(taken)).toEqual({ order_id: 0, queued: true });
+  await outbox.flush();
+  expect(sent()).toHaveLength(send + 1);
+});

@@ -1,0 +1,273 @@
+import { useRef, useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { primaryBtn, primaryBtnText } from '../../../foundation/formStyles';
+import { Icon } from '../../../foundation/kit/Icon';
+import { IconButton } from '../../../foundation/kit/IconButton';
+import { Modal } from '../../../foundation/kit/Modal';
+import { Text } from '../../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X, spacing } from '../../../foundation/tokens';
+import { useInsets } from '../../../foundation/useInsets';
+import { useCameraPermission } from '../../../platform/Camera';
+import { haptics } from '../../../platform/haptics';
+import { links } from '../../../platform/links';
+import { StillCamera, type StillCameraHandle } from '../../../platform/StillCamera';
+
+type Props = {
+  visible: boolean;
+  title?: string;
+  /** Hears of each picture's address on the phone. The camera stays open until the caller closes it. */
+  onCaptured: (address: string) => void;
+  onClose: () => void;
+};
+
+/** Takes photos of goods without leaving the app. */
+export function InAppProductCameraModal({ visible, ...showing }: Props) {
+  // Outlives a showing: whoever photographs a dark shelf does so more than once.
+  const [torch, setTorch] = useState(false);
+  return (
+    <Modal visible={visible} animationType="fade" avoidKeyboard={false} onRequestClose={showing.onClose}>
+      <Showing {...showing} torch={torch} onTorch={setTorch} />
+    </Modal>
+  );
+}
+
+type ShowingProps = Omit<Props, 'visible'> & { torch: boolean; onTorch: (torch: boolean) => void };
+
+function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch }: ShowingProps) {
+  const insets = useInsets();
+  const { width } = useWindowDimensions();
+  const permission = useCameraPermission();
+  const camera = useRef<StillCameraHandle>(null);
+  const [ready, setReady] = useState(false);
+  const [taking, setTaking] = useState(false);
+  /** The same, known before anything is drawn anew: a second tap may be that quick. */
+  const isTaking = useRef(false);
+  const [shots, setShots] = useState(0);
+  const guide = Math.min(width - 48, 340);
+
+  async function take(): Promise<void> {
+    if (!ready || isTaking.current) return;
+    isTaking.current = true;
+    setTaking(true);
+    setShots(shots + 1);
+    haptics.medium();
+    try {
+      const address = await camera.current?.take(0.9);
+      if (address) onCaptured(address);
+    } catch (error) {
+      console.warn('[InAppProductCameraModal] Capture error:', error);
+      haptics.error();
+    }
+    isTaking.current = false;
+    setTaking(false);
+  }
+
+  const close = (
+    <IconButton
+      icon="x"
+      label="Close camera"
+      size={42}
+      color="#FFFFFF"
+      background={GLASS}
+      onPress={onClose}
+    />
+  );
+
+  if (!permission.granted) {
+    return (
+      <View style={[styles.page, { paddingTop: insets.top + 8 }]}>
+        <View style={styles.corner}>{close}</View>
+        {permission.granted === false && (
+          <View style={styles.question}>
+            <View style={styles.disc}>
+              <Icon name="camera" size={30} color={GREEN} />
+            </View>
+            <Text style={styles.questionTitle}>Camera Permission Required</Text>
+            <Text style={styles.questionText}>
+              To quickly snap clean product photos directly inside the app, please grant camera access.
+            </Text>
+            <Pressable
+              accessibilityRole="button"
+              style={[primaryBtn, styles.allow]}
+              // Refused for good, the system no longer asks: only its settings help.
+              onPress={() => void (permission.blocked ? links.openAppSettings() : permission.ask())}
+            >
+              <Text style={primaryBtnText}>Allow Camera</Text>
+            </Pressable>
+          </View>
+        )}
+      </View>
+    );
+  }
+
+  return (
+    <View style={styles.page}>
+      <StillCamera
+        ref={camera}
+        torch={torch}
+        onReady={() => setReady(true)}
+        style={StyleSheet.absoluteFill}
+      />
+      <View style={styles.aim} pointerEvents="none">
+        <View style={[styles.guide, { width: guide, height: guide }]}>
+          <View style={styles.upright} />
+          <View style={styles.level} />
+          {CORNERS.map((corner, nth) => (
+            <View key={nth} style={[styles.mark, corner]} />
+          ))}
+        </View>
+        <Text style={styles.tip}>Center the product in the square box</Text>
+      </View>
+      <View style={[styles.top, { paddingTop: insets.top + 8 }]}>
+        {close}
+        <Text style={styles.title} numberOfLines={1} accessibilityRole="header">
+          {title}
+        </Text>
+        <Pressable
+          accessibilityRole="switch"
+          accessibilityLabel="Torch"
+          aria-checked={torch}
+          hitSlop={6}
+          style={[styles.torch, torch && styles.torchOn]}
+          onPress={() => {
+            haptics.light();
+            onTorch(!torch);
+          }}
+        >
+          <Icon name={torch ? 'zap' : 'zap-off'} size={18} color={torch ? AMBER : '#FFFFFF'} />
+        </Pressable>
+      </View>
+      <View style={[styles.bottom, { paddingBottom: insets.bottom + 20 }]}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel="Take photo"
+          aria-busy={taking}
+          aria-disabled={!ready || taking}
+          disabled={!ready || taking}
+          style={({ pressed }) => [styles.shutter, (pressed || !ready || taking) && { opacity: 0.6 }]}
+          onPress={() => void take()}
+        >
+          {taking ? <ActivityIndicator color={colors.text} /> : <View style={styles.core} />}
+        </Pressable>
+      </View>
+      {shots > 0 && <Animated.View key={shots} pointerEvents="none" style={[styles.flash, FLASH]} />}
+    </View>
+  );
+}
+
+const GREEN = '#10B981';
+const AMBER = '#F59E0B';
+const GLASS = 'rgba(255, 255, 255, 0.16)';
+const BAR = 'rgba(0, 0, 0, 0.5)';
+
+/** Up in 60 ms, gone after another 120. */
+const FLASH = {
+  animationName: { from: { opacity: 0 }, '33%': { opacity: 1 }, to: { opacity: 0 } },
+  animationDuration: 180,
+} as const;
+
+const CORNERS = [
+  { top: -1, left: -1, borderTopWidth: 4, borderLeftWidth: 4 },
+  { top: -1, right: -1, borderTopWidth: 4, borderRightWidth: 4 },
+  { bottom: -1, left: -1, borderBottomWidth: 4, borderLeftWidth: 4 },
+  { bottom: -1, right: -1, borderBottomWidth: 4, borderRightWidth: 4 },
+];
+
+const FAINT = 'rgba(255, 255, 255, 0.25)';
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: '#000000' },
+  corner: { paddingHorizontal: SCREEN_X },
+  question: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: spacing.md, padding: spacing.xl },
+  disc: {
+    width: 72,
+    height: 72,
+    borderRadius: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(16, 185, 129, 0.16)',
+  },
+  questionTitle: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
+  questionText: {
+    maxWidth: 320,
+    fontFamily: fonts.body,
+    fontSize: 14,
+    lineHeight: 20,
+    textAlign: 'center',
+    color: '#CBD5E1',
+  },
+  allow: { height: 48, paddingHorizontal: 24, borderRadius: 14, backgroundColor: GREEN },
+  aim: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: spacing.lg },
+  guide: { borderWidth: 1, borderColor: 'rgba(255, 255, 255, 0.4)' },
+  upright: {
+    position: 'absolute',
+    left: '50%',
+    top: 0,
+    bottom: 0,
+    width: StyleSheet.hairlineWidth,
+    backgroundColor: FAINT,
+  },
+  level: {
+    position: 'absolute',
+    top: '50%',
+    left: 0,
+    right: 0,
+    height: StyleSheet.hairlineWidth,
+    backgroundColor: FAINT,
+  },
+  mark: { position: 'absolute', width: 30, height: 30, borderColor: GREEN },
+  tip: {
+    paddingHorizontal: 14,
+    paddingVertical: 7,
+    borderRadius: 15,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(0, 0, 0, 0.6)',
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    color: '#FFFFFF',
+  },
+  top: {
+    position: 'absolute',
+    top: 0,
+    left: 0,
+    right: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: spacing.md,
+    paddingHorizontal: SCREEN_X,
+    paddingBottom: 10,
+    backgroundColor: BAR,
+  },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 16, textAlign: 'center', color: '#FFFFFF' },
+  torch: {
+    width: 42,
+    height: 42,
+    borderRadius: 21,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: GLASS,
+  },
+  torchOn: { backgroundColor: 'rgba(245, 158, 11, 0.25)' },
+  bottom: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    alignItems: 'center',
+    paddingTop: 20,
+    backgroundColor: BAR,
+  },
+  shutter: {
+    width: 76,
+    height: 76,
+    borderRadius: 38,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 4,
+    borderColor: 'rgba(255, 255, 255, 0.6)',
+    backgroundColor: '#FFFFFF',
+  },
+  core: { width: 58, height: 58, borderRadius: 29, borderWidth: 2, borderColor: '#0F172A' },
+  flash: { ...StyleSheet.absoluteFill, opacity: 0, backgroundColor: '#FFFFFF' },
+});

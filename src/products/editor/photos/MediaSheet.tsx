@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { BottomSheet } from '../../../foundation/kit/BottomSheet';
+import { EmptyState } from '../../../foundation/kit/EmptyState';
+import { FailedState, LoadingState } from '../../../foundation/kit/LoadState';
+import { SearchInput } from '../../../foundation/kit/SearchInput';
+import { SheetHeader } from '../../../foundation/kit/SheetHeader';
+import { isVideoUrl } from '../../../foundation/mediaUrl';
+import { colors, SCREEN_X } from '../../../foundation/tokens';
+import { usePageData } from '../../../foundation/usePageData';
+import { haptics } from '../../../platform/haptics';
+import { Photo } from '../../../platform/Photo';
+import { fetchMediaList } from '../../mediaClient';
+import { productStyles } from '../../productStyles';
+import { VideoFace } from './VideoFace';
+
+type Props = { visible: boolean; onPick: (url: string) => void; onClose: () => void };
+
+const COLUMNS = 4;
+const AT_MOST = 120;
+
+/** The store's newest pictures and videos, to choose one that is there already. */
+export function MediaSheet({ visible, onPick, onClose }: Props) {
+  const { height } = useWindowDimensions();
+  return (
+    <BottomSheet visible={visible} onClose={onClose} style={{ height: height * 0.8 }}>
+      <SheetHeader
+        title="Store Media Library"
+        subtitle="Tap a photo to attach to this product"
+        onClose={onClose}
+      />
+      <Library onPick={onPick} />
+    </BottomSheet>
+  );
+}
+
+function Library({ onPick }: Pick<Props, 'onPick'>) {
+  const [search, setSearch] = useState('');
+  const { data, error, reload } = usePageData({
+    active: true,
+    read: () => fetchMediaList(1, AT_MOST),
+    otherwise: 'The media library could not be read.',
+  });
+  const wanted = search.trim().toLowerCase();
+  const found = data?.data.filter(({ filename }) => filename.toLowerCase().includes(wanted));
+  return (
+    <>
+      <View style={styles.search}>
+        <SearchInput value={search} onChange={setSearch} placeholder="Search store media…" />
+      </View>
+      {found ? (
+        <FlatList
+          data={found}
+          numColumns={COLUMNS}
+          keyExtractor={({ id }) => String(id)}
+          initialNumToRender={24}
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={styles.grid}
+          ListEmptyComponent={<EmptyState icon="image" text="No photo of that name" />}
+          renderItem={({ item: { url, filename } }) => (
+            <View style={productStyles.sheetPhotoTile}>
+              <Pressable
+                accessibilityRole="button"
+                accessibilityLabel={filename}
+                onPress={() => {
+                  haptics.selection();
+                  onPick(url);
+                }}
+                style={({ pressed }) => [styles.tile, pressed && { opacity: 0.7 }]}
+              >
+                {isVideoUrl(url) ? <VideoFace /> : <Photo url={url} />}
+              </Pressable>
+            </View>
+          )}
+        />
+      ) : error ? (
+        <FailedState message={error} onRetry={reload} />
+      ) : (
+        <LoadingState />
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
+  grid: { paddingHorizontal: SCREEN_X - 3, paddingBottom: 12 },
+  tile: { flex: 1, margin: 3, borderRadius: 10, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
+});

@@ -1,0 +1,195 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../../foundation/kit/Icon';
+import { Panel } from '../../../foundation/kit/Panel';
+import { ScrollRow } from '../../../foundation/kit/ScrollRow';
+import { SoftButton } from '../../../foundation/kit/SoftButton';
+import { Text } from '../../../foundation/kit/Text';
+import { isVideoUrl } from '../../../foundation/mediaUrl';
+import { reasonOf } from '../../../foundation/requests/failures';
+import { colors, fonts } from '../../../foundation/tokens';
+import { haptics } from '../../../platform/haptics';
+import { Photo } from '../../../platform/Photo';
+import { photos as phonePhotos } from '../../../platform/photos';
+import { productStyles } from '../../productStyles';
+import { useEditor } from '../editorContext';
+import { photosBesideCover, withoutPhoto } from './photos';
+import { VideoFace } from './VideoFace';
+
+const VIDEO_SECONDS = 60;
+const VIDEO_BYTES = 100 * 1024 * 1024;
+
+/** The name under which the store plays it. */
+const videoName = (name = `video_${Date.now()}`): string =>
+  isVideoUrl(name) ? name : `${name.replace(/\.[^.]*$/, '')}.mp4`;
+
+/** The pictures of a product, the cover first, and the ways to more of them. */
+export function PhotosCard() {
+  const { session, state, photoFrom, showToast } = useEditor();
+  const { form, videoRuns } = state;
+  const nameOfGrade = (key: string, otherwise = ''): string =>
+    form.grades.find((grade) => grade.key === key)?.name ?? otherwise;
+
+  async function addVideo(): Promise<void> {
+    haptics.light();
+    try {
+      const video = await phonePhotos.chooseVideo(VIDEO_SECONDS);
+      if (!video) return;
+      if ((video.size ?? 0) > VIDEO_BYTES)
+        return showToast('error', 'Video 100 MB se bada hai. Chhota clip chuniye (10-30 sec).');
+      showToast('info', 'Video upload ho raha hai...');
+      await session.addVideo({ ...video, name: videoName(video.name) });
+      showToast('success', 'Video gallery mein jud gaya. Save dabaiye.');
+    } catch (error) {
+      showToast('error', reasonOf(error, 'Video upload nahi hua. Dobara try kariye.'));
+    }
+  }
+
+  return (
+    <Panel title="Product Photos">
+      <Text style={styles.hint}>Tap any photo to make it Primary Cover</Text>
+      <ScrollRow contentContainerStyle={styles.strip}>
+        {!!form.cover && (
+          <Tile url={form.cover} name="the cover" isCover onRemove={() => session.change({ cover: '' })} />
+        )}
+        {photosBesideCover(form).map(({ key, url, grade, gradeName }) => (
+          <Tile
+            key={key}
+            url={url}
+            name={isVideoUrl(url) ? 'a video' : 'a photo'}
+            grade={nameOfGrade(grade, gradeName)}
+            onPress={() => {
+              if (isVideoUrl(url))
+                return showToast(
+                  'info',
+                  'Video website ke product page pe chalega. Cover sirf photo ho sakti hai.',
+                );
+              haptics.selection();
+              session.change({ cover: url });
+            }}
+            onRemove={() => session.alter((now) => withoutPhoto(now, url))}
+          />
+        ))}
+        <AddTile icon="plus" text="Add Photo" onPress={() => photoFrom('source')} />
+        <AddTile
+          icon="film"
+          text={videoRuns ? 'Uploading' : 'Add Video'}
+          busy={videoRuns}
+          onPress={() => void addVideo()}
+        />
+      </ScrollRow>
+      <View style={styles.ways}>
+        <SoftButton icon="camera" text="Camera" style={styles.way} onPress={() => photoFrom('camera')} />
+        <SoftButton icon="image" text="Gallery" style={styles.way} onPress={() => photoFrom('phone')} />
+        <SoftButton icon="grid" text="Library" style={styles.way} onPress={() => photoFrom('library')} />
+      </View>
+    </Panel>
+  );
+}
+
+type TileProps = {
+  url: string;
+  /** Names it for screen readers. */
+  name: string;
+  isCover?: boolean;
+  /** The grade that it shows. */
+  grade?: string;
+  /** The cover has nothing to be pressed for. */
+  onPress?: () => void;
+  onRemove: () => void;
+};
+
+function Tile({ url, name, isCover = false, grade, onPress, onRemove }: TileProps) {
+  const { session, state } = useEditor();
+  const upload = state.uploads[url];
+  const failed = upload === 'failed';
+  return (
+    <View>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={failed ? `Upload ${name} again` : isCover ? 'Cover photo' : `Show ${name} first`}
+        disabled={!failed && !onPress}
+        onPress={failed ? () => void session.retryPhoto(url) : onPress}
+        style={({ pressed }) => [productStyles.stripPhotoTile, styles.tile, pressed && { opacity: 0.7 }]}
+      >
+        {isVideoUrl(url) ? <VideoFace /> : <Photo url={url} />}
+        {upload && (
+          <View style={styles.upload}>
+            {failed ? (
+              <>
+                <Icon name="alert-triangle" size={18} color="#FFFFFF" />
+                <Text style={styles.again}>Try again</Text>
+              </>
+            ) : (
+              <ActivityIndicator color="#FFFFFF" />
+            )}
+          </View>
+        )}
+        {isCover && (
+          <View style={productStyles.coverStarBadge}>
+            <Icon name="star" size={8} color="#FFFFFF" />
+            <Text style={productStyles.coverStarText}>COVER</Text>
+          </View>
+        )}
+        {!!grade && (
+          <View style={productStyles.gradeBadgeThumb}>
+            <Text numberOfLines={1} style={productStyles.gradeBadgeThumbText}>
+              {grade}
+            </Text>
+          </View>
+        )}
+      </Pressable>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Remove ${name}`}
+        hitSlop={10}
+        onPress={onRemove}
+        style={productStyles.stripDeleteBtn}
+      >
+        <Icon name="x" size={10} color="#FFFFFF" />
+      </Pressable>
+    </View>
+  );
+}
+
+type AddProps = { icon: string; text: string; busy?: boolean; onPress: () => void };
+
+const AddTile = ({ icon, text, busy = false, onPress }: AddProps) => (
+  <Pressable
+    accessibilityRole="button"
+    accessibilityLabel={text}
+    aria-busy={busy}
+    disabled={busy}
+    onPress={onPress}
+    style={({ pressed }) => [
+      productStyles.stripPhotoTile,
+      productStyles.stripAddTile,
+      styles.add,
+      pressed && { opacity: 0.7 },
+    ]}
+  >
+    {busy ? (
+      <ActivityIndicator color={colors.primary} />
+    ) : (
+      <Icon name={icon} size={18} color={colors.primary} />
+    )}
+    <Text style={styles.addText}>{text}</Text>
+  </Pressable>
+);
+
+const styles = StyleSheet.create({
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  strip: { gap: 10, paddingVertical: 12 },
+  tile: { overflow: 'hidden' },
+  upload: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 2,
+    backgroundColor: 'rgba(15, 23, 42, 0.55)',
+  },
+  again: { fontFamily: fonts.bodySemi, fontSize: 9, color: '#FFFFFF' },
+  add: { alignItems: 'center', justifyContent: 'center', gap: 4 },
+  addText: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.primary },
+  ways: { flexDirection: 'row', gap: 8 },
+  way: { flex: 1, paddingHorizontal: 6 },
+});

@@ -1,0 +1,48 @@
+import { inTurn } from '../../../foundation/inTurn';
+import type { PickedFile } from '../../../platform/photos';
+import { uploadMultipleMedia } from '../../mediaClient';
+
+export type UploadStates = Partial<Record<string, 'running' | 'failed'>>;
+
+type Hears = {
+  /** A picture has an address of its own now. */
+  onUploaded: (local: string, url: string) => void;
+  onStates: (states: UploadStates) => void;
+};
+
+/** Brings one form's pictures to the store's library, one after another, while somebody goes on writing. */
+export function photoUploads({ onUploaded, onStates }: Hears) {
+  const next = inTurn();
+  const running = new Map<string, Promise<boolean>>();
+  let states: UploadStates = {};
+
+  const tell = (local: string, state?: 'running' | 'failed'): void => {
+    const { [local]: _, ...others } = states;
+    states = state ? { ...others, [local]: state } : others;
+    onStates(states);
+  };
+
+  /** Answers whether it was accepted. */
+  function start(file: PickedFile): Promise<boolean> {
+    const { uri } = file;
+    const known = running.get(uri);
+    if (known) return known;
+    const upload = next(async () => {
+      const [item] = await uploadMultipleMedia([file]);
+      running.delete(uri);
+      tell(uri, item ? undefined : 'failed');
+      if (item) onUploaded(uri, item.url);
+      return !!item;
+    });
+    running.set(uri, upload);
+    tell(uri, 'running');
+    return upload;
+  }
+
+  return {
+    start,
+    /** Waits for the pictures of these addresses; those that failed get another try. */
+    settle: (locals: string[]): Promise<boolean[]> =>
+      Promise.all(locals.map((uri) => start({ uri, type: 'image/jpeg' }))),
+  };
+}

@@ -1,0 +1,122 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { ToastType } from '../../../foundation/alerts/alertStore';
+import { BottomSheet } from '../../../foundation/kit/BottomSheet';
+import { OptionRow } from '../../../foundation/kit/OptionRow';
+import { SheetHeader } from '../../../foundation/kit/SheetHeader';
+import { isVideoUrl } from '../../../foundation/mediaUrl';
+import { reasonOf } from '../../../foundation/requests/failures';
+import { haptics } from '../../../platform/haptics';
+import { type PickedFile, photos } from '../../../platform/photos';
+import type { ProductSession } from '../productSession';
+import { InAppProductCameraModal } from './InAppProductCameraModal';
+import { MediaSheet } from './MediaSheet';
+import { withPhoto } from './photos';
+
+/** Asks where a photo comes from, or goes there at once. */
+export type PhotoStep = 'source' | 'camera' | 'phone' | 'library';
+
+const AT_ONCE = 20;
+
+/** Pictures for the product, or for the grade that asked for one. */
+export function usePhotoPicker(
+  session: ProductSession,
+  showToast: (type: ToastType, message: string) => void,
+) {
+  const [asked, setAsked] = useState<{ step: PhotoStep; grade: string } | null>(null);
+  const grade = asked?.grade ?? '';
+  const close = (): void => setAsked(null);
+
+  async function add(files: PickedFile[], of: string): Promise<void> {
+    const count = files.length;
+    showToast(
+      'info',
+      count > 1
+        ? `Compressing & uploading ${count} photos...`
+        : 'Photo applied! Enhancing & syncing in background...',
+    );
+    const accepted = await session.addPhotos(files, of);
+    // Saved or given up meanwhile, the form has no use for them.
+    if (session.isOver()) return;
+    const left = count - accepted;
+    if (left)
+      showToast('error', `${left} ${left > 1 ? 'photos' : 'photo'} not uploaded. Tap it to try again.`);
+    else if (count > 1) showToast('success', `Added ${count} WebP photos to gallery!`);
+    else showToast('success', 'Photo enhanced & saved as WebP!');
+  }
+
+  async function choose(of: string): Promise<void> {
+    try {
+      const files = await photos.chooseFiles(0.85, of ? 1 : AT_ONCE);
+      if (files.length) await add(files, of);
+    } catch (error) {
+      showToast('error', reasonOf(error, 'Could not open photo library.'));
+    }
+  }
+
+  function from(step: PhotoStep, of = ''): void {
+    if (step === 'source' || step === 'library') haptics.light();
+    else haptics.medium();
+    setAsked(step === 'phone' ? null : { step, grade: of });
+    if (step === 'phone') void choose(of);
+  }
+
+  const picker = (
+    <>
+      <BottomSheet visible={asked?.step === 'source'} onClose={close}>
+        <SheetHeader
+          title={grade ? 'Add Grade Photo' : 'Add Product Photo'}
+          subtitle="Choose photo source for this product"
+          onClose={close}
+        />
+        <View style={styles.options}>
+          <OptionRow
+            icon="camera"
+            label="Take Photo with Camera"
+            hint="Capture high-quality product photo"
+            on={false}
+            onPress={() => from('camera', grade)}
+          />
+          <OptionRow
+            icon="image"
+            label="Choose from Device Gallery / Files"
+            hint={grade ? 'Select a photo' : 'Select multiple photos or files'}
+            on={false}
+            onPress={() => from('phone', grade)}
+          />
+          <OptionRow
+            icon="grid"
+            label="Store Media Library"
+            hint="Choose from the photos that the store has already"
+            on={false}
+            onPress={() => from('library', grade)}
+          />
+        </View>
+      </BottomSheet>
+      <InAppProductCameraModal
+        visible={asked?.step === 'camera'}
+        title={grade ? 'Grade Photo' : 'Product Photo'}
+        onCaptured={(uri) => {
+          close();
+          void add([{ uri, name: `product_${Date.now()}.jpg`, type: 'image/jpeg' }], grade);
+        }}
+        onClose={close}
+      />
+      <MediaSheet
+        visible={asked?.step === 'library'}
+        onPick={(url) => {
+          const isVideo = isVideoUrl(url);
+          if (isVideo && grade)
+            return showToast('error', 'Yahan photo chuniye. Video sirf gallery mein jaata hai.');
+          session.alter((form) => withPhoto(form, url, grade));
+          close();
+          showToast('info', isVideo ? 'Video gallery mein jud gaya.' : 'Photo selected from library.');
+        }}
+        onClose={close}
+      />
+    </>
+  );
+  return { from, picker };
+}
+
+const styles = StyleSheet.create({ options: { padding: 8 } });

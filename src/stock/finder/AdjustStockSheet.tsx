@@ -1,0 +1,116 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
+import { Field } from '../../foundation/kit/Field';
+import { FormSheet } from '../../foundation/kit/FormSheet';
+import { ROSE } from '../../foundation/kit/kitColors';
+import { Text } from '../../foundation/kit/Text';
+import { reasonOf } from '../../foundation/requests/failures';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { haptics } from '../../platform/haptics';
+import { saveStockCount } from '../../products/productWrites';
+import { DifferenceNote } from '../DifferenceNote';
+import { plainQty } from '../godownRows';
+
+export type CountTarget = { qualityId: number; label: string; unit: string; note: string };
+
+type Props = CountTarget & {
+  /** What the books say now. */
+  system: number;
+  onClose: () => void;
+  /** `queued` while the count waits on the phone. */
+  onSaved: (counted: number, queued: boolean) => void;
+};
+
+/** Only what makes one number: a comma is a point. */
+const digitsOf = (text: string): string => text.replace(/,/g, '.').replace(/[^\d.]/g, '');
+
+/** Sets a grade's stock to what was just counted on the shelf. */
+export function AdjustStockSheet({ qualityId, label: name, unit, note, system, onClose, onSaved }: Props) {
+  const [typed, setTyped] = useState('');
+  const [error, setError] = useState('');
+  const saving = useOneAtATime(`count ${qualityId}`);
+  const counted = typed ? Number(typed) : NaN;
+  const isCount = counted >= 0;
+
+  async function save(): Promise<void> {
+    if (!isCount) return;
+    setError('');
+    try {
+      const { queued } = await saveStockCount({ qualityId, counted, expected: system, note, label: name });
+      haptics.success();
+      onSaved(counted, queued);
+    } catch (failure) {
+      haptics.error();
+      setError(reasonOf(failure, 'Stock not saved.'));
+    }
+  }
+  const submit = (): void => void saving.start(save);
+
+  return (
+    <FormSheet
+      visible
+      big
+      title="Adjust Stock"
+      subtitle={name}
+      submitLabel="Save Count"
+      busy={saving.running}
+      disabled={!isCount}
+      // A refusal has to find somebody who reads it.
+      onClose={() => saving.running || onClose()}
+      onSubmit={submit}
+    >
+      <View style={styles.figures}>
+        <View style={styles.system}>
+          <Text style={label}>System</Text>
+          <Text style={styles.qty}>
+            {plainQty(system)} <Text style={styles.unit}>{unit}</Text>
+          </Text>
+        </View>
+        <View style={styles.counted}>
+          <Field
+            big
+            autoFocus
+            label="Counted Now"
+            value={typed}
+            onChange={(text) => setTyped(digitsOf(text))}
+            keyboardType="decimal-pad"
+            returnKeyType="done"
+            placeholder="0"
+            onSubmitEditing={submit}
+          />
+        </View>
+      </View>
+      <DifferenceNote
+        counted={counted}
+        system={system}
+        words={{
+          same: () => 'Matches the system',
+          less: (difference) => `${difference} ${unit} less than the system`,
+          more: (difference) => `${difference} ${unit} more than the system`,
+        }}
+      />
+      {!!error && (
+        <Text accessibilityRole="alert" style={styles.error}>
+          {error}
+        </Text>
+      )}
+    </FormSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  figures: { flexDirection: 'row', gap: 16 },
+  system: { flex: 1, gap: 6 },
+  counted: { flex: 1 },
+  qty: {
+    ...evenDigits,
+    paddingVertical: 10,
+    fontFamily: fonts.displayBold,
+    fontSize: 24,
+    color: colors.text,
+  },
+  unit: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textMuted },
+  error: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: ROSE },
+});

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { FitText } from '../../foundation/kit/FitText';
+import { Panel } from '../../foundation/kit/Panel';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+
+export type Figure = { title: string; text: string; hint: string; color?: string };
+
+type Props = { left: Figure; right: Figure; children?: ReactNode };
+
+/** The two things that somebody looks goods up for, to be read from an arm's length. */
+export const FoundFigures = ({ left, right, children }: Props) => (
+  <Panel style={styles.panel}>
+    <View style={styles.sides}>
+      {[left, right].map(({ title, text, hint, color = colors.textMuted }) => (
+        <View key={title} style={styles.side}>
+          <Text style={styles.title}>{title}</Text>
+          <FitText text={text} size={26} smallest={15} style={styles.text} />
+          <Text style={[styles.hint, { color }]}>{hint}</Text>
+        </View>
+      ))}
+    </View>
+    {children}
+  </Panel>
+);
+
+const styles = StyleSheet.create({
+  panel: { gap: 12 },
+  sides: { flexDirection: 'row', gap: 14 },
+  side: { flex: 1, gap: 2 },
+  title: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  text: { fontFamily: fonts.displayBold, color: colors.text },
+  hint: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20 },
+});

@@ -1,0 +1,60 @@
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/labels';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+
+type Props = { products: CatalogProduct[]; onPick: (product: CatalogProduct) => void };
+
+/** The products that a typed name leaves. */
+export const FoundList = ({ products, onPick }: Props) => (
+  <FlatList
+    style={styles.list}
+    contentContainerStyle={styles.content}
+    data={products}
+    keyExtractor={({ id }) => String(id)}
+    keyboardShouldPersistTaps="handled"
+    ListEmptyComponent={<EmptyState icon="search" text="No product of this name." />}
+    renderItem={({ item }) => (
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={item.name}
+        onPress={() => onPick(item)}
+        style={({ pressed }) => [styles.row, pressed && styles.pressed]}
+      >
+        <ProductPicture of={item} size={44} />
+        <View style={styles.words}>
+          <Text numberOfLines={1} style={styles.name}>
+            {item.name}
+          </Text>
+          <Text numberOfLines={1} style={styles.grades}>
+            {item.qualities
+              .map(({ quality_name, price_per_kg }) => `${quality_name} ${rupees(price_per_kg)}`)
+              .join(' · ')}
+          </Text>
+        </View>
+      </Pressable>
+    )}
+  />
+);
+
+const styles = StyleSheet.create({
+  list: { ...StyleSheet.absoluteFill, backgroundColor: colors.surface },
+  content: { paddingBottom: FLOATING_ROOM },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 64,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.borderLight,
+  },
+  pressed: { backgroundColor: colors.surfaceSoft },
+  words: { flex: 1, gap: 1 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 15.5, lineHeight: 21, color: colors.text },
+  grades: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
+});

@@ -1,0 +1,98 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/formStyles';
+import { BigButton } from '../../foundation/kit/BigButton';
+import { AMBER } from '../../foundation/kit/kitColors';
+import { PageSheet } from '../../foundation/kit/PageSheet';
+import { Panel } from '../../foundation/kit/Panel';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { plainQty } from '../godownRows';
+import { FoundFigures } from './FoundFigures';
+import { FoundPicture } from './FoundPicture';
+import { lotFacts, type Tone } from './lotFacts';
+import type { Lot } from './lots';
+
+type Props = {
+  lot: Lot;
+  picture: string | null | undefined;
+  /** What may be sold of the grade, where the catalogue says so. */
+  sellable?: number;
+  canCount: boolean;
+  onCount: () => void;
+  onProduct: () => void;
+  /** Closes it: the camera reads on. */
+  onNext: () => void;
+};
+
+const TONES: Record<Tone, string> = { good: colors.successStrong, soon: AMBER, bad: colors.danger };
+
+/** One lot: what is left of it, where it came from and how long it keeps. */
+export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, onNext }: Props) {
+  const { product_name, quality_name, code, isVoid, stock, unit } = lot;
+  const hasGrade = quality_name.toLowerCase() !== product_name.toLowerCase();
+  const differs = sellable !== undefined && Math.abs(sellable - stock) > 0.001;
+  return (
+    <PageSheet
+      title={product_name}
+      subtitle={hasGrade ? quality_name : undefined}
+      onBack={onNext}
+      foot={
+        <View style={styles.buttons}>
+          {canCount && (
+            <SoftButton icon="edit-3" text="Adjust Stock" style={styles.count} onPress={onCount} />
+          )}
+          <BigButton icon="maximize" text="Scan Next" style={styles.next} onPress={onNext} />
+        </View>
+      }
+    >
+      <ScrollView contentContainerStyle={styles.content}>
+        <FoundPicture url={picture} />
+        <FoundFigures
+          left={{
+            title: 'Batch',
+            text: code,
+            hint: isVoid ? 'Purchase bill deleted' : 'On purchase bill',
+            color: isVoid ? colors.danger : colors.successStrong,
+          }}
+          right={{
+            title: 'In Stock Now',
+            text: plainQty(stock),
+            hint: differs ? `${unit} · ${plainQty(sellable)} sellable` : unit,
+          }}
+        />
+        <SoftButton
+          icon="shopping-bag"
+          text="Product details, rates and packs"
+          style={styles.product}
+          onPress={onProduct}
+        />
+        <Panel>
+          {lotFacts(lot).map(({ name, text, tone }) => (
+            <View key={name} style={styles.fact}>
+              <Text style={styles.name}>{name}</Text>
+              <Text style={[styles.text, !!tone && { color: TONES[tone] }]}>{text}</Text>
+            </View>
+          ))}
+        </Panel>
+      </ScrollView>
+    </PageSheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { ...column(640), gap: 12, padding: SCREEN_X },
+  buttons: { flexDirection: 'row', gap: 10 },
+  count: { height: 56, borderRadius: 14 },
+  next: { flex: 1 },
+  product: { height: 50, borderRadius: 14 },
+  fact: { flexDirection: 'row', gap: 12, paddingVertical: 7 },
+  name: {
+    width: '34%',
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13.5,
+    lineHeight: 20,
+    color: colors.textMuted,
+  },
+  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+});

@@ -1,0 +1,50 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { Text } from '../../foundation/kit/Text';
+import { pictured } from '../../foundation/tablet';
+import { fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import type { Find } from './finds';
+
+type Props = { finds: readonly Find[]; onPick: (find: Find) => void };
+
+/** What was looked up last, within the thumb's reach. */
+export const RecentFinds = ({ finds, onPick }: Props) => (
+  <ScrollRow contentContainerStyle={styles.row}>
+    {finds.map((find) => (
+      <Pressable
+        key={`${find.product.id} ${find.gradeId}`}
+        accessibilityRole="button"
+        accessibilityLabel={`${find.product.name}, looked up before`}
+        onPress={() => {
+          haptics.selection();
+          onPick(find);
+        }}
+        style={({ pressed }) => [styles.chip, pressed && styles.pressed]}
+      >
+        <ProductPicture of={find.product} size={32} />
+        <Text numberOfLines={1} style={styles.name}>
+          {find.product.name}
+        </Text>
+      </Pressable>
+    ))}
+  </ScrollRow>
+);
+
+const styles = StyleSheet.create({
+  row: { gap: 8, paddingHorizontal: SCREEN_X },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    maxWidth: pictured(190),
+    minHeight: 48,
+    paddingLeft: 8,
+    paddingRight: 14,
+    borderRadius: 14,
+    backgroundColor: 'rgba(255, 255, 255, 0.14)',
+  },
+  pressed: { opacity: 0.7 },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13.5, color: '#FFFFFF' },
+});

@@ -1,0 +1,169 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { settle } from '../../../tests/settle';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import { outbox } from '../../foundation/offline/outbox';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { secureStore } from '../../platform/secureStore';
+import { usePOSStore } from '../../pos/cartStore';
+import { ScanFindScreen } from './ScanFindScreen';
+
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+const press = (name: string | RegExp) => fireEvent.press(button(name));
+
+async function scan(code: string): Promise<void> {
+  // Between two codes the camera is moved.
+  await act(() => new Promise((moved) => setTimeout(moved, 260)));
+  const camera = screen.getByLabelText('Code in front of the camera');
+  await fireEvent.changeText(camera, code);
+  await fireEvent(camera, 'submitEditing');
+}
+
+async function open(permissions: object = {}, role = 'manager'): Promise<void> {
+  await secureStore.set(
+    'kvr_auth_user',
+    JSON.stringify({ salesman_id: 1, username: 'Meera', role, permissions }),
+  );
+  await render(<ScanFindScreen active onBack={jest.fn()} />);
+  await settle();
+}
+
+async function lookUp(name: string): Promise<void> {
+  await fireEvent.changeText(screen.getByLabelText('Or type a product name…'), name);
+  await fireEvent.press(await screen.findByRole('button', { name }));
+  // Its batches come by themselves.
+  await settle();
+}
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  netStatus.markOnline();
+  for (const { id } of await outbox.list()) await outbox.discard(id);
+  usePOSStore.getState().resetStore();
+  await fetchPosCatalog(true);
+});
+afterEach(() => settle());
+
+test('a lot leads to its product, which goes into the bill at the price that the card shows', async () => {
+  await open();
+  await scan('https://kvr.example/s/l009000');
+  expect(await screen.findByText('L009000')).toBeVisible();
+  await press('Product details, rates and packs');
+  await settle();
+  await press('Add to Sale');
+  const [line] = usePOSStore.getState().getActiveCart();
+  expect(line).toMatchObject({ product_name: 'Kaju (Cashews)', quality_name: 'W240', pack_label: '100g' });
+  expect(screen.getByText(`Add to Sale\n100g · ₹${line!.amount}`)).toBeVisible();
+  expect(screen.getByText('1 in sale')).toBeVisible();
+});
+
+test('a lot of a grade that the catalogue does not have opens no other grade', async () => {
+  const product_id = office.shop.products[0]!.id;
+  const lot = { lot_code: 'L000777', product_id, product_name: 'Kaju Katli', quality_id: 999 };
+  const text = JSON.stringify({ success: true, data: { lot } });
+  office.faults.add({ kind: 'text', on: 'kq_lookup_lot', text, times: 1 });
+  await open();
+  await scan('L000777');
+  await screen.findByText('L000777');
+  await press('Product details, rates and packs');
+  expect(await screen.findByText('This product is not in the catalog on this phone yet.')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Add to Sale' })).toBeNull();
+});
+
+test('a box of pieces costs its pieces, not its weight', async () => {
+  await open();
+  await lookUp('Ukadiche Modak');
+  await press('Add to Sale');
+  const [line] = usePOSStore.getState().getActiveCart();
+  expect(line).toMatchObject({ pack_label: 'Box of 6', amount: 210 });
+  expect(screen.getByText('Add to Sale\nBox of 6 · ₹210')).toBeVisible();
+});
+
+test('goods that were looked up by hand are not replaced by a code that takes long', async () => {
+  await open();
+  let release = () => {};
+  const until = new Promise<void>((resolve) => (release = resolve));
+  office.faults.add({ kind: 'hold', on: 'kq_lookup_lot', times: 1, until });
+  await scan('L008990');
+  await lookUp('Jalebi');
+  await act(async () => release());
+  await settle();
+  expect(screen.getByRole('header', { name: 'Jalebi' })).toBeVisible();
+  expect(screen.queryByText('L008990')).toBeNull();
+});
+
+test('a code that leads nowhere says why', async () => {
+  await open();
+  await scan('L999999');
+  await screen.findByText('Batch L999999 not found');
+  await scan('4006381333931');
+  await screen.findByText('Not in catalog: 4006381333931');
+  office.faults.add({ kind: 'drop', on: 'kq_lookup_lot' });
+  await scan('L888888');
+  await screen.findByText('No internet — batch L888888 cannot be looked up now');
+});
+
+test('without a line the next count is compared with the last one', async () => {
+  await open();
+  await lookUp('Jalebi');
+  const system = office.shop.products.find(({ name }) => name === 'Jalebi')!.grades[0]!.stock;
+  office.faults.add({ kind: 'drop' });
+  for (const counted of ['1,5', '2']) {
+    await press('Adjust Stock');
+    await fireEvent.changeText(screen.getByLabelText('Counted Now'), counted);
+    await press('Save Count');
+    await screen.findByText(`${counted.replace(',', '.')} kg in stock`);
+  }
+  expect(screen.getByText('Count saved on this phone — it syncs when the internet is back.')).toBeVisible();
+  const waiting = await outbox.list();
+  expect(waiting.at(-1)).toMatchObject({ body: { new_qty: 2, expected_qty: 1.5 } });
+  expect(system).not.toBe(1.5);
+
+  // Nor does the page forget it when it is closed, or when the goods come anew before the count was sent.
+  await screen.unmount();
+  office.faults.clear();
+  office.faults.add({ kind: 'drop', on: '/products/adjust-stock' });
+  await open();
+  await act(() => fetchPosCatalog(true));
+  await lookUp('Jalebi');
+  expect(screen.getByText('2 kg in stock')).toBeVisible();
+});
+
+test('without a line the next count of a lot is compared with the last one', async () => {
+  await open();
+  await scan('L009000');
+  await screen.findByText('L009000');
+  office.faults.add({ kind: 'drop' });
+  for (const counted of ['1.5', '2']) {
+    await press('Adjust Stock');
+    await settle();
+    await fireEvent.changeText(screen.getByLabelText('Counted Now'), counted);
+    await press('Save Count');
+    await settle();
+    await press('Scan Next');
+    await scan(`https://kvr.example/s/L009000?after=${counted}`);
+    await screen.findByText('L009000');
+  }
+  expect((await outbox.list()).at(-1)).toMatchObject({ body: { new_qty: 2, expected_qty: 1.5 } });
+});
+
+test('a code that is still looked up does not come between the goods and their count', async () => {
+  await open();
+  await lookUp('Jalebi');
+  const release = office.faults.hold('kq_lookup_lot', 1);
+  await scan('L009000');
+  await press('Adjust Stock');
+  await settle(release);
+  expect(screen.getByRole('header', { name: 'Jalebi' })).toBeVisible();
+  expect(screen.queryByText('L009000')).toBeNull();
+});
+
+test.each([
+  ['an owner', 'Owner', { page_products: 0 }, true],
+  ['a manager without the products page', 'manager', { page_products: '0' }, false],
+  ['somebody of whom nothing is said', 'packer', { page_orders: 1 }, true],
+])('%s may count: %s %j %s', async (_, role, permissions, mayCount) => {
+  await open(permissions, role);
+  await lookUp('Jalebi');
+  expect(screen.queryAllByRole('button', { name: 'Adjust Stock' })).toHaveLength(mayCount ? 1 : 0);
+});

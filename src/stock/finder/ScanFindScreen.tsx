@@ -1,0 +1,287 @@
+import { useDeferredValue, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { usePageToast } from '../../foundation/alerts/usePageToast';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
+import { unitSuffix } from '../../foundation/labels';
+import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
+import { isGranted } from '../../foundation/session/permissions';
+import { useUser } from '../../foundation/session/useUser';
+import { AMBER } from '../../foundation/kit/kitColors';
+import { FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { useCatalogue } from '../../catalogue/useCatalogue';
+import { haptics } from '../../platform/haptics';
+import { usePOSStore } from '../../pos/cartStore';
+import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../../catalogue/catalogue';
+import { productById } from '../../catalogue/productIndex';
+import { filterProducts } from '../../catalogue/productSearch';
+import { waitingCounts } from '../../products/waitingChanges';
+import { ScannerCamera } from '../../scanner/ScannerCamera';
+import { AdjustStockSheet, type CountTarget } from './AdjustStockSheet';
+import { choiceOf, type Find, findOf, hasGrade, onHand, withCounts, withFind } from './finds';
+import { FoundList } from './FoundList';
+import { LotCard } from './LotCard';
+import { findLotNow, type Lot } from './lots';
+import { FoundProduct } from './FoundProduct';
+import { RecentFinds } from './RecentFinds';
+import { useFinder } from './useFinder';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onBack: () => void;
+};
+
+const NONE: CatalogProduct[] = [];
+const NO_COUNTS: ReadonlyMap<string, number> = new Map();
+const LISTED = 30;
+const STALE_MS = 10_000;
+
+/** Looks goods up by whatever is printed on them, or by name: what they cost, what is left, where they came from. */
+export function ScanFindScreen({ active, onBack }: Props) {
+  const insets = useInsets();
+  const user = useUser();
+  const catalogue = useCatalogue();
+  const [counts, setCounts] = useState(NO_COUNTS);
+  const products = withCounts(catalogue?.products ?? NONE, counts);
+  const [search, setSearch] = useState('');
+  const sought = useDeferredValue(search.trim());
+  const [torch, setTorch] = useState(false);
+  const [shown, setShown] = useState<Find | Lot | null>(null);
+  const [recent, setRecent] = useState<Find[]>([]);
+  const [added, setAdded] = useState(0);
+  const [target, setTarget] = useState<CountTarget | null>(null);
+  const [toast, showToast] = usePageToast(3500);
+  const finder = useFinder({ products, onFind: show });
+
+  useEffect(() => {
+    // The back office's stock takes the place of what was counted, but for what it has not heard of yet.
+    const read = (): void => void waitingCounts().then(setCounts, () => {});
+    read();
+    return onCatalogUpdate(read);
+  }, []);
+  useEffect(() => {
+    if (active) refreshCatalogIfStale(STALE_MS)?.catch(() => {});
+  }, [active]);
+
+  // Like a page, counting stays open where no right is named.
+  const canCount =
+    !!user &&
+    (user.role?.toLowerCase() === 'owner' ||
+      user.permissions?.page_products === undefined ||
+      isGranted(user.permissions, 'page_products'));
+
+  const lot = shown && 'code' in shown ? shown : null;
+  const find = shown && 'gradeId' in shown ? shown : null;
+  const choice = find && choiceOf(find, products);
+
+  function show(found: Find | Lot): void {
+    // A batch that comes from the phone's copy does not know of a count that still waits.
+    const stock = 'code' in found ? counts.get(String(found.quality_id)) : undefined;
+    setShown(stock === undefined ? found : { ...found, stock });
+    if ('gradeId' in found) setRecent((before) => withFind(before, found));
+  }
+
+  function pick(found: Find | null): void {
+    if (!found) return;
+    haptics.selection();
+    finder.forget();
+    setSearch('');
+    show(found);
+  }
+
+  function next(): void {
+    haptics.selection();
+    finder.forget();
+    setShown(null);
+  }
+
+  function add(): void {
+    if (!choice) return;
+    haptics.medium();
+    const { product, grade, pack, grams, qty } = choice;
+    usePOSStore.getState().addItemWithDetails(product, grade, pack, grams, qty);
+    setAdded((before) => before + 1);
+  }
+
+  /** What was counted is compared with the books of this moment. */
+  function count(): void {
+    haptics.medium();
+    finder.forget();
+    if (lot) {
+      const { product_name, quality_name, unit, code, quality_id } = lot;
+      const label =
+        quality_name && quality_name !== product_name ? `${product_name} · ${quality_name}` : product_name;
+      setTarget({ qualityId: quality_id, label, unit, note: `Scan & Find count · batch ${code}` });
+      findLotNow(code).then(
+        (fresh) => fresh && setShown((now) => (now === lot ? fresh : now)),
+        () => {},
+      );
+    } else if (choice) {
+      const { product, grade } = choice;
+      setTarget({
+        qualityId: Number(grade.id),
+        label: `${product.name} · ${grade.quality_name}`,
+        unit: unitSuffix(product.unit, product.is_weight),
+        note: 'Scan & Find count',
+      });
+      fetchPosCatalog(true).catch(() => {});
+    }
+  }
+
+  function counted(of: CountTarget, qty: number, queued: boolean): void {
+    setTarget((now) => (now === of ? null : now));
+    setCounts((before) => new Map(before).set(String(of.qualityId), qty));
+    setShown((now) =>
+      now && 'code' in now && now.quality_id === of.qualityId ? { ...now, stock: qty } : now,
+    );
+    if (queued) showToast('info', 'Count saved on this phone — it syncs when the internet is back.');
+    else showToast('success', 'Stock updated.');
+  }
+
+  function openProduct({ product_id, quality_id }: Lot): void {
+    const product = productById(products, product_id);
+    if (product && hasGrade(product, quality_id)) pick({ product, gradeId: quality_id });
+    else showToast('info', 'This product is not in the catalog on this phone yet.');
+  }
+
+  const lotProduct = lot && productById(products, lot.product_id);
+  const categories = (catalogue?.categories ?? [])
+    .filter(({ id }) => choice?.product.category_ids.includes(id))
+    .map(({ name }) => name)
+    .join(' · ');
+
+  return (
+    <View style={[styles.page, { paddingTop: insets.top + 10 }]}>
+      <View style={styles.head}>
+        <IconButton
+          icon="arrow-left"
+          label="Back"
+          size={48}
+          color="#FFFFFF"
+          background="rgba(255, 255, 255, 0.14)"
+          onPress={onBack}
+        />
+        <View style={styles.search}>
+          <SearchInput value={search} onChange={setSearch} placeholder="Or type a product name…" />
+        </View>
+      </View>
+      <View style={styles.middle}>
+        {active && (
+          <ScannerCamera
+            torch={torch}
+            onTorch={setTorch}
+            flash={finder.flash}
+            asked={finder.asked}
+            hint="Point at the pack sticker or barcode"
+            why="Allow the camera to read pack stickers. You can still search by name above."
+            asksAtOnce
+            onCode={(code) => {
+              // Goods that are being counted stay on the screen.
+              if (!target) finder.sight(code);
+            }}
+          />
+        )}
+        {!!finder.miss && (
+          <Text accessibilityRole="alert" style={styles.miss}>
+            {finder.miss}
+          </Text>
+        )}
+        {sought !== '' && (
+          <FoundList
+            products={filterProducts(products, 'all', sought).slice(0, LISTED)}
+            onPick={(product) => pick(findOf(product))}
+          />
+        )}
+      </View>
+      <View style={styles.foot}>
+        {recent.length ? (
+          <RecentFinds
+            finds={recent}
+            onPick={(one) => {
+              finder.forget();
+              setShown(one);
+            }}
+          />
+        ) : (
+          <Text style={styles.hint}>What you look up stays here, so you can go back to it.</Text>
+        )}
+      </View>
+
+      {choice && find && (
+        <FoundProduct
+          choice={choice}
+          categories={categories}
+          added={added}
+          canCount={canCount}
+          onGrade={({ id }) => setShown({ ...find, gradeId: id })}
+          onPack={({ pack_id }) => setShown({ ...find, packId: pack_id })}
+          onLot={(one) => {
+            haptics.selection();
+            show(one);
+          }}
+          onCount={count}
+          onAdd={add}
+          onNext={next}
+        />
+      )}
+      {lot && (
+        <LotCard
+          lot={lot}
+          picture={lotProduct?.image_url}
+          sellable={lotProduct?.qualities.find(({ id }) => sameId(id, lot.quality_id))?.stock}
+          canCount={canCount}
+          onCount={count}
+          onProduct={() => openProduct(lot)}
+          onNext={next}
+        />
+      )}
+      {target && (
+        <AdjustStockSheet
+          {...target}
+          system={lot ? lot.stock : choice ? onHand(choice.grade) : 0}
+          onClose={() => setTarget(null)}
+          onSaved={(qty, queued) => counted(target, qty, queued)}
+        />
+      )}
+      {toast}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: '#0B1220' },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingBottom: 10,
+  },
+  search: { flex: 1 },
+  middle: { flex: 1, overflow: 'hidden' },
+  miss: {
+    position: 'absolute',
+    top: 10,
+    left: SCREEN_X,
+    right: SCREEN_X,
+    padding: 12,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: AMBER,
+    fontFamily: fonts.bodyBold,
+    fontSize: 15,
+    lineHeight: 21,
+    color: '#FFFFFF',
+  },
+  foot: { minHeight: 84, justifyContent: 'center', paddingRight: FLOATING_ROOM },
+  hint: {
+    paddingLeft: SCREEN_X,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    lineHeight: 18,
+    color: '#CBD5E1',
+  },
+});

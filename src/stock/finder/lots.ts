@@ -1,0 +1,93 @@
+import { type Row, rowsIn } from '../../foundation/rows';
+import { num } from '../../foundation/numbers';
+import { cachedFetch, freshFetch } from '../../foundation/offline/cache';
+import { salesPost } from '../../foundation/requests/transport';
+import { textOf } from '../../foundation/text';
+
+/** One grade as it came in on one supplier's bill. Quantities are in its unit, days are YYYY-MM-DD. */
+export type Lot = {
+  code: string;
+  /** Its purchase bill was deleted. */
+  isVoid: boolean;
+  product_id: number;
+  product_name: string;
+  quality_id: number;
+  quality_name: string;
+  unit: string;
+  qty: number;
+  /** The packs that it came in, if any. */
+  packUnit: string;
+  packFactor: number;
+  packs: number;
+  left: number;
+  sold: number;
+  /** What there is of the grade now, whichever lot it is of. */
+  stock: number;
+  rate: number;
+  /** Only for those who may see costs. */
+  cost?: { rate: number; total: number };
+  labels: number;
+  supplier: string;
+  bill: string;
+  voucher: string;
+  boughtOn: string;
+  madeOn: string;
+  expiresOn: string;
+};
+
+/** The lot that a scanned text names, by its code alone or in a sticker's address; empty for any other text. */
+export function lotCodeOf(scanned: string): string {
+  const text = scanned.trim();
+  const code = /\/s\/([^/?#\s]+)/i.exec(text)?.[1] ?? text;
+  return /^L\d{3,9}$/i.test(code) ? code.toUpperCase() : '';
+}
+
+const DAY = /^\d{4}-\d\d-\d\d/;
+const dayOf = (value: unknown): string => DAY.exec(textOf(value))?.[0] ?? '';
+
+function lotOf(row: Row): Lot {
+  const qty = num(row.base_qty);
+  return {
+    code: textOf(row.lot_code),
+    isVoid: row.status === 'void',
+    product_id: num(row.product_id),
+    product_name: textOf(row.product_name),
+    quality_id: num(row.quality_id),
+    quality_name: textOf(row.quality_name),
+    unit: textOf(row.unit, 'Kg'),
+    qty,
+    packUnit: textOf(row.pack_unit),
+    packFactor: num(row.pack_factor),
+    packs: num(row.pack_qty),
+    left: row.left_qty === undefined ? qty : num(row.left_qty),
+    sold: num(row.sold_qty),
+    stock: num(row.stock_qty),
+    rate: num(row.sale_rate),
+    ...(row.amount !== undefined && { cost: { rate: num(row.purchase_rate), total: num(row.amount) } }),
+    labels: num(row.labels_printed),
+    supplier: textOf(row.supplier_name),
+    bill: textOf(row.supplier_invoice_no),
+    voucher: textOf(row.voucher_no),
+    boughtOn: dayOf(row.purchase_date),
+    madeOn: dayOf(row.mfg_date),
+    expiresOn: dayOf(row.exp_date),
+  };
+}
+
+const lotIn = (data: Row | null): Lot | null => (data?.lot ? lotOf(data.lot as Row) : null);
+const askFor = (code: string) => () => salesPost<Row | null>('kq_lookup_lot', { code });
+
+/** Null for a code that the back office does not know. */
+export const findLot = async (code: string): Promise<Lot | null> =>
+  lotIn((await cachedFetch(`lots/${code}`, askFor(code))).data);
+
+/** The same as it is at this moment: no copy of the phone's will do. */
+export const findLotNow = async (code: string): Promise<Lot | null> =>
+  lotIn(await freshFetch(`lots/${code}`, askFor(code)));
+
+export async function fetchLotsOf(qualityId: number): Promise<Lot[]> {
+  const { data } = await cachedFetch(`lots/q${qualityId}`, () =>
+    salesPost<Row | null>('kq_quality_lots', { quality_id: qualityId }),
+  );
+  return rowsIn(data?.lots).map(lotOf);
+}
