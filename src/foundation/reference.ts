@@ -1,3 +1,6 @@
+import { sha256 } from '@noble/hashes/sha2';
+import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils';
+
 /** Random lower-case letters and digits. */
 export function randomText(length: number): string {
   let text = '';
@@ -11,3 +14,7 @@ export function randomText(length: number): string {
  */
 export const newReference = (prefix: string): string =>
   `${prefix}-${Date.now().toString(36)}-${randomText(8)}`;
+
+/** Tells whether something is still the same, in hexadecimal digits. */
+export const digestOf = (content: unknown): string =>
+  bytesToHex(sha256(utf8ToBytes(JSON.stringify(content))));

@@ -4,7 +4,7 @@ import { num } from '../foundation/numbers';
 import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
-import { sendOnce } from '../foundation/requests/writeOnce';
+import { postOnce } from '../foundation/requests/writeOnce';
 import type { Row } from '../foundation/rows';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
@@ -162,10 +162,7 @@ export const flushOfflineMessages = singleFlight(async () => {
 
 /** For what reaches the customer: a second press after a silence sends nothing twice. */
 export const sendToCustomer = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>
-  doneOr(
-    sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref })),
-    otherwise,
-  );
+  doneOr(postOnce(action, fields), otherwise);
 
 /** For what only changes how things stand: the last one counts, however often it was asked for. */
 const set = (action: string, fields: FormFields, otherwise: string): Promise<Outcome> =>

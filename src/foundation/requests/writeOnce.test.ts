@@ -1,28 +1,89 @@
-import { loginWithPin } from '../session/session';
-import { netStatus } from './netStatus';
-import { writeOnce } from './writeOnce';
+import type { Fault } from '../../../backoffice/faults.ts';
+import { restart } from '../../../tests/restart';
+import { keyValue } from '../../platform/keyValue';
+import type * as Session from '../session/session';
+import type * as Writing from './writeOnce';
 
-const signIn = (staffId: number) => {
+type App = Pick<typeof Session, 'loginWithPin'> & Pick<typeof Writing, 'writeOnce'>;
+
+const start = (): App =>
+  restart(() => ({
+    ...(require('../session/session') as typeof Session),
+    ...(require('./writeOnce') as typeof Writing),
+  }));
+
+const signIn = (app: App, staffId: number) => {
   const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;
-  return loginWithPin(mobile, pin);
+  return app.loginWithPin(mobile, pin);
 };
 
 /** Tea for the staff, as somebody books it. */
-async function buyTea(): Promise<void> {
-  netStatus.markOnline();
-  await writeOnce('/purchases/expenses/save', { amount: 40, category_id: null, paid_via: 1, note: 'Chai' });
-}
+const buyTea = (app: App): Promise<unknown> =>
+  app.writeOnce('/purchases/expenses/save', { amount: 40, category_id: null, paid_via: 1, note: 'Chai' });
+
+const booked = () => office.shop.books.expenses.filter(({ note }) => note === 'Chai').length;
+
+let app: App;
+beforeEach(async () => {
+  app = start();
+  await signIn(app, 1);
+});
+afterEach(() => jest.restoreAllMocks());
 
 test('who presses again after a silence books once, and a colleague who spends the same books too', async () => {
-  const before = office.shop.books.expenses.length;
-  const booked = () => office.shop.books.expenses.length - before;
-  await signIn(1);
   office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
-  await expect(buyTea()).rejects.toThrow('Network error');
-  await signIn(2);
-  await buyTea();
+  await expect(buyTea(app)).rejects.toThrow('Network error');
+  await signIn(app, 2);
+  await buyTea(app);
   expect(booked()).toBe(2);
-  await signIn(1);
-  await buyTea();
+  await signIn(app, 1);
+  await buyTea(app);
+  expect(booked()).toBe(2);
+});
+
+const MINUTE_MS = 60_000;
+
+const silence: Fault = { kind: 'lose' };
+const ended: Fault = { kind: 'refuse', error: 'Please sign in again.', status: 401 };
+
+test.each<[before: string, tries: (Fault | null)[], minutes: number, count: number]>([
+  ['nobody answered', [silence], 9, 1],
+  ['nobody answered, long ago', [silence], 11, 2],
+  ['nobody answered, before the clock was put back', [silence], -60, 2],
+  ['nobody answered, and then the sign-in had ended', [silence, ended], 0, 1],
+  ['was refused', [{ kind: 'refuse', error: 'The day is closed.' }], 0, 1],
+  ['was booked', [null], 0, 2],
+  ['was booked at the second try', [silence, null], 0, 2],
+])('an entry that %s is made again after the app was closed', async (_, tries, minutes, count) => {
+  for (const fault of tries) {
+    if (fault) office.faults.add({ ...fault, on: '/expenses/save', times: 1 });
+    await buyTea(app).catch(() => {});
+  }
+  const now = Date.now();
+  jest.spyOn(Date, 'now').mockImplementation(() => now + minutes * MINUTE_MS);
+  const later = start();
+  if (tries.includes(ended)) await signIn(later, 1);
+  await buyTea(later);
+  expect(booked()).toBe(count);
+});
+
+test('an app that is closed while it waits books once', async () => {
+  const release = office.faults.hold('/expenses/save', 1);
+  const first = buyTea(app);
+  while (!office.requests.includes('/api/v1/purchases/expenses/save')) await new Promise(setImmediate);
+  await buyTea(start());
+  release();
+  await first;
+  expect(booked()).toBe(1);
+});
+
+test('a phone that can store nothing sends all the same, and knows what it sent as long as the app is open', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  jest.spyOn(keyValue, 'get').mockRejectedValue(new Error('disk I/O error'));
+  jest.spyOn(keyValue, 'set').mockReturnValue(new Promise(() => {}));
+  office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
+  await expect(buyTea(app)).rejects.toThrow('Network error');
+  await buyTea(app);
+  await buyTea(app);
   expect(booked()).toBe(2);
 });

@@ -1,26 +1,50 @@
-import { newReference } from '../reference';
+import { orderedStore } from '../orderedStore';
+import { digestOf, newReference } from '../reference';
 import { ownerOfWork } from '../session/session';
-import { isRefusal } from './failures';
-import { jsonRequest, payloadOf } from './transport';
+import { type FormFields, jsonRequest, payloadOf, salesPost } from './transport';
 
 /** As long as this, the same write counts as another try of the one that nobody answered. */
 export const RETRY_MINUTES = 10;
 const RETRY_MS = RETRY_MINUTES * 60_000;
+
+/** A write that is on its way, or that has failed. */
 type Try = {
+  /** Digest of who sends what to where, which is nobody else's business. */
+  entry: string;
   client_ref: string;
-  until: number;
+  /** When it was last heard of. */
+  at: number;
   /** What it changes; empty for what is new. */
   record: string;
 };
-const unanswered = new Map<string, Try>();
 
-function recordIn(to: string, entered: { id?: unknown }): string {
-  return entered.id ? `${to} ${String(entered.id)}` : '';
+const store = orderedStore<Try>('@kvr_unanswered_writes', (one) => typeof one?.client_ref === 'string');
+let tries: Try[] = [];
+let loaded: Promise<void> | undefined;
+
+const warn = (error: unknown): void => console.warn('[requests] unanswered writes:', error);
+
+/** Where the phone cannot read its list, writes go out all the same. */
+const load = (): Promise<void> =>
+  (loaded ??= store.read().then((stored) => {
+    tries = stored;
+  }, warn));
+
+/** Nobody waits for the phone to store it: that is done long before an answer comes. */
+function keep(list: Try[]): void {
+  tries = list;
+  store.replace(list).catch(warn);
 }
 
+/** A clock that was put back makes no try last for days. */
+const isRecent = ({ at }: Try): boolean => Math.abs(Date.now() - at) < RETRY_MS;
+
+const recordIn = (to: string, { id }: { id?: unknown }): string => (id ? `${to} ${String(id)}` : '');
+
 /**
- * Sends a write that must not be booked twice when somebody presses again after a silence: both tries go
- * under one reference. It is known by its path or action, by who sends it and by what they entered.
+ * Sends a write that must not be booked twice when somebody enters it again after a silence, be it because the
+ * app was closed meanwhile: all tries go under one reference. It is known by its path or action, by who sends
+ * it and by what they entered.
  */
 export async function sendOnce<T>(
   to: string,
@@ -28,23 +52,29 @@ export async function sendOnce<T>(
   send: (client_ref: string) => Promise<T>,
 ): Promise<T> {
   // Colleagues share a phone, and may well spend the same amount.
-  const asked = JSON.stringify([await ownerOfWork(), to, entered]);
+  const entry = digestOf([await ownerOfWork(), to, entered]);
   const record = recordIn(to, entered);
-  const before = unanswered.get(asked);
-  unanswered.delete(asked);
-  const client_ref = before && before.until > Date.now() ? before.client_ref : newReference('once');
+  await load();
+  const before = tries.find((one) => one.entry === entry && isRecent(one));
+  const client_ref = before?.client_ref ?? newReference('once');
+  const note = (): void =>
+    keep([
+      ...tries.filter((one) => one.entry !== entry && isRecent(one)),
+      { entry, client_ref, at: Date.now(), record },
+    ]);
+  note();
   try {
     const answer = await send(client_ref);
-    // Whoever changes the record back after this does not repeat an earlier try.
-    for (const [key, earlier] of unanswered) if (record && earlier.record === record) unanswered.delete(key);
+    // The same entry is a new one from now on. Whoever changes a record back does not repeat an earlier try either.
+    keep(tries.filter((one) => one.entry !== entry && (!record || one.record !== record)));
     return answer;
   } catch (error) {
-    if (!isRefusal(error)) unanswered.set(asked, { client_ref, record, until: Date.now() + RETRY_MS });
+    note();
     throw error;
   }
 }
 
-/** The same for one of the back office's paths. A time in the body may have moved on by itself: it is not entered. */
+/** The same for a plain JSON post; answers its payload. `entered` leaves out what changes by itself. */
 export const writeOnce = <T = Record<string, unknown> | null>(
   route: string,
   body: object,
@@ -53,3 +83,7 @@ export const writeOnce = <T = Record<string, unknown> | null>(
   sendOnce(route, entered, async (client_ref) =>
     payloadOf(await jsonRequest<T>(route, { method: 'POST', body: { ...body, client_ref } })),
   );
+
+/** The same for a form action. */
+export const postOnce = <T = unknown>(action: string, fields: FormFields): Promise<T> =>
+  sendOnce(action, fields, (client_ref) => salesPost<T>(action, { ...fields, client_ref }));

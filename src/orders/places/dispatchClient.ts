@@ -5,7 +5,7 @@ import { cachedFetch } from '../../foundation/offline/cache';
 import type { Position } from '../../foundation/outsideLinks';
 import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../../foundation/requests/transport';
-import { sendOnce } from '../../foundation/requests/writeOnce';
+import { postOnce, sendOnce } from '../../foundation/requests/writeOnce';
 import type { Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { authHeaders } from '../../foundation/session/token';
@@ -30,10 +30,7 @@ const ask = <T extends object>(action: string, fields: Fields, otherwise: string
 
 /** For what would be there twice when somebody presses again after a lost answer. */
 const askOnce = <T extends object>(action: string, fields: Fields, otherwise: string) =>
-  answered<T>(
-    sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref })),
-    otherwise,
-  );
+  answered<T>(postOnce(action, fields), otherwise);
 
 type Person = { phone?: string; customer_id?: Id; customer_name?: string };
 

@@ -1,6 +1,6 @@
 import { num } from '../../foundation/numbers';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
-import { sendOnce } from '../../foundation/requests/writeOnce';
+import { postOnce } from '../../foundation/requests/writeOnce';
 import type { Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
@@ -32,10 +32,7 @@ export async function getBookings(
   };
 }
 
-const sendToFactory = (what: FormFields): Promise<Row | null> =>
-  sendOnce('kq_bookings_to_factory', what, (client_ref) =>
-    salesPost('kq_bookings_to_factory', { ...what, client_ref }),
-  );
+const sendToFactory = (what: FormFields): Promise<Row | null> => postOnce('kq_bookings_to_factory', what);
 
 /** Has the factory make what the bookings of the coming days still lack. */
 export async function sendBookingsToFactory(

@@ -1,5 +1,4 @@
-import { sha256 } from '@noble/hashes/sha2';
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils';
+import { digestOf } from '../../foundation/reference';
 import type { FormFields } from '../../foundation/requests/transport';
 import type { CartLine } from '../../foundation/saleRecords';
 
@@ -12,7 +11,6 @@ const eightOf = (hex: string): string => parseInt(hex, 16).toString(36).padStart
  * customers who buy the same differ by the ids of their lines.
  */
 export function saleReference(prefix: string, cart: CartLine[], form: FormFields): string {
-  const content = JSON.stringify([cart.map(({ line_id }) => line_id), form]);
-  const digest = bytesToHex(sha256(utf8ToBytes(content)));
+  const digest = digestOf([cart.map(({ line_id }) => line_id), form]);
   return `${prefix}-${eightOf(digest.slice(0, 10))}-${eightOf(digest.slice(10, 20))}`;
 }

@@ -1,0 +1,20 @@
+import type * as KeyValue from '../src/platform/keyValue';
+import type * as SecureStore from '../src/platform/secureStore';
+
+/**
+ * Closes the app and opens it again: `load` requires anew what the test goes on with. Only what the phone has
+ * stored is still there, its sign-in included.
+ */
+export function restart<App>(load: () => App): App {
+  const disk = {
+    keyValue: jest.requireActual<typeof KeyValue>('../src/platform/keyValue'),
+    secureStore: jest.requireActual<typeof SecureStore>('../src/platform/secureStore'),
+  };
+  let app: App | undefined;
+  jest.isolateModules(() => {
+    jest.doMock('../src/platform/keyValue', () => disk.keyValue);
+    jest.doMock('../src/platform/secureStore', () => disk.secureStore);
+    app = load();
+  });
+  return app!;
+}
