@@ -137,6 +137,22 @@ test('a scanned bill opens with its picture, and is not offered again', async ()
   expect(screen.queryByText('A scanned bill is ready')).toBeNull();
 });
 
+test('a scanned bill is booked with its picture, however late that comes', async () => {
+  await open();
+  const upload = office.faults.hold('/media/upload', 1);
+  await scan();
+  await waitFor(() => expect(office.shop.billScans).toHaveLength(1));
+  const job = office.shop.billScans[0]!;
+  // The first line is linked already.
+  job.result = { ...job.result, items: (job.result as { items: object[] }).items.slice(0, 1) };
+  endReading();
+  await sees('New Purchase');
+  await press('Save Bill');
+  await settle(upload);
+  expect(await sees(/^PUR-901 saved · /)).toBeVisible();
+  expect(office.shop.purchases[0]?.more?.bill_image_url).toMatch(/purchase-bill-\d+\.jpg$/);
+});
+
 test('a scanned bill waits while another one is typed', async () => {
   await open();
   await scan();

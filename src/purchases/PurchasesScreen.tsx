@@ -15,7 +15,7 @@ import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { colors, SECTION_Y } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
-import { useLeftBill } from './billEditor/leftBill';
+import { useLeftBills } from './billEditor/leftBill';
 import { PurchaseEditor } from './billEditor/PurchaseEditor';
 import { blankSeed, type PurchaseSeed, seedFromScan } from './billEditor/purchaseSeed';
 import { ReadyScanBanner } from './billPhoto/ReadyScanBanner';
@@ -63,8 +63,8 @@ export function PurchasesScreen({ active, onBack }: Props) {
   const [touched, setTouched] = useState('');
   const [toast, showToast] = usePageToast(TOAST_MS);
 
-  const { left } = useLeftBill();
-  const isEmpty = seed ? !seed.lines.length && seed.token !== touched : !left;
+  const { left } = useLeftBills();
+  const isEmpty = seed ? !seed.lines.length && seed.token !== touched : !left.length;
   const scan = useBillScan({
     active,
     ensureInit: lists.ensure,
@@ -83,11 +83,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
     const isNewest = openings.ask();
     const init = await lists.ensure();
     if (!isNewest()) return false;
-    const read = seedFromScan(bill, init, null);
-    setSeed(read);
-    const attach = (photoUrl: string | null): void =>
-      setSeed((now) => (now?.token === read.token ? { ...now, photoUrl } : now));
-    void photo.then(attach);
+    setSeed(seedFromScan(bill, init, photo));
     return true;
   }
 

@@ -62,14 +62,13 @@ export function BillForm({
   /** Booked, or put away by hand. */
   const isDone = useRef(false);
 
-  const photo = useBillPhoto((url) => enter({ photoUrl: url }));
+  const photo = useBillPhoto(bill.photo, enter);
   // By the next try the next number may be another bill's.
   const ownNumber = { voucherNo: bill.voucherNo };
   const { saving, save } = useBillSave({
     seed,
     bill,
-    photo,
-    onStart: () => enter(ownNumber),
+    onEnter: enter,
     onSaved: (message, saved) => {
       isDone.current = true;
       onSaved(message, saved);

@@ -159,6 +159,25 @@ test('a save that ends late closes no other bill, and a bill that was not booked
   expect(screen.queryByLabelText('Note')).toBeNull();
 });
 
+test('two bills that were left and not booked both come back', async () => {
+  const refusals = office.faults.hold('/purchases/save', 2);
+  for (const note of ['By road', 'By rail']) {
+    await show(almondsBought({ purchaseId: 5, note }));
+    await type('Supplier Bill No', 'B-3');
+    await press('Update Bill');
+    await press('Back');
+  }
+  await settle(refusals);
+  await waitFor(() => expect(screen.getByText('This bill is deleted already.')).toBeVisible());
+  await press('OK');
+  for (const note of ['By road', 'By rail']) {
+    expect(await screen.findByDisplayValue(note)).toBeVisible();
+    await press('Back');
+    await press('Leave');
+  }
+  expect(screen.queryByLabelText('Note')).toBeNull();
+});
+
 test('a bill whose save got no answer is booked once, and noticed when it was changed since', async () => {
   office.reset();
   office.faults.add({ on: '/purchases/save', kind: 'lose', times: 1 });
@@ -196,38 +215,63 @@ test('without a connection a bill stays as it is, and nothing of it waits on the
   expect(unanswered).not.toHaveBeenCalled();
 });
 
-test('a photo belongs to the bill that it was taken for, and a save takes it along', async () => {
+async function attachPhoto(): Promise<void> {
   const file = { uri: 'data:image/png;base64,iVBORw0KGgo=', type: 'image/png' };
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue([file]);
-  const attach = async (): Promise<void> => {
-    await press('Add bill photo');
-    await press('Gallery');
-  };
+  await press('Add bill photo');
+  await press('Gallery');
+}
+const photoOfLast = () => booked()[0]?.more?.bill_image_url;
+const ADDRESS = /purchase-bill-\d+\.png$/;
+
+test('a photo belongs to the bill that it was taken for, and a save takes it along', async () => {
   const late = office.faults.hold('/media/upload', 1);
   await show(blankSeed(init));
-  await attach();
-  await show(null);
+  await attachPhoto();
+  await press('Back');
+  await press('Leave');
   await show(almondsBought());
   await settle(late);
   expect(screen.getByRole('button', { name: 'Add bill photo' })).toBeVisible();
 
   const onItsWay = office.faults.hold('/media/upload', 1);
-  await attach();
+  await attachPhoto();
   await press('Save Bill');
   expect(saved).not.toHaveBeenCalled();
   await settle(onItsWay);
   await waitFor(() => expect(saved).toHaveBeenCalled());
-  expect(booked()[0]?.more?.bill_image_url).toMatch(/purchase-bill-\d+\.png$/);
+  expect(photoOfLast()).toMatch(ADDRESS);
+});
 
-  // On a dead line the bill goes without it.
-  office.faults.hold('/media/upload', 1);
-  await show(almondsBought({ supplierBillNo: 'B-9' }));
-  await attach();
-  jest.useFakeTimers({ advanceTimers: true });
+test('a photo that does not arrive is sent again with the bill, and left out only when asked', async () => {
+  const count = booked().length;
+  office.faults.add({ on: '/media/upload', kind: 'refuse', error: 'Disk full.' });
+  await show(almondsBought({ supplierBillNo: 'B-8' }));
+  await attachPhoto();
+  expect(await screen.findByText('Disk full.')).toBeVisible();
+  office.faults.clear();
+  await press('OK');
   await press('Save Bill');
-  await act(() => jest.advanceTimersByTimeAsync(20_000));
-  jest.useRealTimers();
-  await waitFor(() => expect(saved).toHaveBeenLastCalledWith(expect.stringMatching(/ · without its photo$/)));
+  await waitFor(() => expect(booked()).toHaveLength(count + 1));
+  expect(photoOfLast()).toMatch(ADDRESS);
+
+  const dead = office.faults.hold('/media/upload', 1);
+  await show(almondsBought({ supplierBillNo: 'B-9' }));
+  await attachPhoto();
+  const saveInVain = async (name: string): Promise<void> => {
+    jest.useFakeTimers({ advanceTimers: true });
+    await press(name);
+    await act(() => jest.advanceTimersByTimeAsync(20_000));
+    jest.useRealTimers();
+    expect(await screen.findByText('Photo Not There Yet')).toBeVisible();
+  };
+  await saveInVain('Save Bill');
+  await saveInVain('Try Again');
+  expect(booked()).toHaveLength(count + 1);
+  await press('Save Without Photo');
+  await waitFor(() => expect(booked()).toHaveLength(count + 2));
+  expect(photoOfLast()).toBeUndefined();
+  await settle(dead);
 });
 
 test('the supplier of a scanned bill is added once, filled in by the GST number', async () => {

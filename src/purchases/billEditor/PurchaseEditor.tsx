@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { BillForm } from './BillForm';
 import type { PurchaseEditorProps } from './editorProps';
-import { forgetLeftBill, leftBillKeeper, useLeftBill } from './leftBill';
+import { forgetLeftBill, leftBillKeeper, useLeftBills } from './leftBill';
 
 /** Enters a supplier's bill or changes one. Whatever is typed, uploaded or saved belongs to the bill's token. */
 export function PurchaseEditor({ active, seed, onClose, onSaved, ...page }: PurchaseEditorProps) {
-  const { left } = useLeftBill();
+  const [left] = useLeftBills().left;
   const [keep] = useState(leftBillKeeper);
-  const shown = seed ?? (active ? left?.seed : null);
+  const shown = seed ?? (active ? left?.seed : undefined);
   if (!shown) return null;
   return (
     <BillForm

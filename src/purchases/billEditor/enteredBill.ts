@@ -22,6 +22,7 @@ export type Entries = Partial<
     | 'bankId'
     | 'note'
     | 'photoUrl'
+    | 'photo'
   > & {
     /** All of it is paid, whatever it comes to by then. */
     paysAll: boolean;

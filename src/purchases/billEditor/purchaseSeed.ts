@@ -17,6 +17,7 @@ import {
 } from '../purchaseRecords';
 import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
 import { isGramUnit } from './purchaseTotals';
+import type { SentPhoto } from '../billPhoto/sentPhoto';
 
 export type PayMode = 'Credit' | 'Cash' | 'UPI' | 'Bank';
 
@@ -56,8 +57,9 @@ export type PurchaseSeed = {
   note: string;
   /** The record that the note lies in, where it does not stand alone. */
   notesRecord: Row | null;
-  /** A scan's picture may come later than the rest, under the same token. */
   photoUrl: string | null;
+  /** The picture, as long as it is on its way. */
+  photo: SentPhoto | null;
   /** Null for a bill that is new. */
   carried: CarriedFields | null;
   lockedPayment: LockedPayment | null;
@@ -87,6 +89,7 @@ export const blankSeed = (init: PurchaseInit | null): PurchaseSeed => ({
   note: '',
   notesRecord: null,
   photoUrl: null,
+  photo: null,
   carried: null,
   lockedPayment: null,
   printedTotal: null,
@@ -219,7 +222,7 @@ function partyOn({ supplier }: ScannedBill, parties: PurchaseParty[]): PurchaseP
 export function seedFromScan(
   scan: ScannedBill,
   init: PurchaseInit | null,
-  photoUrl: string | null,
+  photo: SentPhoto | null,
 ): PurchaseSeed {
   const blank = blankSeed(init);
   const nonGst = scan.items.length > 0 && scan.items.every(({ gst }) => !gst) && !scan.printed.tax;
@@ -237,7 +240,7 @@ export function seedFromScan(
     freight: numText(scan.printed.freight),
     discount: numText(scan.printed.discount),
     note: scan.note,
-    photoUrl,
+    photo,
     printedTotal: scan.printed.total || null,
     scanSupplier: !party && name ? { name, gstin: gstin.toUpperCase(), mobile: lastTen(mobile), city } : null,
   };

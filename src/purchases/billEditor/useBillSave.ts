@@ -7,13 +7,16 @@ import { useNewestWins } from '../../foundation/newestWins';
 import { roundPaise } from '../../foundation/numbers';
 import { NoAnswerError, UnreadableError } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import type { BillPhoto } from '../billPhoto/useBillPhoto';
+import { arrivedWithin } from '../billPhoto/sentPhoto';
 import { savePurchaseBill, saveSupplierItemMapping } from '../purchasesClient';
 import { mappingsOf, saveBodyOf } from './billBody';
 import { duplicateOf, faultOf } from './billChecks';
 import type { PurchaseEditorProps } from './editorProps';
-import type { EnteredBill } from './enteredBill';
+import type { EnteredBill, Entries } from './enteredBill';
 import type { PurchaseSeed } from './purchaseSeed';
+
+/** A bill that is ready to be saved waits so long for its picture before somebody is asked. */
+const PHOTO_MS = 20_000;
 
 function savedText({ voucherNo, totals, allocated, paidNow }: EnteredBill, savedTotal: number): string {
   const total = savedTotal || totals.total;
@@ -24,44 +27,62 @@ function savedText({ voucherNo, totals, allocated, paidNow }: EnteredBill, saved
 type Saving = Pick<PurchaseEditorProps, 'bills' | 'onSaved' | 'onUnanswered'> & {
   seed: PurchaseSeed;
   bill: EnteredBill;
-  photo: Pick<BillPhoto, 'running' | 'arriving'>;
-  onStart: () => void;
+  /** Holds on to what the save has settled: the same bill sent again counts only once. */
+  onEnter: (part: Entries) => void;
   /** A save has failed, and its form was left meanwhile. */
   onLeftUnsaved: () => void;
 };
 
 /** Books a bill, once it is complete. What is under way belongs to this bill and goes on when its form is left. */
-export function useBillSave({
-  seed,
-  bill,
-  bills,
-  photo,
-  onStart,
-  onSaved,
-  onUnanswered,
-  onLeftUnsaved,
-}: Saving) {
+export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered, onLeftUnsaved }: Saving) {
   const [saving, setSaving] = useState(false);
-  /** A save that got no answer, as it was sent: the same again counts only once. */
+  /** A save that got no answer, as it was sent. */
   const [unanswered, setUnanswered] = useState('');
   const opening = useNewestWins();
 
-  async function send(): Promise<void> {
+  /** Whoever saves decides about a picture that does not come. */
+  function tellLatePhoto(isOpen: boolean): void {
+    const title = 'Photo Not There Yet';
+    const why = `The photo of bill ${bill.voucherNo.trim()} has not reached the back office, and the bill is not saved.`;
+    if (!isOpen) return showInAppAlert(title, `${why} It opens again under Purchases: save it once more.`);
+    showInAppAlert(title, `${why} Saved without it, the bill takes a photo later by Edit Bill.`, [
+      { text: 'Try Again', onPress: () => void send(bill) },
+      {
+        text: 'Save Without Photo',
+        onPress: () => {
+          onEnter({ photo: null });
+          void send({ ...bill, photo: null });
+        },
+      },
+      { text: 'Cancel', style: 'cancel' },
+    ]);
+  }
+
+  async function send(sent: EnteredBill): Promise<void> {
     const isOpen = opening.ask();
     // What is typed from now on would be in no save.
     Keyboard.dismiss();
     haptics.medium();
     setSaving(true);
-    onStart();
-    const photoUrl = await photo.arriving();
-    const body = saveBodyOf(photoUrl ? { ...bill, photoUrl } : bill, seed);
+    // By the next try the next number may be another bill's.
+    onEnter({ voucherNo: sent.voucherNo });
+    let { photoUrl } = sent;
+    if (sent.photo) {
+      photoUrl = await arrivedWithin(PHOTO_MS, sent.photo);
+      if (!photoUrl) {
+        setSaving(false);
+        if (!isOpen()) onLeftUnsaved();
+        return tellLatePhoto(isOpen());
+      }
+      onEnter({ photo: null, photoUrl });
+    }
+    const body = saveBodyOf({ ...sent, photoUrl }, seed);
     try {
       const total = await savePurchaseBill(body);
       const learned = mappingsOf(bill.lines);
       if (learned.length) saveSupplierItemMapping(bill.supplierId, learned).catch(() => {});
       haptics.success();
-      const isWithout = photo.running && !photoUrl;
-      onSaved(savedText(bill, total) + (isWithout ? ' · without its photo' : ''), seed.token);
+      onSaved(savedText(bill, total), seed.token);
     } catch (error) {
       tellNotBooked(error, 'Not saved');
       if (error instanceof NoAnswerError || error instanceof UnreadableError) {
@@ -81,7 +102,7 @@ export function useBillSave({
     }
     const isSentAgain = JSON.stringify(saveBodyOf(bill, seed)) === unanswered;
     const twin = isSentAgain ? undefined : duplicateOf(bill, bills, !!unanswered);
-    if (!twin) return void send();
+    if (!twin) return void send(bill);
     const which = [bill.supplierName || 'This supplier', 'bill', bill.supplierBillNo]
       .filter(Boolean)
       .join(' ');
@@ -90,7 +111,7 @@ export function useBillSave({
       `${which} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
       [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Save Anyway', style: 'destructive', onPress: () => void send() },
+        { text: 'Save Anyway', style: 'destructive', onPress: () => void send(bill) },
       ],
     );
   }

@@ -1,10 +1,10 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/newestWins';
-import { NoAnswerError, reasonOf } from '../../foundation/requests/failures';
+import { reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
-import { uploadBillPhoto } from '../purchasesClient';
 import { askBillPhoto } from './askBillPhoto';
+import { sendPhoto, type SentPhoto } from './sentPhoto';
 
 const QUESTION = {
   title: 'Bill Photo',
@@ -12,49 +12,50 @@ const QUESTION = {
   purpose: 'to attach the bill',
   quality: 0.6,
 };
-/** A dead line tells nobody. */
-const PATIENCE_MS = 120_000;
-/** A bill that is ready to be saved waits no longer for its picture. */
-const SAVE_WAITS_MS = 20_000;
 
-const after = (ms: number): Promise<undefined> =>
-  new Promise((resolve) => setTimeout(() => resolve(undefined), ms));
-
-async function upload(file: PickedFile): Promise<string> {
-  const url = await Promise.race([uploadBillPhoto(file), after(PATIENCE_MS)]);
-  if (!url) throw new NoAnswerError();
-  return url;
-}
+const tellFailure = (error: unknown): void =>
+  showInAppAlert('Photo not uploaded', reasonOf(error, 'Try again when the internet is better.'));
 
 /** The picture of a bill that is being entered: where it comes from and how it gets to the back office. */
-export function useBillPhoto(onUploaded: (url: string) => void) {
-  const [running, setRunning] = useState<Promise<string | undefined> | null>(null);
-  const uploads = useNewestWins();
+export function useBillPhoto(
+  /** On its way, for this form or since the bill was scanned. */
+  photo: SentPhoto | null,
+  onEnter: (part: { photo: SentPhoto | null; photoUrl?: string }) => void,
+) {
+  /** It stays with the bill, whose save sends it again. */
+  const [failed, setFailed] = useState<SentPhoto | null>(null);
+  const picks = useNewestWins();
+
+  const enter = useEffectEvent(onEnter);
+  useEffect(() => {
+    if (!photo) return;
+    // Of a bill that was left meanwhile nothing is told.
+    let isWanted = true;
+    photo.arrival().then(
+      (photoUrl) => isWanted && enter({ photoUrl, photo: null }),
+      (error: unknown) => {
+        if (!isWanted) return;
+        setFailed(photo);
+        tellFailure(error);
+      },
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [photo]);
 
   async function attach(pick: () => Promise<PickedFile | undefined>): Promise<void> {
-    // Of a bill that was left meanwhile nothing is told.
-    const isWanted = uploads.ask();
+    const isWanted = picks.ask();
     try {
       const file = await pick();
-      if (!file || !isWanted()) return;
-      const sending = upload(file);
-      setRunning(sending.catch(() => undefined));
-      const url = await sending;
-      if (isWanted()) onUploaded(url);
+      if (file && isWanted()) onEnter({ photo: sendPhoto(file) });
     } catch (error) {
-      if (isWanted())
-        showInAppAlert('Photo not uploaded', reasonOf(error, 'Try again when the internet is better.'));
+      if (isWanted()) tellFailure(error);
     }
-    if (isWanted()) setRunning(null);
   }
 
   return {
-    running: !!running,
-    /** The address of a picture that is on its way, or nothing when that takes too long. */
-    arriving: (): Promise<string | undefined> =>
-      Promise.race([running, after(SAVE_WAITS_MS)]).then((url) => url ?? undefined),
+    running: !!photo && photo !== failed,
     ask: (): void => askBillPhoto(QUESTION, (pick) => void attach(pick)),
   };
 }
-
-export type BillPhoto = ReturnType<typeof useBillPhoto>;

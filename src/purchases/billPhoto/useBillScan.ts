@@ -4,10 +4,10 @@ import { useNewestWins } from '../../foundation/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { PickedFile } from '../../platform/photos';
-import { uploadBillPhoto } from '../purchasesClient';
 import { askBillPhoto } from './askBillPhoto';
 import { type ReadBill, readBillPhoto, type ScanProblem } from './readBillPhoto';
 import { findUnseenScan, markSeen } from './seenScans';
+import { sendPhoto, type SentPhoto } from './sentPhoto';
 
 const QUESTION = {
   title: 'Scan Supplier Bill',
@@ -16,11 +16,8 @@ const QUESTION = {
   quality: 0.55,
 };
 
-/** A bill that is read waits no longer for its picture: that may follow. */
-const PHOTO_MS = 20_000;
-
-/** A bill that was read, with the address of its picture as soon as there is one. */
-export type FinishedScan = ReadBill & { photo: Promise<string | null> };
+/** A bill that was read. Its picture may still be on its way; one of an earlier visit is lost. */
+export type FinishedScan = ReadBill & { photo: SentPhoto | null };
 
 export type ScanProgress = { percent: number; step: string };
 
@@ -61,13 +58,12 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
   useEffect(() => {
     if (!file) return;
     let isWanted = true;
-    const photo = uploadBillPhoto(file).catch(() => null);
+    const photo = sendPhoto(file);
     const onStep = (percent: number, step: string): void =>
       setProgress((now) => ({ step, percent: Math.max(now?.percent ?? 0, percent) }));
     async function read(picked: PickedFile): Promise<void> {
       const found = await readBillPhoto(picked, { onStep, isWanted: () => isWanted });
       if (!found) return;
-      await Promise.race([photo, new Promise((resolve) => setTimeout(resolve, PHOTO_MS))]);
       await prepare();
       if (isWanted) await finish({ ...found, photo });
     }
@@ -89,7 +85,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
     findUnseenScan().then(
       (found) => {
         if (!found || !isNewest()) return;
-        setOffered((now) => now ?? { jobId: found.id, bill: found.result, photo: Promise.resolve(null) });
+        setOffered((now) => now ?? { jobId: found.id, bill: found.result, photo: null });
       },
       () => {},
     );
