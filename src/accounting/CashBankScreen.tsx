@@ -15,7 +15,7 @@ import { usePageData } from '../foundation/usePageData';
 import { AccountRow } from './AccountRow';
 import { fetchCashBankSummary } from './accountsClient';
 import { type BookOf, fetchCashbook, moveOf } from './cashbook';
-import { TransferSheet } from './TransferSheet';
+import { MoneyTransferSheet } from './MoneyTransferSheet';
 import { VoucherRow } from './VoucherRow';
 
 type Props = { active: boolean; onBack: () => void };
@@ -129,7 +129,7 @@ export function CashBankScreen({ active, onBack }: Props) {
         onRefresh={refresh}
         onRetry={refresh}
       />
-      <TransferSheet visible={open} held={held} onClose={() => setOpen(false)} onMoved={refresh} />
+      <MoneyTransferSheet visible={open} held={held} onClose={() => setOpen(false)} onMoved={refresh} />
     </View>
   );
 }

@@ -4,7 +4,7 @@ import { TxRow } from '../foundation/kit/TxRow';
 import { rupees } from '../foundation/labels';
 import { fmtDate } from '../foundation/time';
 import { deleteExpense, type Expense, fetchExpenses } from './accountsClient';
-import { askToDelete, showBooked } from './bookingAlerts';
+import { askToDeleteBooking, showBooked } from './bookingAlerts';
 import { ExpenseSheet } from './ExpenseSheet';
 import { MoneyPage } from './MoneyPage';
 import { useMoneyList } from './useMoneyList';
@@ -64,7 +64,7 @@ export function ExpensesScreen({ active, onBack }: Props) {
           amount={expense.amount}
           tone={ROSE}
           onPress={() => show(expense)}
-          onLongPress={() => askToDelete(deletable(expense))}
+          onLongPress={() => askToDeleteBooking(deletable(expense))}
         />
       ))}
       empty={{ icon: 'file-minus', text: 'No expenses in this period' }}

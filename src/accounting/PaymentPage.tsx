@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { TxRow } from '../foundation/kit/TxRow';
 import { rupees } from '../foundation/labels';
 import { fmtDate } from '../foundation/time';
-import { askToDelete, showBooked } from './bookingAlerts';
+import { askToDeleteBooking, showBooked } from './bookingAlerts';
 import { MoneyPage } from './MoneyPage';
 import type { Payment } from './paymentRecords';
 import { PaymentSheet } from './PaymentSheet';
@@ -61,7 +61,7 @@ export function PaymentPage({ side, active, onBack }: Props) {
           amount={payment.amount}
           tone={side.tone}
           onPress={() => show(payment)}
-          onLongPress={() => askToDelete(deletable(payment))}
+          onLongPress={() => askToDeleteBooking(deletable(payment))}
         />
       ))}
       empty={side.empty}

@@ -15,7 +15,11 @@ type Booked = {
   onChanged: () => void;
 };
 
-export function askToDelete({ label, remove, onChanged }: Pick<Booked, 'label' | 'remove' | 'onChanged'>) {
+export function askToDeleteBooking({
+  label,
+  remove,
+  onChanged,
+}: Pick<Booked, 'label' | 'remove' | 'onChanged'>) {
   confirmDelete(label, () => {
     remove()
       .then(haptics.success, (error: unknown) => tellNotBooked(error, 'Not Deleted'))
@@ -26,7 +30,7 @@ export function askToDelete({ label, remove, onChanged }: Pick<Booked, 'label' |
 /** Shows something booked in full. */
 export function showBooked({ title, lines, ...booked }: Booked): void {
   const buttons: AlertButton[] = [
-    { text: 'Delete', style: 'destructive', onPress: () => askToDelete(booked) },
+    { text: 'Delete', style: 'destructive', onPress: () => askToDeleteBooking(booked) },
     { text: 'Close', style: 'cancel' },
   ];
   showInAppAlert(title, lines.filter((line) => line !== false).join('\n'), buttons);

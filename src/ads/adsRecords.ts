@@ -308,7 +308,7 @@ export const chatOf = (reply: Row): AdsChat => ({
   // A back office without any sends an empty list.
   drafts: Object.fromEntries(
     Object.values(reply.drafts ?? {}).map((row) => {
-      const draft = draftOf(recordIn(row));
+      const draft = adsDraftOf(recordIn(row));
       return [draft.id, draft];
     }),
   ),
@@ -340,7 +340,7 @@ export function runOf(reply: Row): AdsRun {
 
 const STATUSES = ['draft', 'publishing', 'published', 'failed', 'discarded'] as const;
 
-export function draftOf(row: Row): AdsDraft {
+export function adsDraftOf(row: Row): AdsDraft {
   const spec = recordIn(row.spec);
   const google = recordIn(spec.google);
   return {
@@ -377,7 +377,7 @@ export function draftOf(row: Row): AdsDraft {
 }
 
 /** Of the reply about one plan. */
-export const draftIn = (reply: Row): AdsDraft => draftOf(recordIn(partOf(reply, 'draft')));
+export const draftIn = (reply: Row): AdsDraft => adsDraftOf(recordIn(partOf(reply, 'draft')));
 
 export const libraryOf = (reply: Row): AdsLibrary => ({
   posts: listIn(partOf(reply, 'posts')).map((row) => ({

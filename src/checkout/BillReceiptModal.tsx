@@ -11,7 +11,7 @@ import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { billMessage, trackingMessage } from './billTexts';
 import { latestPrint, type PrintOutcome, printSale } from './salePrint';
-import { SaleTick, SPRING } from './SaleTick';
+import { BOUNCE, SaleTick } from './SaleTick';
 import { surplusLines } from './surplusLines';
 
 type Props = {
@@ -100,7 +100,7 @@ function SuccessCard({
 }) {
   const items = itemCount ? `  ·  ${itemCount} ${itemCount === 1 ? 'item' : 'items'}` : '';
   return (
-    <Animated.View accessibilityViewIsModal style={[styles.card, SPRING_IN]}>
+    <Animated.View accessibilityViewIsModal style={[styles.card, BOUNCE_IN]}>
       <SaleTick />
       <Text accessibilityRole="header" style={styles.title}>
         {result.is_order ? 'Order Saved' : 'Bill Saved'}
@@ -246,10 +246,10 @@ function ActionBtn({
   );
 }
 
-const SPRING_IN = {
+const BOUNCE_IN = {
   animationName: { from: { opacity: 0, transform: [{ scale: 0.88 }] } },
   animationDuration: 320,
-  animationTimingFunction: SPRING,
+  animationTimingFunction: BOUNCE,
 };
 
 const styles = StyleSheet.create({

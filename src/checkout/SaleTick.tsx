@@ -4,13 +4,13 @@ import { Icon } from '../foundation/kit/Icon';
 import { colors } from '../foundation/tokens';
 
 /** A little past the goal and back. */
-export const SPRING = cubicBezier(0.34, 1.56, 0.64, 1);
+export const BOUNCE = cubicBezier(0.34, 1.56, 0.64, 1);
 
 const grow = (from: object, delay: number, duration: number) => ({
   animationName: { from, to: { opacity: 1, transform: [{ rotate: '0deg' }, { scale: 1 }] } },
   animationDelay: delay,
   animationDuration: duration,
-  animationTimingFunction: SPRING,
+  animationTimingFunction: BOUNCE,
   animationFillMode: 'both' as const,
 });
 

@@ -1,6 +1,6 @@
 import { katli, looseKatli, regular } from '../../tests/examples';
 import type { CartLine } from '../foundation/saleRecords';
-import { lineOf } from '../pos/pricing';
+import { cartLineOf } from '../pos/pricing';
 import { findProducts, groupCart, weightOf } from './cartGroups';
 import { describeLine } from './CartItemRow';
 
@@ -22,7 +22,7 @@ test.each<[string, CartLine]>([
   ['Premium · 250 gm · ₹1,100/kg ✎', line({ rate_override: 1100 })],
   [
     '250 gm · ₹1,100/kg ✎',
-    lineOf('1', { product: katli, grade: regular, grams: 250, qty: 1, customRate: 1100 }),
+    cartLineOf('1', { product: katli, grade: regular, grams: 250, qty: 1, customRate: 1100 }),
   ],
   ['Premium · 250 gm · ₹1,200/kg', line({ rate_override: 1200.4 })],
   ['Premium · 3 Pcs · ₹40/Pcs', line({ is_weight: false, unit: '', grams: 3000, rate_per_kg: 40 })],

@@ -2,7 +2,7 @@ import { SHOP_ADDRESS, SHOP_POSITION } from '../foundation/config';
 import { usePageData } from '../foundation/usePageData';
 import type { Rider } from '../orders/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
-import { fetchDispatchConfig, fetchRiders, type PickupPoint } from '../orders/places/dispatchClient';
+import { fetchDispatchConfig, fetchDispatchRiders, type PickupPoint } from '../orders/places/dispatchClient';
 import { waitingForRider } from './drops';
 
 /** Until the back office names another. */
@@ -28,7 +28,7 @@ const pointOfShop = ({ name, address, lat, lng }: Pick<PickupPoint, 'name' | 'ad
 });
 
 async function readShop(): Promise<{ points: PickupPoint[]; riders: Rider[] | null }> {
-  const [config, own] = await Promise.all([fetchDispatchConfig(), fetchRiders()]);
+  const [config, own] = await Promise.all([fetchDispatchConfig(), fetchDispatchRiders()]);
   const points = config?.pickup_points ?? [];
   if (!points.length) points.push(config?.shop ? pointOfShop(config.shop) : MAIN_STORE);
   const riders = own?.length ? own : (config?.riders ?? own);

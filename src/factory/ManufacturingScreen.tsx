@@ -15,7 +15,7 @@ import type { Navigate } from '../shell/pages';
 import { UserAvatarBtn } from '../shell/UserAvatarBtn';
 import { remindFloor } from './alerts/reminders';
 import { loadFactoryBatches } from './batch/batches';
-import { isWaiting } from './batch/batchStatus';
+import { isBatchWaiting } from './batch/batchStatus';
 import { onTakenElsewhere } from './batch/batchWork';
 import type { FactoryBatch } from './batch/factoryBatch';
 import { FactorySheets, type Opened } from './FactorySheets';
@@ -66,7 +66,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
   );
 
   function takeStep(batch: FactoryBatch): void {
-    if (isWaiting(batch.status)) void steps.accept(batch);
+    if (isBatchWaiting(batch.status)) void steps.accept(batch);
     else if (batch.status === 'accepted') setOpened({ sheet: 'start', batch });
     else steps.askIfDone(batch, () => setOpened({ sheet: 'weigh in', batch }));
   }

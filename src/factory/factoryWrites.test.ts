@@ -7,10 +7,10 @@ import { saveRecipe } from './recipeBook/recipes';
 import { logRawWastage } from './stock/factoryStock';
 import {
   cancelTransfer,
+  type GradeQty,
   receiveAtShop,
   returnToShop,
   sendFinishedToShop,
-  type Amount,
 } from './stock/transfers';
 
 beforeEach(async () => {
@@ -18,7 +18,7 @@ beforeEach(async () => {
   netStatus.markOnline();
 });
 
-const peda: Amount = { quality_id: 1004, qty: 2.5 };
+const peda: GradeQty = { quality_id: 1004, qty: 2.5 };
 
 /** What the next request is answered, and what was asked by it. */
 async function ask(work: () => Promise<unknown>, data: unknown) {

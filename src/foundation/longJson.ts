@@ -3,7 +3,7 @@ import type { Work } from './inParts';
 /** Records written in one go; shorter lists are written as they are. */
 const RECORDS = 50;
 
-const isRecord = (value: unknown): value is object =>
+const isPlainObject = (value: unknown): value is object =>
   typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
 
 /**
@@ -21,7 +21,7 @@ export function* longJson(value: unknown): Work<string[]> {
     pieces.push(']');
     return pieces;
   }
-  if (!isRecord(value)) return [JSON.stringify(value)];
+  if (!isPlainObject(value)) return [JSON.stringify(value)];
   const pieces = ['{'];
   for (const [name, field] of Object.entries(value)) {
     if (field === undefined) continue;

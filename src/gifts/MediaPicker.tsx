@@ -5,18 +5,18 @@ import { ROSE } from '../foundation/kit/kitColors';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
-import { MediaTile } from './MediaTile';
-import { countOf, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
+import { GiftMediaTile } from './GiftMediaTile';
+import { countMedia, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
 
 /** The photos and video of a gift page, and where more come from. */
 export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMediaForm) {
-  const videos = countOf(media, 'video');
+  const videos = countMedia(media, 'video');
   return (
     <View style={styles.picker}>
       <View>
         <Text style={label}>Photos and Video</Text>
         <Hint
-          text={`Photos ${countOf(media, 'image')}/${MOST_PHOTOS} · Video ${videos}/1 (2 min, max 100 MB)`}
+          text={`Photos ${countMedia(media, 'image')}/${MOST_PHOTOS} · Video ${videos}/1 (2 min, max 100 MB)`}
         />
       </View>
       <View style={styles.buttons}>
@@ -52,7 +52,7 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
       {media.length > 0 && (
         <View style={styles.tiles}>
           {media.map((one, place) => (
-            <MediaTile key={one.id} media={one} place={place + 1} onRemove={() => remove(one)} />
+            <GiftMediaTile key={one.id} media={one} place={place + 1} onRemove={() => remove(one)} />
           ))}
         </View>
       )}

@@ -13,7 +13,7 @@ const MOST_SECONDS = 120;
 const LENIENCE = 2;
 const MOST_BYTES = 100 * 1024 * 1024;
 
-export const countOf = (media: GiftMedia[], type: MediaType): number =>
+export const countMedia = (media: GiftMedia[], type: MediaType): number =>
   media.filter((one) => one.type === type).length;
 
 /** Why a file cannot join these; empty when it can. */
@@ -22,8 +22,8 @@ export function objectionTo(
   { seconds = 0, size = 0 }: Pick<PickedVideo, 'seconds' | 'size'>,
   media: GiftMedia[],
 ): string {
-  if (type === 'image') return countOf(media, 'image') < MOST_PHOTOS ? '' : `Up to ${MOST_PHOTOS} photos.`;
-  if (countOf(media, 'video')) return 'Only one video. Remove the current one first.';
+  if (type === 'image') return countMedia(media, 'image') < MOST_PHOTOS ? '' : `Up to ${MOST_PHOTOS} photos.`;
+  if (countMedia(media, 'video')) return 'Only one video. Remove the current one first.';
   if (seconds > MOST_SECONDS + LENIENCE) return 'Videos can be up to 2 minutes. Trim it first.';
   return size > MOST_BYTES ? 'This video is too large (max 100 MB). Trim it first.' : '';
 }
@@ -75,7 +75,7 @@ export function useGiftMedia(before: GiftMedia[] = []) {
       const isWanted = picks.ask();
       setProblem('');
       try {
-        for (const file of await choose(type, countOf(newest.current, 'image'))) {
+        for (const file of await choose(type, countMedia(newest.current, 'image'))) {
           if (!isWanted()) return;
           await add(type, file, isWanted);
         }

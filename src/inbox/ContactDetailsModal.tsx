@@ -113,7 +113,7 @@ export function ContactDetailsModal({
           <ActivityIndicator accessibilityLabel="Loading" color={colors.primary} style={styles.loading} />
         ) : (
           <>
-            <Figures of={details?.customer} />
+            <CustomerFigures of={details?.customer} />
             <SharedMedia messages={messages.filter(isShared)} onPress={onMediaPress} />
             {details ? (
               <Lists details={details} />
@@ -127,7 +127,7 @@ export function ContactDetailsModal({
   );
 }
 
-function Figures({ of }: { of: ChatContactDetails['customer'] | undefined }) {
+function CustomerFigures({ of }: { of: ChatContactDetails['customer'] | undefined }) {
   if (!of) return null;
   const due = num(of.credit_balance);
   return (

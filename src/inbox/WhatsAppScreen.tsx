@@ -13,10 +13,10 @@ import { createParty } from '../parties/partiesClient';
 import { haptics } from '../platform/haptics';
 import type { Navigate } from '../shell/pages';
 import { AddNewContactModal, type NewContact } from './AddNewContactModal';
-import { askToDelete } from './chatActions';
+import { askToDeleteChat } from './chatActions';
 import { ChatPage } from './ChatPage';
 import type { Chat } from './chatRecords';
-import { isSameChat, latestOf, newChat, whatsAppOf } from './chats/chatList';
+import { emptyChat, isSameChat, latestOf, whatsAppOf } from './chats/chatList';
 import { ChatListPage } from './chats/ChatListPage';
 import { ComposeChatModal } from './chats/ComposeChatModal';
 import { useChats } from './chats/useChats';
@@ -89,7 +89,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   }
 
   const remove = (chat: Chat): void =>
-    askToDelete(chat, () => {
+    askToDeleteChat(chat, () => {
       change((all) => all.filter(({ wa_id }) => !sameWaId(wa_id, chat.wa_id)));
       setOpened((now) => (sameWaId(now?.wa_id, chat.wa_id) ? null : now));
       void reload();
@@ -105,7 +105,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     const isIt = (chat: Chat): boolean => sameWaId(chat.wa_id, waId);
     const known = chats?.find(isIt) ?? (await inboxStorage.getChatsCache()).find(isIt);
     // They have just written.
-    openChat(known ?? newChat(waId, { is_window_active: 1 }));
+    openChat(known ?? emptyChat(waId, { is_window_active: 1 }));
   });
   useEffect(() => {
     // It may have been made before there was a page.
@@ -119,7 +119,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
       const party = await createParty(contact);
       if (!isNext()) return true;
       setSearch('');
-      openChat(newChat(whatsAppOf(party), { name: party.name, city: party.city || null }));
+      openChat(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }));
       return true;
     } catch (error) {
       showInAppAlert('Error', reasonOf(error, 'Failed to save contact'));
@@ -129,7 +129,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
 
   async function writeTo(number: string, text: string): Promise<boolean> {
     // Somebody who has a chat is written to in it: it is the one that opens.
-    const chat = latestOf(chats ?? [], newChat(toWaId(number)));
+    const chat = latestOf(chats ?? [], emptyChat(toWaId(number)));
     const isNext = next.ask();
     const outcome = await sendFirstText(chat, text);
     if (!outcome.success) showInAppAlert('Send Failed', outcome.error);

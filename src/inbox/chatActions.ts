@@ -11,7 +11,7 @@ import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
 import { type Chat, type ChatMessage, chatSource } from './chatRecords';
 import { chatKey, withReaction } from './conversation';
-import { type ChatId, changeRows, forgetRows, loadMessages } from './conversations';
+import { changeRows, type ChatId, forgetRows, loadMessages } from './conversations';
 import {
   assignWhatsAppChat,
   closeActiveWhatsAppChat,
@@ -160,7 +160,7 @@ export const askToResolve = ({ wa_id }: Chat, onClosed: () => void): void =>
     },
   ]);
 
-export function askToDelete(chat: Chat, onDeleted: () => void): void {
+export function askToDeleteChat(chat: Chat, onDeleted: () => void): void {
   const { name, wa_name, wa_id } = chat;
   const whose = name || wa_name || (wa_id ? `+${wa_id}` : 'this chat');
   const question = chatSource(chat).isWebsite

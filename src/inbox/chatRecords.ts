@@ -114,7 +114,7 @@ const chatOf = (row: Row): Chat => ({
   erp_customer_id: row.erp_customer_id ? num(row.erp_customer_id) : null,
 });
 
-function messageOf(row: Row, waId: string, accountId: number): ChatMessage {
+function chatMessageOf(row: Row, waId: string, accountId: number): ChatMessage {
   const direction = row.direction === 'outgoing' ? 'outgoing' : 'incoming';
   const { sender, web_cards, web_event, web_visitor } = row;
   return {
@@ -159,7 +159,7 @@ export const chatsOf = (list: unknown): Chat[] => rowsOf(list).map(chatOf);
 
 /** The messages of one conversation, which need not name it. */
 export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
-  rowsOf(list).map((row) => messageOf(row, waId, accountId));
+  rowsOf(list).map((row) => chatMessageOf(row, waId, accountId));
 
 const tokensOf = (value: unknown): string[] =>
   textOf(value)

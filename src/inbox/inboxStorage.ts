@@ -42,7 +42,7 @@ async function read(key: string): Promise<unknown> {
   }
 }
 
-async function listIn<T>(key: string): Promise<T[]> {
+async function storedList<T>(key: string): Promise<T[]> {
   const stored = await read(key);
   return Array.isArray(stored) ? stored.filter(Boolean) : [];
 }
@@ -81,7 +81,7 @@ export const inboxStorage = {
     await next(() => keyValue.set(CHATS, text)).catch(warn('saveChatsCache'));
   },
 
-  getChatsCache: (): Promise<Chat[]> => next(() => listIn<Chat>(CHATS)),
+  getChatsCache: (): Promise<Chat[]> => next(() => storedList<Chat>(CHATS)),
 
   async saveMessagesCache(waId: string, messages: ChatMessage[]): Promise<void> {
     if (waId) await next(() => keepMessages(waId, messages)).catch(warn('saveMessagesCache'));
@@ -90,13 +90,13 @@ export const inboxStorage = {
   /** For what happened to a message whose chat is no longer shown. */
   async changeMessagesCache(waId: string, alter: (messages: ChatMessage[]) => ChatMessage[]): Promise<void> {
     if (!waId) return;
-    await next(async () => keepMessages(waId, alter(await listIn(messagesKey(waId))))).catch(
+    await next(async () => keepMessages(waId, alter(await storedList(messagesKey(waId))))).catch(
       warn('changeMessagesCache'),
     );
   },
 
   getMessagesCache: async (waId: string): Promise<ChatMessage[]> =>
-    waId ? next(() => listIn<ChatMessage>(messagesKey(waId))) : [],
+    waId ? next(() => storedList<ChatMessage>(messagesKey(waId))) : [],
 
   async saveContactCache(waId: string, details: ChatContactDetails): Promise<void> {
     if (!waId) return;

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { OrderDraft } from './chatOrder/chatOrderActions';
+import type { ChatOrderDraft } from './chatOrder/chatOrderActions';
 import type { ChatMessage } from './chatRecords';
 import type { MediaPreviewItem } from './messages/mediaPreview';
 
@@ -7,7 +7,7 @@ import type { MediaPreviewItem } from './messages/mediaPreview';
 export type Sheets = {
   message: ChatMessage;
   attach: true;
-  order: OrderDraft;
+  order: ChatOrderDraft;
   products: true;
   categories: true;
   quick: true;

@@ -54,7 +54,7 @@ function retryAfter(status: number): void {
   retry = setTimeout(() => void connect(), pause);
 }
 
-function recordIn(data: string): Record<string, unknown> {
+function parsed(data: string): Record<string, unknown> {
   try {
     return (JSON.parse(data) ?? {}) as Record<string, unknown>;
   } catch {
@@ -68,7 +68,7 @@ function hear({ event: type = 'message', id, data }: StreamEvent): void {
     failures = 0;
     setLive(true);
   } else if (type !== 'ping') {
-    const { wa_id, account_id, data: more } = recordIn(data);
+    const { wa_id, account_id, data: more } = parsed(data);
     listeners.tell({
       type,
       ...(wa_id ? { wa_id: textOf(wa_id) } : null),

@@ -5,7 +5,7 @@ import type { PageKey } from '../shell/pages';
 import type { FactoryBatchAlert, IncomingBatch, PageParams } from './notificationEvents';
 
 /** Asks for the live record; with it the next effects are known. */
-export type Look = { do: 'load order'; id: number } | { do: 'load batch'; id: number; batchNo: string };
+export type LookUp = { do: 'load order'; id: number } | { do: 'load batch'; id: number; batchNo: string };
 
 /** What the app does about something that reached it from outside. */
 export type Deed =
@@ -28,7 +28,7 @@ export type Deed =
   | { do: 'set card time'; seconds: number }
   | Write;
 
-export type Effect = Look | Deed;
+export type Effect = LookUp | Deed;
 
 /** Written in the person's name, after asking them unless they pressed the phone's own ringing card. */
 export type Write = { asks: boolean } & (

@@ -1,4 +1,4 @@
-import { isWaiting as isBatchWaiting } from '../factory/batch/batchStatus';
+import { isBatchWaiting } from '../factory/batch/batchStatus';
 import type { FactoryBatch } from '../factory/batch/factoryBatch';
 import { APP_SCHEME } from '../foundation/config';
 import { num } from '../foundation/numbers';

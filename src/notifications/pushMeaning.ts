@@ -1,4 +1,4 @@
-import { isOpen, isWaiting as isBatchWaiting } from '../factory/batch/batchStatus';
+import { isBatchOpen, isBatchWaiting } from '../factory/batch/batchStatus';
 import type { FactoryBatch } from '../factory/batch/factoryBatch';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
@@ -69,7 +69,7 @@ function batchEffects(push: Push, live?: Live<FactoryBatch>): Effect[] {
     ];
   if (!isInFront) return [];
   // Whoever cooks it still wants to be told when its time is up.
-  return isOpen(batch.status)
+  return isBatchOpen(batch.status)
     ? [{ do: 'silence all' }]
     : [{ do: 'silence all' }, { do: 'forget batch reminders', id: batch.id }];
 }

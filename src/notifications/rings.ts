@@ -1,5 +1,5 @@
 import chime from '../../assets/sounds/order_ring_chime.wav';
-import { isOpen, isWaiting as isBatchWaiting } from '../factory/batch/batchStatus';
+import { isBatchOpen, isBatchWaiting } from '../factory/batch/batchStatus';
 import { newestWins } from '../foundation/newestWins';
 import { beforeSignOut } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
@@ -123,7 +123,7 @@ export function startIncomingFactoryBatchRing(batch: IncomingBatch): void {
   if (!isBatchWaiting(status)) {
     stopIncomingOrderRing();
     // Whoever cooks it still wants to be told when its time is up.
-    if (!isOpen(status)) void cancelBatchReminders(id);
+    if (!isBatchOpen(status)) void cancelBatchReminders(id);
     return;
   }
   if (ends.length) return;

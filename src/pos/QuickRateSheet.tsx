@@ -18,7 +18,7 @@ import { haptics } from '../platform/haptics';
 import {
   canEditRates,
   changedRates,
-  isChanged,
+  isRateChanged,
   packsAfter,
   saveRates,
   stillTyped,
@@ -188,7 +188,7 @@ function RateRow({ product, grade, unit, typed, editable, autoFocus, onChange }:
           value={typed[String(grade.id)] ?? String(grade.price_per_kg || '')}
           onChange={onChange}
           sign="₹"
-          on={isChanged(grade, typed)}
+          on={isRateChanged(grade, typed)}
           autoFocus={autoFocus}
           editable={editable}
           placeholder={String(grade.price_per_kg)}

@@ -18,11 +18,11 @@ import { finishSale } from './bills/saleUnderWay';
 import { deleteDraftBills, holdsWork, keepDraftBills, type OpenBills, readDraftBills } from './draftBills';
 import {
   boxesOf,
+  cartLineOf,
   defaultGrade,
   discountOf,
   isMoreOf,
   itemsIn,
-  lineOf,
   merged,
   mixLines,
   repriced,
@@ -210,7 +210,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     addItemWithDetails(product, grade, pack, grams, qty, customRate) {
       // Nothing is no line; only a pack may come without a weight.
       if (!(qty > 0) || !(pack || grams > 0)) return;
-      const addition = lineOf(stamped('line'), { product, grade, pack, grams, qty, customRate });
+      const addition = cartLineOf(stamped('line'), { product, grade, pack, grams, qty, customRate });
       changeCart((cart) => {
         const same = cart.find((line) => isMoreOf(line, addition));
         if (!same) return [...cart, addition];

@@ -31,7 +31,7 @@ export const canEditRates = (permissions: PermissionMap | null | undefined): boo
 const typedRate = (typed: TypedRates, id: Id): number => typedNumber(typed[String(id)] ?? '');
 
 /** Whether a row shows another rate than the grade has. */
-export const isChanged = (grade: CatalogGrade, typed: TypedRates): boolean => {
+export const isRateChanged = (grade: CatalogGrade, typed: TypedRates): boolean => {
   const rate = typedRate(typed, grade.id);
   return rate > 0 && rate !== grade.price_per_kg;
 };
@@ -49,7 +49,7 @@ export const packsAfter = (product: CatalogProduct, grade: CatalogGrade, typed: 
       const fixed = fixedPackPrice(product, grade.id, pack_id);
       if (!fixed) return [];
       const after = packPriceAtRate(product, weight_grams, typedRate(typed, grade.id));
-      const arrow = isChanged(grade, typed) && after !== fixed ? `→₹${after}` : '';
+      const arrow = isRateChanged(grade, typed) && after !== fixed ? `→₹${after}` : '';
       return `${label} ₹${fixed}${arrow}`;
     })
     .join(' · ');

@@ -12,11 +12,11 @@ import {
 } from '../../tests/examples';
 import type { CartLine, CatalogPack, CatalogProduct } from '../foundation/saleRecords';
 import {
+  cartLineOf,
   choiceAmount,
   customRateOf,
   discountOf,
   itemsIn,
-  lineOf,
   merged,
   packPriceForLine,
   packUnitPrice,
@@ -34,9 +34,9 @@ const twelve: CatalogPack = { pack_id: 9, label: 'Box of 12', weight_grams: 600 
 const carton: CatalogPack = { pack_id: 10, label: 'Carton', weight_grams: 40_000 };
 
 const katliLine = (pack: CatalogPack | null, grams: number, qty: number, customRate?: number): CartLine =>
-  lineOf('a', { product: katli, grade: regular, pack, grams, qty, customRate });
+  cartLineOf('a', { product: katli, grade: regular, pack, grams, qty, customRate });
 const modakLine = (pack: CatalogPack | null, grams: number, qty: number, customRate?: number): CartLine =>
-  lineOf('a', { product: modak, grade: piece, pack, grams, qty, customRate });
+  cartLineOf('a', { product: modak, grade: piece, pack, grams, qty, customRate });
 
 test.each<[string, CartLine, number, number, string | null]>([
   // what happened, the line, its amount, its custom rate, its label
@@ -99,8 +99,8 @@ test('pieces out of their box are counted, not weighed', () => {
 test('a loose line costs the same whether it was added or counted up', () => {
   // 250 g at ₹130 are ₹32.50: rounding each portion would charge ₹330 for what costs ₹325.
   const cheap = { ...regular, price_per_kg: 130 };
-  const portion = lineOf('a', { product: katli, grade: cheap, grams: 250, qty: 1 });
-  const added = lineOf('a', { product: katli, grade: cheap, grams: 250, qty: 10 });
+  const portion = cartLineOf('a', { product: katli, grade: cheap, grams: 250, qty: 1 });
+  const added = cartLineOf('a', { product: katli, grade: cheap, grams: 250, qty: 10 });
   expect(withQty(portion, 10).amount).toBe(325);
   expect(added.amount).toBe(325);
   expect(merged(withQty(portion, 9), portion).amount).toBe(325);
@@ -170,5 +170,5 @@ test('the totals of a bill', () => {
 
 test('a sheet shows what the line will cost', () => {
   const choice = { product: katli, grade: regular, pack: half, grams: 500, qty: 3, customRate: 1000 };
-  expect(choiceAmount(choice)).toBe(lineOf('a', choice).amount);
+  expect(choiceAmount(choice)).toBe(cartLineOf('a', choice).amount);
 });

@@ -129,7 +129,7 @@ const goodsOf = (product: CatalogProduct, grade: CatalogGrade) => ({
   quality_name: grade.quality_name,
 });
 
-export function lineOf(lineId: string, choice: Choice): CartLine {
+export function cartLineOf(lineId: string, choice: Choice): CartLine {
   const { product, grade, pack, grams, qty, customRate = 0 } = choice;
   return {
     line_id: lineId,

@@ -5,9 +5,9 @@ import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
 import { colors, FLOATING_ROOM, fonts } from '../foundation/tokens';
+import { BookCard, type CardActions, type CardRights, productCardHeight } from './BookCard';
 import { type BookRow, rowsOf, type Section } from './bookRows';
 import { HOLD_MS } from './CategoryStrip';
-import { type CardActions, type CardRights, ProductCard, productCardHeight } from './ProductCard';
 import type { ProductCategory } from './productRecords';
 
 type Props = CardRights &
@@ -45,7 +45,7 @@ export function BookList({
         {Array.from({ length: columns }, (_, place) => {
           const product = products[place];
           return product ? (
-            <ProductCard key={product.id} product={product} {...card} />
+            <BookCard key={product.id} product={product} {...card} />
           ) : (
             <View key={-place} style={styles.free} />
           );

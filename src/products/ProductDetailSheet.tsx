@@ -14,8 +14,8 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
-import { boundCodes, isSinglePiece, packPrice, qtyText } from './cardRules';
-import type { CardRights } from './ProductCard';
+import type { CardRights } from './BookCard';
+import { boundCodes, isSinglePiece, qtyText, templatePrice } from './cardRules';
 import type { ProductDetail, ProductRecord } from './productRecords';
 import { fetchProductDetails } from './productsClient';
 import { productStyles as looks } from './productStyles';
@@ -133,7 +133,7 @@ function Packs({ product, detail }: { product: ProductRecord; detail?: ProductDe
             <Text style={styles.note}>Packing charge: +{rupees(pack.extra)}</Text>
           </View>
           <Text style={styles.amount}>
-            {rupees(packPrice(pack, variations, rate, detail?.product ?? product))}
+            {rupees(templatePrice(pack, variations, rate, detail?.product ?? product))}
           </Text>
         </View>
       ))}

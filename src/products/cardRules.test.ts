@@ -1,4 +1,4 @@
-import { codesLabel, isLow, isSinglePiece, packPrice, pricesOf, stockLevel } from './cardRules';
+import { codesLabel, isLow, isSinglePiece, pricesOf, stockLevel, templatePrice } from './cardRules';
 import { detailOf, listOf, type ProductRecord } from './productRecords';
 
 /** A product of the list that says only what its case is about. */
@@ -51,6 +51,6 @@ test('a pack costs its own price, else what is inside and its packing', () => {
     ],
   });
   const price = (weight: string) =>
-    packPrice({ weight, unit: 'Box', extra: 10 }, detail.variations, 800, detail.product);
+    templatePrice({ weight, unit: 'Box', extra: 10 }, detail.variations, 800, detail.product);
   expect([price('250 gm'), price('500 gm')]).toEqual([215, 410]);
 });

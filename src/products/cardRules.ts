@@ -67,7 +67,7 @@ const estimateOf = (pack: PackTemplate, rate: number, { unit, unit_grams }: Prod
   packPriceEstimate(pack.weight || '25g pcs', pack.extra, rate, unit, unit_grams);
 
 /** What a pack costs: its own price where it has one, else what its contents come to. */
-export function packPrice(
+export function templatePrice(
   pack: PackTemplate,
   variations: PackVariation[],
   rate: number,

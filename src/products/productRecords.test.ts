@@ -1,5 +1,5 @@
 import { normalizeProductInfo } from './productInfo';
-import { detailOf, listOf, type ProductRecord, unitsOf } from './productRecords';
+import { detailOf, listOf, masterUnitsOf, type ProductRecord } from './productRecords';
 
 const grade = { id: 11, quality_name: 'Premium', price_per_kg: '640', stock_kg: '2.5' };
 
@@ -49,7 +49,7 @@ test('a full record knows its grades by their pictures', () => {
 test('units in use, the most used first', () => {
   const unit = (name: string, usage_count: number, status: unknown = '1') => ({ name, usage_count, status });
   const rows = [unit('Pcs', 5), unit('Box', 5), unit('Kg', 9), unit('Tola', 20, 0), unit('', 30)];
-  expect(unitsOf(rows).map(({ name }) => name)).toEqual(['Kg', 'Box', 'Pcs']);
+  expect(masterUnitsOf(rows).map(({ name }) => name)).toEqual(['Kg', 'Box', 'Pcs']);
 });
 
 test('label details, whichever way they are stored', () => {

@@ -133,7 +133,7 @@ export type MasterUnit = {
 /** On unless the back office says otherwise. */
 const switchOf = (value: unknown): number => Number(isSet(value ?? 1));
 
-export const stockIn = (grades: ProductGrade[]): number =>
+export const stockOfGrades = (grades: ProductGrade[]): number =>
   grades.reduce((sum, { stock_kg }) => sum + stock_kg, 0);
 
 const productOf = (row: Row): Product => ({
@@ -198,7 +198,7 @@ function recordOf(row: Row): ProductRecord {
   return {
     ...productOf(row),
     main_price: num(row.main_price) || (qualities[0]?.price_per_kg ?? 0),
-    main_stock: num(row.main_stock ?? stockIn(qualities)),
+    main_stock: num(row.main_stock ?? stockOfGrades(qualities)),
     qualities,
     templates: rowsIn(row.templates).map((pack) => ({
       ...packOf(pack),
@@ -264,7 +264,7 @@ export function detailOf(reply: Row = {}): ProductDetail {
 }
 
 /** The units in use, the most used first. */
-export const unitsOf = (rows: Row[]): MasterUnit[] =>
+export const masterUnitsOf = (rows: Row[]): MasterUnit[] =>
   rows
     .filter(({ status }) => num(status) === 1)
     .map((row) => ({

@@ -8,9 +8,9 @@ import {
   detailOf,
   listOf,
   type MasterUnit,
+  masterUnitsOf,
   type ProductDetail,
   type ProductList,
-  unitsOf,
 } from './productRecords';
 import { DETAIL, inDetail, inList, LIST, withWaiting } from './waitingChanges';
 
@@ -78,4 +78,5 @@ export async function fetchProductDetails(productId: number): Promise<ProductDet
 }
 
 export const fetchUnits = async (): Promise<MasterUnit[]> =>
-  (await cachedFetch('products/units', async () => unitsOf(rowsIn(await read('/products/units'))))).data;
+  (await cachedFetch('products/units', async () => masterUnitsOf(rowsIn(await read('/products/units')))))
+    .data;

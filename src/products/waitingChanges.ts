@@ -8,7 +8,7 @@ import {
   type ProductGrade,
   type ProductList,
   type ProductRecord,
-  stockIn,
+  stockOfGrades,
 } from './productRecords';
 
 /** The phone's copies. */
@@ -106,7 +106,7 @@ function savedRecord(
     ...sharedFields(body),
     category_name: categories.find(({ id }) => id === body.category_id)?.name ?? '',
     main_price: rates.length ? Math.min(...rates) : 0,
-    main_stock: stockIn(qualities),
+    main_stock: stockOfGrades(qualities),
     qualities,
     templates: JSON.parse(body.templates_json) as PackTemplate[],
   };
@@ -119,7 +119,7 @@ export function withStock(product: ProductRecord, counts: ReadonlyMap<number, nu
     ...grade,
     stock_kg: counts.get(grade.id) ?? grade.stock_kg,
   }));
-  return { ...product, qualities, main_stock: stockIn(qualities) };
+  return { ...product, qualities, main_stock: stockOfGrades(qualities) };
 }
 
 /** The list as it will be once the change is sent. */

@@ -21,7 +21,7 @@ import { blankSeed, type PurchaseSeed, seedFromScan } from './billEditor/purchas
 import { ReadyScanBanner } from './billPhoto/ReadyScanBanner';
 import { ScanProgressCard } from './billPhoto/ScanProgressCard';
 import { type FinishedScan, useBillScan } from './billPhoto/useBillScan';
-import { dayOf, isDue, photoOf, statusOf } from './billStatus';
+import { billStatus, dayOf, isDue, photoOf } from './billStatus';
 import { PurchaseDetailSheet } from './PurchaseDetailSheet';
 import type { PurchaseBill } from './purchaseRecords';
 import { usePurchaseInit } from './usePurchaseInit';
@@ -173,7 +173,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
                     title={bill.supplierName || 'Supplier'}
                     sub={factsOf(bill)}
                     amount={bill.total}
-                    status={statusOf(bill)}
+                    status={billStatus(bill)}
                     onPress={() => {
                       haptics.selection();
                       setOpened(bill);

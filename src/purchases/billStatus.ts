@@ -10,7 +10,7 @@ const HALF_RUPEE = 0.5;
 export const isDue = ({ balance }: PurchaseBill): boolean => balance > HALF_RUPEE;
 
 /** What has become of a bill. */
-export function statusOf(bill: PurchaseBill): { text: string; tone: string } {
+export function billStatus(bill: PurchaseBill): { text: string; tone: string } {
   const { total, paid, returned, balance } = bill;
   if (isDue(bill)) return { text: `Due ${rupees(balance)}${paid > 0 ? ' · part paid' : ''}`, tone: ROSE };
   return returned > 0 && returned >= total - HALF_RUPEE

@@ -27,12 +27,12 @@ import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { AuditSheet } from './AuditSheet';
 import { categoriesOf, countOf, shownRows, type StockFilter, totalsOf, whyEmpty } from './godownRows';
 import { fetchGodownStock, findSack, type Godown, type GodownStock, type Sack } from './godowns';
+import { GoodsTransferSheet } from './GoodsTransferSheet';
 import { NewSackSheet } from './NewSackSheet';
 import { printSticker } from './printSticker';
 import { SackSheet } from './SackSheet';
 import { StockCard, stockCardHeight } from './StockCard';
 import { tagCodeOf } from './tagCode';
-import { TransferSheet } from './TransferSheet';
 
 type Props = {
   active: boolean;
@@ -261,7 +261,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         />
       )}
       {sheet?.kind === 'move' && (
-        <TransferSheet
+        <GoodsTransferSheet
           godowns={godowns}
           from={godown.id}
           qualityId={sheet.qualityId}

@@ -12,13 +12,13 @@ import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
 import { BlankTagsSheet } from './BlankTagsSheet';
 import { GodownCard } from './GodownCard';
-import { fetchGodowns, fetchTransfers, type Voucher } from './godowns';
+import { fetchGodowns, fetchTransfers, type TransferVoucher } from './godowns';
 import { GodownStockView } from './GodownStockView';
-import { TransferSheet } from './TransferSheet';
+import { GoodsTransferSheet } from './GoodsTransferSheet';
 import { VoucherCard } from './VoucherCard';
 import { VoucherSheet } from './VoucherSheet';
 
-type Sheet = { kind: 'tags' | 'transfer' } | { kind: 'voucher'; voucher: Voucher };
+type Sheet = { kind: 'tags' | 'transfer' } | { kind: 'voucher'; voucher: TransferVoucher };
 
 type Props = {
   /** This is the page in front. */
@@ -141,7 +141,9 @@ export function GodownsScreen({ active, onBack }: Props) {
         </>
       )}
       {sheet?.kind === 'tags' && <BlankTagsSheet onClose={close} />}
-      {sheet?.kind === 'transfer' && <TransferSheet godowns={godowns} onClose={close} onMoved={changed} />}
+      {sheet?.kind === 'transfer' && (
+        <GoodsTransferSheet godowns={godowns} onClose={close} onMoved={changed} />
+      )}
       {sheet?.kind === 'voucher' && <VoucherSheet voucher={sheet.voucher} onClose={close} />}
     </View>
   );

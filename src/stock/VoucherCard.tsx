@@ -5,9 +5,9 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { fmtDate } from '../foundation/time';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
-import type { Voucher } from './godowns';
+import type { TransferVoucher } from './godowns';
 
-type Props = { voucher: Voucher; onPress: () => void };
+type Props = { voucher: TransferVoucher; onPress: () => void };
 
 /** One transfer in the list of all. */
 export function VoucherCard({ voucher, onPress }: Props) {

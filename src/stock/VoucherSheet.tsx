@@ -10,9 +10,9 @@ import { fmtDate } from '../foundation/time';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { plainQty } from './godownRows';
-import { fetchVoucherLines, type Voucher } from './godowns';
+import { fetchVoucherLines, type TransferVoucher } from './godowns';
 
-type Props = { voucher: Voucher; onClose: () => void };
+type Props = { voucher: TransferVoucher; onClose: () => void };
 
 /** What was moved with one transfer. */
 export function VoucherSheet({ voucher, onClose }: Props) {

@@ -84,7 +84,7 @@ export const fetchGodownStock = async (godownId: number): Promise<GodownStock[]>
   rowsIn((await jsonRequest(`/godown/location/${godownId}/stock`)).data).map(stockOf);
 
 /** Stock that went from one place to another, with its paper. */
-export type Voucher = {
+export type TransferVoucher = {
   id: number;
   no: string;
   from: string;
@@ -99,7 +99,7 @@ export type Voucher = {
   lines: number;
 };
 
-const voucherOf = (row: Row): Voucher => ({
+const voucherOf = (row: Row): TransferVoucher => ({
   id: num(row.id),
   no: textOf(row.transfer_no || row.voucher_no, `TR-${textOf(row.id)}`),
   from: textOf(row.from_name || row.from_location_name, 'Source Godown'),
@@ -113,7 +113,7 @@ const voucherOf = (row: Row): Voucher => ({
   lines: num(row.items_count) || 1,
 });
 
-export const fetchTransfers = async (isAskedFor = false): Promise<Voucher[]> =>
+export const fetchTransfers = async (isAskedFor = false): Promise<TransferVoucher[]> =>
   rowsIn(await read(TRANSFERS, isAskedFor)).map(voucherOf);
 
 export type VoucherLine = {

@@ -11,7 +11,7 @@ import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens'
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
 import type { AdsLibrary } from '../adsRecords';
-import { VIOLET } from '../kit/adColors';
+import { AI_VIOLET } from '../kit/adColors';
 import type { Studio } from './studio';
 
 type Props = { studio: Studio; library: AdsLibrary | undefined };
@@ -69,7 +69,7 @@ export function Composer({ studio, library }: Props) {
           size={48}
           iconSize={22}
           color="#FFFFFF"
-          background={VIOLET}
+          background={AI_VIOLET}
           busy={isBusy}
           disabled={!isReady}
           onPress={() => void studio.send(text)}

@@ -8,7 +8,7 @@ import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { AdButton } from '../kit/AdButton';
 import { SILENCE } from '../useAdWork';
-import type { ConfirmCard as Question } from './studio';
+import type { Question } from './studio';
 
 type Props = { messageId: number; question: Question; onConfirm: (onSilence: () => void) => Promise<void> };
 

@@ -5,7 +5,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdsDraft } from '../adsRecords';
-import { GOOGLE, VIOLET } from '../kit/adColors';
+import { AI_VIOLET, GOOGLE } from '../kit/adColors';
 import { money } from '../kit/adLabels';
 import { dayTotal, PLAN_STATES } from '../plan/planRules';
 
@@ -24,7 +24,7 @@ export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void 
       style={({ pressed }) => [styles.card, (pressed || status === 'discarded') && { opacity: 0.6 }]}
     >
       <View style={styles.head}>
-        <Icon name="clipboard" size={14} color={VIOLET} />
+        <Icon name="clipboard" size={14} color={AI_VIOLET} />
         <Text style={styles.kicker}>AI Campaign Plan</Text>
         <Text style={[styles.state, { color: state.color }]}>{state.text}</Text>
       </View>
@@ -54,9 +54,9 @@ export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void 
 }
 
 const styles = StyleSheet.create({
-  card: { ...panel, gap: 8, padding: 12, borderLeftWidth: 4, borderLeftColor: VIOLET },
+  card: { ...panel, gap: 8, padding: 12, borderLeftWidth: 4, borderLeftColor: AI_VIOLET },
   head: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  kicker: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17, color: VIOLET },
+  kicker: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17, color: AI_VIOLET },
   state: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17 },
   name: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
   pictures: { flexDirection: 'row', gap: 6 },

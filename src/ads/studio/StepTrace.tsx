@@ -4,7 +4,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdsStep } from '../adsRecords';
-import { VIOLET } from '../kit/adColors';
+import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
 
 type Props = {
@@ -28,9 +28,9 @@ export const StepTrace = ({
   <View style={styles.box}>
     <View style={styles.head}>
       {isGoingOn ? (
-        <ActivityIndicator size="small" color={VIOLET} />
+        <ActivityIndicator size="small" color={AI_VIOLET} />
       ) : (
-        <Icon name={doneIcon} size={15} color={VIOLET} />
+        <Icon name={doneIcon} size={15} color={AI_VIOLET} />
       )}
       <Text aria-live="polite" style={styles.heading}>
         {isGoingOn ? doing : done}
@@ -108,7 +108,7 @@ const styles = StyleSheet.create({
     backgroundColor: '#F5F3FF',
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 20 },
-  heading: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: VIOLET },
+  heading: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: AI_VIOLET },
   row: { flexDirection: 'row', gap: 9 },
   tile: {
     width: 22,

@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import type { AdsCard, AdsDraft, AdsMessage, AdsPilotState, AdsStep } from '../adsRecords';
-import { VIOLET } from '../kit/adColors';
+import { AI_VIOLET } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
 import { Figures } from '../../foundation/kit/Figures';
@@ -66,7 +66,7 @@ function Thoughts({ steps }: { steps: AdsStep[] }) {
         onPress={() => setOpen(!isOpen)}
         style={styles.thoughts}
       >
-        <Icon name="cpu" size={13} color={VIOLET} />
+        <Icon name="cpu" size={13} color={AI_VIOLET} />
         <Text style={styles.thoughtsText}>
           {isOpen ? 'Soch chhupaiye' : `AI ki soch (${steps.length} kadam)`}
         </Text>
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: '#EDE9FE',
   },
-  thoughtsText: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: VIOLET },
+  thoughtsText: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: AI_VIOLET },
   card: { ...panel, gap: 8, padding: 12 },
   caption: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.textMuted },
 });

@@ -21,7 +21,7 @@ type Answering = {
   steps: AdsStep[];
 };
 
-export type ConfirmCard = Extract<AdsCard, { type: 'confirm' }>;
+export type Question = Extract<AdsCard, { type: 'confirm' }>;
 
 /** What stands over the chat: the list of threads, what can be picked, or a plan. */
 export type StudioSheet = 'threads' | 'library' | { planId: string };
@@ -221,7 +221,7 @@ export function openStudio() {
     },
 
     /** Carries out what a card asks. */
-    async confirm(messageId: number, { action, monthly }: ConfirmCard, onSilence: () => void): Promise<void> {
+    async confirm(messageId: number, { action, monthly }: Question, onSilence: () => void): Promise<void> {
       const { threadId } = now();
       const isDone = ({ messages }: AdsChat): boolean =>
         messages.some(

@@ -7,7 +7,7 @@ import { inkOn } from './fleetLook';
 type Props = { name: string; color: string; isFaint?: boolean; size?: number };
 
 /** The letters that a name begins with. Hindi ones keep their vowel signs. */
-export const initialsOf = (name: string): string =>
+export const firstLetters = (name: string): string =>
   (name.trim().match(/\P{M}\p{M}*/gu) ?? []).slice(0, 2).join('').toUpperCase() || '??';
 
 /** Stands for somebody's picture. */
@@ -16,7 +16,7 @@ export function Initials({ name, color, isFaint = false, size = 38 }: Props) {
   const disc = { width, height: width, borderRadius: width / 2, backgroundColor: color };
   return (
     <View aria-hidden style={[styles.disc, disc, isFaint && { opacity: 0.45 }]}>
-      <Text style={[styles.text, { fontSize: size * 0.37, color: inkOn(color) }]}>{initialsOf(name)}</Text>
+      <Text style={[styles.text, { fontSize: size * 0.37, color: inkOn(color) }]}>{firstLetters(name)}</Text>
     </View>
   );
 }

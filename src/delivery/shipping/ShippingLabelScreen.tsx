@@ -21,7 +21,7 @@ import { LocationCard } from './LocationCard';
 import { EMPTY_SHIP, type ShipForm } from './shippingClient';
 import { Step } from './Step';
 import { useShipForm } from './useShipForm';
-import { cashOf, useShipLabel } from './useShipLabel';
+import { codOf, useShipLabel } from './useShipLabel';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -38,7 +38,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
   const label = useShipLabel({ form, onPrinted: parcel.notePrinted, onUnpaired: () => setPairing(true) });
   const isReady = !!form.to_name.trim() && !!form.to_address.trim();
   const isBusy = label.isDrawing || label.isPrinting;
-  const cash = cashOf(form);
+  const cash = codOf(form);
   useReloadGuard(form !== EMPTY_SHIP);
   useEffect(() => {
     if (active) linkUp().catch(() => {});

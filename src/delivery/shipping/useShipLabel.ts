@@ -10,7 +10,7 @@ import { jobFromBase64 } from '../../printing/tspl';
 import { renderShippingLabel, type ShipForm } from './shippingClient';
 
 /** What the courier collects at the door; 0 for a parcel that is paid. */
-export const cashOf = ({ cod_amount }: ShipForm): number => Math.max(0, strictNumber(cod_amount) ?? 0);
+export const codOf = ({ cod_amount }: ShipForm): number => Math.max(0, strictNumber(cod_amount) ?? 0);
 
 /** What a label shows. */
 const looksOf = (form: ShipForm): string => JSON.stringify({ ...form, save_to_crm: false });
@@ -30,7 +30,7 @@ export function useShipLabel({ form, onPrinted, onUnpaired }: Options) {
 
   /** Answers the print job. */
   async function draw(wanted: ShipForm): Promise<string> {
-    const cash = cashOf(wanted);
+    const cash = codOf(wanted);
     const { pngB64, tsplB64 } = await renderShippingLabel({
       ...wanted,
       cod_amount: cash ? String(cash) : '',

@@ -9,7 +9,7 @@ import { startPolling } from '../../foundation/usePolling';
 import { onIncomingFactoryBatch } from '../../notifications/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../notifications/rings';
 import { loadFactoryBatches } from '../batch/batches';
-import { isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting } from '../batch/batchStatus';
 import type { FactoryBatch } from '../batch/factoryBatch';
 
 const CHECK_MS = 180_000;
@@ -57,7 +57,7 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
   const now = Date.now();
   const missed = batches.filter(
     (batch) =>
-      isWaiting(batch.status) &&
+      isBatchWaiting(batch.status) &&
       !batch.cancelled_at &&
       isDue(batch) &&
       isMine(batch, user) &&

@@ -3,7 +3,7 @@ import { isRinging } from '../../notifications/rings';
 import { pushes } from '../../platform/pushes';
 import { speech } from '../../platform/speech';
 import { vibrateOnce } from '../../platform/vibration';
-import { isCooking, isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting, isCooking } from '../batch/batchStatus';
 import { getBatchElapsed, getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../batch/factoryBatch';
 
@@ -54,7 +54,7 @@ async function say({ vibration, words, plain }: Reminder, { product_name }: Fact
 export function remindFloor(batches: readonly FactoryBatch[]): void {
   const now = Date.now();
   if (now < speakingUntil || isRinging()) return;
-  const waiting = batches.find(({ status }) => isWaiting(status));
+  const waiting = batches.find(({ status }) => isBatchWaiting(status));
   const done = batches.filter(
     (batch) => isCooking(batch.status) && getBatchElapsed(batch).elapsedMins >= getBatchEstMins(batch),
   );

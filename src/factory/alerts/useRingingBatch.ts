@@ -6,7 +6,7 @@ import type { IncomingBatch } from '../../notifications/notificationEvents';
 import { stopIncomingFactoryBatchRing } from '../../notifications/rings';
 import { haptics } from '../../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from '../batch/batches';
-import { isMade, isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting, isMade } from '../batch/batchStatus';
 import { onTakenElsewhere, useBatchWork } from '../batch/batchWork';
 
 /** Nothing tells a phone that another one has accepted the batch, so it looks. */
@@ -16,7 +16,7 @@ const READING_MS = 2500;
 
 /** Why nobody needs to accept the batch any more; empty while it waits. */
 function whyGone({ status, staff_name: cook }: IncomingBatch): string {
-  if (isWaiting(status)) return '';
+  if (isBatchWaiting(status)) return '';
   if (status === 'cancelled' || status === 'reversed') return 'Ye batch cancel ho gaya hai';
   if (isMade(status)) return 'Ye batch ban chuka hai';
   return `${cook || 'Kisi aur'} ne ye batch le liya`;

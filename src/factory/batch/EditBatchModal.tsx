@@ -14,8 +14,8 @@ import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
 import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
-import { editOf, type EditEntry, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
-import { isOpen } from './batchStatus';
+import { type EditEntry, editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
+import { isBatchOpen } from './batchStatus';
 import { StepChips } from './StepChips';
 import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
 
@@ -144,7 +144,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
           onChange={(notes) => change({ notes })}
           multiline
         />
-        {isOpen(status) && (
+        {isBatchOpen(status) && (
           <View style={styles.danger}>
             <Text style={styles.dangerTitle}>⚠️ Batch Cancellation</Text>
             <Text style={styles.text}>

@@ -6,10 +6,10 @@ const COOKING: readonly string[] = ['preparing', 'running'];
 const MADE: readonly string[] = ['completed', 'done'];
 
 /** Sent to the factory, and nobody has accepted it yet. */
-export const isWaiting = (status: string): boolean => status === 'queued';
+export const isBatchWaiting = (status: string): boolean => status === 'queued';
 export const isCooking = (status: string): boolean => COOKING.includes(status);
 /** Still to be made, or being made. */
-export const isOpen = (status: string): boolean =>
-  isWaiting(status) || status === 'accepted' || isCooking(status);
+export const isBatchOpen = (status: string): boolean =>
+  isBatchWaiting(status) || status === 'accepted' || isCooking(status);
 /** Weighed in. */
 export const isMade = (status: string): boolean => MADE.includes(status);

@@ -11,7 +11,7 @@ const nameOf = ({ id, batch_no }: Known): string => BATCH_WORK + (id || batch_no
 /** Changes of one batch run one at a time, from whichever card or sheet they were started. */
 export const useBatchWork = (batch: Known) => useOneAtATime(nameOf(batch));
 
-export const workOn = (batches: Known | Known[], work: () => Promise<void>): Promise<void> =>
+export const workOnBatches = (batches: Known | Known[], work: () => Promise<void>): Promise<void> =>
   oneAtATime([batches].flat().map(nameOf), work);
 
 /** A batch was accepted on the ringing card, which lies over the page that lists it. */

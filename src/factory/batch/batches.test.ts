@@ -12,7 +12,7 @@ import {
   loadFactoryBatches,
   startPreparingBatch,
 } from './batches';
-import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from './batchStatus';
 import type { FactoryBatch } from './factoryBatch';
 
 const COOK = 6;
@@ -39,7 +39,7 @@ test.each([
   ['done', false, false, false, true],
   ['cancelled', false, false, false, false],
 ])('%s', (status, ...groups) =>
-  expect([isWaiting, isOpen, isCooking, isMade].map((is) => is(status))).toEqual(groups),
+  expect([isBatchWaiting, isBatchOpen, isCooking, isMade].map((is) => is(status))).toEqual(groups),
 );
 
 test('rows come as a list or within a record, and may lack what they like', async () => {

@@ -7,7 +7,7 @@ import { type Row, rowsIn } from '../../foundation/rows';
 import { serverTime } from '../../foundation/time';
 import { cancelBatchReminders } from '../../notifications/rings';
 import { kgLabel } from '../parts/quantityLabels';
-import { isCooking, isMade, isOpen, isWaiting } from './batchStatus';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from './batchStatus';
 import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
 
 const LIST = 'mfg/batches';
@@ -24,18 +24,18 @@ type FloorStep = {
 
 /** What the floor does with a batch, and what a batch looks like after it. */
 const STEPS: Record<string, FloorStep> = {
-  kq_accept_factory_batch: { status: 'accepted', time: 'accepted_at', follows: isWaiting },
+  kq_accept_factory_batch: { status: 'accepted', time: 'accepted_at', follows: isBatchWaiting },
   kq_start_preparing_batch: {
     status: 'running',
     time: 'preparing_at',
     also: 'cook_mins',
-    follows: (status) => isOpen(status) && !isCooking(status),
+    follows: (status) => isBatchOpen(status) && !isCooking(status),
   },
   kq_complete_manufacturing_batch: {
     status: 'completed',
     time: 'completed_at',
     also: 'actual_output_qty',
-    follows: (status) => isOpen(status) || isMade(status),
+    follows: (status) => isBatchOpen(status) || isMade(status),
   },
 };
 

@@ -14,7 +14,7 @@ import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
 import { printBatchSlip } from '../batch/batchChanges';
-import { isCooking, isMade, isOpen, isWaiting } from '../batch/batchStatus';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
 import { getBatchTimeStatus, withoutEstimate } from '../batch/batchTimes';
 import { useBatchWork } from '../batch/batchWork';
 import type { FactoryBatch } from '../batch/factoryBatch';
@@ -50,7 +50,7 @@ export function BatchDetailModal({ batch, steps, onWeigh, onEdit, onClose }: Pro
   const recipe = page.data;
   const name = batch.recipe_name || recipe?.name;
   const instructions = withoutEstimate(notes) || recipe_instructions || recipe?.notes;
-  const edit = isOpen(status) ? onEdit : undefined;
+  const edit = isBatchOpen(status) ? onEdit : undefined;
   return (
     <BottomSheet visible onClose={onClose} style={{ height: screen.height * 0.88 }}>
       <SheetHeader
@@ -172,7 +172,7 @@ function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
         />
       </>
     );
-  return isWaiting(status) ? (
+  return isBatchWaiting(status) ? (
     <BigButton
       text={`Accept Batch (${quantity})`}
       busy={running}

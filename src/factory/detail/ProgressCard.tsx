@@ -3,14 +3,14 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { isCooking, isMade, isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { fmtDT } from './clockTexts';
 
 type Step = { title: string; at: string | null; isNow: boolean };
 
 const stepsOf = (batch: FactoryBatch): Step[] => [
-  { title: 'Queued', at: batch.created_at, isNow: isWaiting(batch.status) },
+  { title: 'Queued', at: batch.created_at, isNow: isBatchWaiting(batch.status) },
   { title: 'Accepted', at: batch.accepted_at, isNow: batch.status === 'accepted' },
   { title: 'Preparing', at: batch.preparing_at, isNow: isCooking(batch.status) },
   { title: 'Completed', at: batch.completed_at, isNow: isMade(batch.status) },

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
-import { isCooking, isMade, isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
 import { getBatchTimeStatus } from '../batch/batchTimes';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { wasted } from '../batch/weighIn';
@@ -26,7 +26,7 @@ export function StateCard({ batch }: { batch: FactoryBatch }) {
     <>
       <Target batch={batch} />
       {isCooking(status) && <Cooking batch={batch} />}
-      {isWaiting(status) && (
+      {isBatchWaiting(status) && (
         <Banner title="UNACCEPTED WAITING TIME">
           <Stopwatch since={created_at} />
         </Banner>

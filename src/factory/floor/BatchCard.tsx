@@ -9,7 +9,7 @@ import { Text } from '../../foundation/kit/Text';
 import { isTablet, legible, pictured } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { isOpen } from '../batch/batchStatus';
+import { isBatchOpen } from '../batch/batchStatus';
 import { useBatchWork } from '../batch/batchWork';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { formatProductImage } from '../parts/formatProductImage';
@@ -55,7 +55,7 @@ const MENU = 46;
 export function cardHeight({ batch, due }: BatchRow, hasMenu: boolean, fontScale: number): number {
   const line = (name: keyof typeof LINES): number => legible(LINES[name]) * fontScale;
   const head = Math.max(pictured(PICTURE), line('name') + line('amount') + line('runs'));
-  const open = isOpen(batch.status);
+  const open = isBatchOpen(batch.status);
   const notes = Math.max(
     (due ? line('due') : 0) + (peopleOf(batch) ? line('people') : 0),
     open && hasMenu ? MENU : 0,
@@ -75,7 +75,7 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
   const split = batchQtyLabel(output_qty, scale_factor).slice(kgLabel(output_qty).length);
   const name = nameOf(batch);
   const people = peopleOf(batch);
-  const open = isOpen(batch.status);
+  const open = isBatchOpen(batch.status);
   const openMenu = open && onMenu ? () => onMenu(batch) : undefined;
   return (
     <View style={[styles.card, open && is_late && styles.late, step.state === 'cooked' && styles.cooked]}>

@@ -1,5 +1,5 @@
 import type { FeatherName } from '../../foundation/kit/Icon';
-import { isMade, isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting, isMade } from '../batch/batchStatus';
 import { getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { kgLabel } from '../parts/quantityLabels';
@@ -23,7 +23,7 @@ export function batchStep(batch: FactoryBatch, cooked: number): BatchStep {
   const { status, output_qty, actual_output_qty } = batch;
   if (isMade(status))
     return { state: 'made', text: `Ban gaya · ${kgLabel(actual_output_qty ?? output_qty)}` };
-  if (isWaiting(status))
+  if (isBatchWaiting(status))
     return {
       state: 'waiting',
       text: 'Naya batch · Pehle accept karo',

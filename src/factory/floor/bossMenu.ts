@@ -3,7 +3,7 @@ import type { Outcome } from '../../foundation/requests/outcome';
 import { dayInIndia, readServerTime, serverTime, shiftDay } from '../../foundation/time';
 import { haptics } from '../../platform/haptics';
 import { cancelFactoryBatch, printBatchSlip, rescheduleBatch } from '../batch/batchChanges';
-import { workOn } from '../batch/batchWork';
+import { workOnBatches } from '../batch/batchWork';
 import { whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { kgLabel } from '../parts/quantityLabels';
@@ -23,7 +23,7 @@ export function bossMenu(batch: FactoryBatch, { reload, onEdit }: Ways): void {
   const quantity = kgLabel(output_qty);
 
   const change = (write: () => Promise<Outcome>, refused: string, done?: [string, string]): void =>
-    void workOn(batch, async () => {
+    void workOnBatches(batch, async () => {
       const outcome = await write();
       tellOutcome(outcome, refused);
       if (outcome.success && done) showInAppAlert(...done);

@@ -1,5 +1,5 @@
 import { dayInIndia, readServerTime } from '../../foundation/time';
-import { isCooking, isMade, isOpen, isWaiting } from '../batch/batchStatus';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
 import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../batch/factoryBatch';
@@ -34,7 +34,7 @@ const dayOf = (time: string | null): string => {
 
 function dueText({ status, ready_by, is_late }: FactoryBatch, now: number): string {
   const when = whenLabel(ready_by);
-  if (!when || !isOpen(status)) return '';
+  if (!when || !isBatchOpen(status)) return '';
   const late = getQueuedWaitingMins(ready_by, now);
   const since = late >= 60 ? `${Math.floor(late / 60)} ghante` : `${late} min`;
   return `${is_late ? `Late · ${since} — ` : ''}${when} tak chahiye`;
@@ -60,14 +60,14 @@ const section = (text: string, count: number, more = ''): FloorRow => ({
 export function floorRows(batches: readonly FactoryBatch[], moment = Date.now()): FloorRow[] {
   const rowOf = rowAt(moment);
   const today = dayInIndia(moment);
-  const open = batches.filter(({ status }) => isOpen(status)).sort(byUrgency);
+  const open = batches.filter(({ status }) => isBatchOpen(status)).sort(byUrgency);
   const isForLater = ({ status, ready_by }: FactoryBatch): boolean =>
     !isCooking(status) && dayOf(ready_by) > today;
   const now = open.filter((batch) => !isForLater(batch));
   const later = open.filter(isForLater);
   const made = batches.filter(({ status, completed_at }) => isMade(status) && dayOf(completed_at) === today);
   const late = now.filter(({ is_late }) => is_late).length;
-  const waiting = now.filter(({ status }) => isWaiting(status)).length;
+  const waiting = now.filter(({ status }) => isBatchWaiting(status)).length;
 
   const rows = [section('Banana hai', now.length, late ? ` (${late} late)` : '')];
   if (waiting > 1) rows.push({ kind: 'accept all', key: 'accept all', waiting });

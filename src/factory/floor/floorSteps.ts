@@ -9,9 +9,9 @@ import {
   enterOutput,
   startPreparingBatch,
 } from '../batch/batches';
-import { isWaiting } from '../batch/batchStatus';
+import { isBatchWaiting } from '../batch/batchStatus';
 import { getBatchElapsed } from '../batch/batchTimes';
-import { workOn } from '../batch/batchWork';
+import { workOnBatches } from '../batch/batchWork';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { unweighedOutput } from '../batch/weighIn';
 import { batchQtyLabel } from '../parts/quantityLabels';
@@ -36,7 +36,7 @@ export function floorSteps({ change, reload }: Floor) {
     refused: string,
     taken?: () => void,
   ): Promise<void> =>
-    workOn(batch, async () => {
+    workOnBatches(batch, async () => {
       haptics.medium();
       show([{ ...batch, ...next }]);
       const outcome = await send();
@@ -70,8 +70,8 @@ export function floorSteps({ change, reload }: Floor) {
       ),
 
     acceptAll(batches: FactoryBatch[]): Promise<void> {
-      const waiting = batches.filter(({ status }) => isWaiting(status));
-      return workOn(waiting, async () => {
+      const waiting = batches.filter(({ status }) => isBatchWaiting(status));
+      return workOnBatches(waiting, async () => {
         haptics.heavy();
         show(waiting.map((batch) => ({ ...batch, status: 'accepted', accepted_at: serverTime() })));
         const { count } = await acceptAllFactoryBatches(waiting.map(({ id }) => id));

@@ -1,4 +1,4 @@
-import { isOpen } from '../batch/batchStatus';
+import { isBatchOpen } from '../batch/batchStatus';
 import type { FactoryBatch } from '../batch/factoryBatch';
 
 /** How the back office numbers plans and batches. */
@@ -11,7 +11,7 @@ export function slipBatches(
 ): { found: FactoryBatch[] } | { problem: string } {
   const names = (number: string | null): boolean => number?.toUpperCase() === code;
   const ofSlip = batches.filter(({ batch_no, plan_no }) => names(batch_no) || names(plan_no));
-  const open = ofSlip.filter(({ status }) => isOpen(status));
+  const open = ofSlip.filter(({ status }) => isBatchOpen(status));
   const own = open.find(({ batch_no }) => names(batch_no));
   if (own) return { found: [own] };
   if (open.length) return { found: open };

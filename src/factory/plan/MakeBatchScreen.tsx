@@ -16,7 +16,7 @@ import { getBookings } from '../../orders/prebookings/bookings';
 import { haptics } from '../../platform/haptics';
 import { fmtQty } from '../parts/quantityLabels';
 import { SheetSearch } from '../parts/SheetSearch';
-import { printSlip } from '../printSlip';
+import { printBatchSlip } from '../printBatchSlip';
 import { fetchMakeCatalog, type MakeRecipe } from '../recipeBook/makeCatalog';
 import {
   type BookingNeed,
@@ -112,7 +112,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       `${count} batch${count === 1 ? '' : 'es'}${planNo && ` · ${planNo}`}`,
       [
         { text: 'Done', style: 'cancel' },
-        ...(planNo ? [{ text: 'Print slip', onPress: () => void printSlip({ planNo }) }] : []),
+        ...(planNo ? [{ text: 'Print slip', onPress: () => void printBatchSlip({ planNo }) }] : []),
       ],
     );
   }

@@ -13,7 +13,7 @@ import { ItemName } from '../parts/ItemName';
 import { fmtQty } from '../parts/quantityLabels';
 import { SheetSearch } from '../parts/SheetSearch';
 import type { MakeCatalog, MakeItem } from '../recipeBook/makeCatalog';
-import { stockIn } from './planScaling';
+import { laneStock } from './planScaling';
 
 type Props = Pick<MakeCatalog, 'qualities' | 'stock'> & {
   title: string;
@@ -38,8 +38,8 @@ export function QualityPickSheet({
   onClose,
 }: Props) {
   const [search, setSearch] = useState('');
-  const inFactory = ({ id }: MakeItem): number => stockIn('factory', stock, id);
-  const inShop = ({ id }: MakeItem): number => stockIn('shop', stock, id);
+  const inFactory = ({ id }: MakeItem): number => laneStock('factory', stock, id);
+  const inShop = ({ id }: MakeItem): number => laneStock('shop', stock, id);
   const rank = (item: MakeItem): number =>
     suggestIds.includes(item.id) ? Infinity : inFactory(item) + inShop(item);
   const found = withWords(qualities, search, itemLabel)

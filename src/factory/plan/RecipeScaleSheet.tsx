@@ -13,21 +13,21 @@ import { QtyField } from '../parts/QtyField';
 import { fmtQty } from '../parts/quantityLabels';
 import { Segments } from '../parts/Segments';
 import type { MakeCatalog, MakeRecipe } from '../recipeBook/makeCatalog';
-import { LineRow } from './LineRow';
+import { PlanLineRow } from './PlanLineRow';
 import type { Lane } from './plans';
 import {
   addLine,
-  lineOf,
+  laneStock,
   newEntry,
   type PlanEntry,
   type PlanLine,
+  planLineOf,
   removeLine,
   scaleByLine,
   scaleByOutput,
   scaleByRuns,
   setLineQty,
   setRework,
-  stockIn,
   summary,
 } from './planScaling';
 import { QualityPickSheet } from './QualityPickSheet';
@@ -163,10 +163,10 @@ export function RecipeScaleSheet({
         </View>
         <Panel title="Ingredients">
           {lines.map((line) => (
-            <LineRow
+            <PlanLineRow
               key={line.quality_id}
               line={line}
-              have={stockIn(lane, stock, line.quality_id)}
+              have={laneStock(lane, stock, line.quality_id)}
               onFocus={focus}
               onType={(qty) =>
                 type((before) => (isCustom ? setLineQty : scaleByLine)(before, line.quality_id, qty))
@@ -185,13 +185,13 @@ export function RecipeScaleSheet({
         </Panel>
         <Panel title="Mix old stock">
           {entry.rework.map((line, place) => (
-            <LineRow
+            <PlanLineRow
               key={`${line.quality_id} ${place}`}
               line={line}
               have={
                 lane === 'shop'
-                  ? stockIn('shop', stock, line.quality_id)
-                  : stockIn('factory', stock, line.quality_id) + stockIn('shop', stock, line.quality_id)
+                  ? laneStock('shop', stock, line.quality_id)
+                  : laneStock('factory', stock, line.quality_id) + laneStock('shop', stock, line.quality_id)
               }
               onFocus={focus}
               onType={(qty) => typeRework(place, qty)}
@@ -215,7 +215,7 @@ export function RecipeScaleSheet({
           excludeIds={taken}
           onPick={(item) => {
             change((now) =>
-              isRework ? setRework(now, [...now.rework, lineOf(item, 'rework')]) : addLine(now, item),
+              isRework ? setRework(now, [...now.rework, planLineOf(item, 'rework')]) : addLine(now, item),
             );
             setPicking(null);
           }}

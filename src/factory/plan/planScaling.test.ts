@@ -1,9 +1,9 @@
 import { item, line, making } from '../../../tests/recipes';
 import {
   addLine,
-  lineOf,
   newEntry,
   type PlanEntry,
+  planLineOf,
   removeLine,
   rescale,
   scaleByLine,
@@ -21,7 +21,7 @@ const [A, B, C, OLD] = [1, 2, 3, 9];
 /** Five kilograms in one run. */
 const katli = making(5, line(A, 2), line(B, 3.5), line(C, 0.02));
 const one = newEntry(katli);
-const old = (qty: number) => lineOf(item(OLD, 'Old katli'), 'rework', qty);
+const old = (qty: number) => planLineOf(item(OLD, 'Old katli'), 'rework', qty);
 
 const figures = ({ scale, output, lines, rework }: PlanEntry): number[] => [
   scale,

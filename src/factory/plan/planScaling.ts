@@ -93,7 +93,7 @@ export const setLineQty = (entry: PlanEntry, qualityId: number, qty: number): Pl
 });
 
 /** An item as a line of a plan. */
-export const lineOf = (item: MakeItem, kind: PlanLine['kind'], qty = 0): PlanLine => ({
+export const planLineOf = (item: MakeItem, kind: PlanLine['kind'], qty = 0): PlanLine => ({
   ...item,
   quality_id: item.id,
   base_qty: 0,
@@ -104,7 +104,7 @@ export const lineOf = (item: MakeItem, kind: PlanLine['kind'], qty = 0): PlanLin
 export const addLine = (entry: PlanEntry, item: MakeItem): PlanEntry =>
   entry.lines.some(({ quality_id }) => quality_id === item.id)
     ? entry
-    : { ...entry, lines: [...entry.lines, lineOf(item, 'ingredient')], is_custom: true };
+    : { ...entry, lines: [...entry.lines, planLineOf(item, 'ingredient')], is_custom: true };
 
 export const removeLine = (entry: PlanEntry, qualityId: number): PlanEntry => ({
   ...entry,
@@ -129,7 +129,7 @@ export function summary(entry: PlanEntry): { inputKg: number; lossKg: number; lo
   return { inputKg, lossKg, lossPct: inputKg ? Math.round((lossKg / inputKg) * 1000) / 10 : 0 };
 }
 
-export function stockIn(lane: Lane, stock: StockByGrade, qualityId: number): number {
+export function laneStock(lane: Lane, stock: StockByGrade, qualityId: number): number {
   const { kitchen = 0, godown = 0, shop = 0 } = stock[qualityId] ?? {};
   return lane === 'shop' ? shop : kitchen + godown;
 }
@@ -139,7 +139,7 @@ export function trayNeeds(entries: readonly PlanEntry[], stock: StockByGrade, la
   const needs = new Map<number, TrayNeed>();
   for (const line of entries.flatMap(used)) {
     const { quality_id, unit, is_weight, qty } = line;
-    const have = stockIn(lane, stock, quality_id);
+    const have = laneStock(lane, stock, quality_id);
     const need = toQty((needs.get(quality_id)?.need ?? 0) + qty);
     const first = needs.get(quality_id) ?? { quality_id, label: itemLabel(line), unit, is_weight };
     needs.set(quality_id, { ...first, need, have, short: toQty(Math.max(0, need - have)) });

@@ -20,7 +20,7 @@ type Props = {
   onSelectRecipeToMake?: (choice: RecipeToMake) => void;
 };
 
-const textOf = ({ name, product_name, quality_name, notes }: MakeRecipe): string =>
+const searchedText = ({ name, product_name, quality_name, notes }: MakeRecipe): string =>
   [name, product_name, quality_name, notes].join(' ');
 
 /** The kitchen's recipes, with what each takes for one run or several. */
@@ -53,7 +53,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
     setScaledRuns(runs);
   }
 
-  const cards = withWords(recipes ?? [], search, textOf).map((recipe) => (
+  const cards = withWords(recipes ?? [], search, searchedText).map((recipe) => (
     <RecipeCard
       key={recipe.id}
       recipe={recipe}

@@ -18,7 +18,7 @@ import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { wholeQty } from '../parts/quantityLabels';
-import { printSlip } from '../printSlip';
+import { printBatchSlip } from '../printBatchSlip';
 import { fetchSendSuggest, sendMaterial, type SendRow } from './transfers';
 
 type Props = {
@@ -66,7 +66,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
       `${sent.transfer_no || 'Transfer'}: ${items.length} item${items.length === 1 ? '' : 's'} sent.\nThe factory phones are ringing.`,
       [
         { text: 'Done', style: 'cancel' },
-        { text: 'Print Slip', onPress: () => void printSlip({ planNo, transferId: sent.transfer_id }) },
+        { text: 'Print Slip', onPress: () => void printBatchSlip({ planNo, transferId: sent.transfer_id }) },
       ],
     );
   }

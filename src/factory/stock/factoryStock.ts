@@ -7,7 +7,7 @@ import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { read, write } from '../factoryRequests';
 import { known } from '../known';
-import type { Amount } from './transfers';
+import type { GradeQty } from './transfers';
 
 /** One grade with what the shop and the factory hold of it; both may be below 0. */
 export type StockCheckRow = {
@@ -39,7 +39,7 @@ export type Direction = 'to_factory' | 'to_shop';
 
 export const moveStock = (
   direction: Direction,
-  items: Amount[],
+  items: GradeQty[],
   note?: string,
 ): Promise<Outcome<{ transfers: Row[] }>> =>
   outcomeOf(

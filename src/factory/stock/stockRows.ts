@@ -1,7 +1,7 @@
 import { typedQuantity } from '../../foundation/numbers';
 import { withWords } from '../../foundation/wordSearch';
 import type { Direction, StockCheckRow } from './factoryStock';
-import type { Amount } from './transfers';
+import type { GradeQty } from './transfers';
 
 export type StockFilter = 'all' | 'factory' | 'minus';
 
@@ -22,7 +22,7 @@ export function stockRows(
 /** What somebody typed, by grade. */
 export type TypedStock = Record<number, string>;
 
-export const movedIn = (typed: TypedStock): Amount[] =>
+export const movedIn = (typed: TypedStock): GradeQty[] =>
   Object.entries(typed)
     .map(([id, text]) => ({ quality_id: Number(id), qty: typedQuantity(text) }))
     .filter(({ qty }) => qty > 0);

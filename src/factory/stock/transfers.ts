@@ -8,7 +8,7 @@ import { read, write } from '../factoryRequests';
 import { known } from '../known';
 
 /** A quantity of one grade, in its unit. */
-export type Amount = { quality_id: number; qty: number };
+export type GradeQty = { quality_id: number; qty: number };
 
 /** What the factory lacks of one grade for its batches, and what could be sent. */
 export type SendRow = {
@@ -55,7 +55,7 @@ const sentAs = (transfer: unknown): Sent => {
 };
 
 /** Sends material from the shop; the factory's phones ring for it. */
-export const sendMaterial = (items: Amount[], planNo = ''): Promise<Outcome<Sent>> =>
+export const sendMaterial = (items: GradeQty[], planNo = ''): Promise<Outcome<Sent>> =>
   outcomeOf(
     writeOnce('/manufacturing/factory/send', {
       items,
@@ -69,7 +69,7 @@ export const printTransferSlip = (transferId: number): Promise<Outcome> =>
   doneOr(write(`/manufacturing/factory/transfers/${transferId}/print`), 'Print failed');
 
 /** Material that is on its way to one side. */
-export type IncomingTransfer = { id: number; items: (Amount & { is_weight: boolean })[] };
+export type IncomingTransfer = { id: number; items: (GradeQty & { is_weight: boolean })[] };
 
 export const fetchIncoming = (side: 'factory' | 'shop' = 'factory'): Promise<IncomingTransfer[] | null> =>
   known(
@@ -89,7 +89,7 @@ export const fetchIncoming = (side: 'factory' | 'shop' = 'factory'): Promise<Inc
   );
 
 /** Takes material in; without items everything has arrived. */
-const receive = (route: string, items?: Amount[]): Promise<{ status: string; loss: string }> =>
+const receive = (route: string, items?: GradeQty[]): Promise<{ status: string; loss: string }> =>
   write(`/manufacturing/factory/${route}`, items && { items }).then((reply) => ({
     status: textOf(reply?.status),
     loss: textOf(reply?.lossNote),
@@ -98,11 +98,11 @@ const receive = (route: string, items?: Amount[]): Promise<{ status: string; los
 /** What the shop has sent arrives in the factory. `loss` says what is missing. */
 export const receiveMaterial = (
   transferId: number,
-  items?: Amount[],
+  items?: GradeQty[],
 ): Promise<Outcome<{ status: string; loss: string }>> =>
   outcomeOf(receive(`receive/${transferId}`, items), 'Could not save');
 
-export const receiveAtShop = (transferId: number, items?: Amount[]): Promise<Outcome<{ loss: string }>> =>
+export const receiveAtShop = (transferId: number, items?: GradeQty[]): Promise<Outcome<{ loss: string }>> =>
   outcomeOf(receive(`receive-shop/${transferId}`, items), 'Could not save');
 
 export const cancelTransfer = (transferId: number): Promise<Outcome> =>

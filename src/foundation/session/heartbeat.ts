@@ -10,7 +10,7 @@ const TIMEOUT_MS = 15_000;
 const REPORTED_GAP_S = 30;
 
 const DEVICE_INFO = `${device.brand} ${device.model} (Android ${device.systemVersion})`.trim();
-const APP_VERSION = buildConfig.version ?? '1.3.3';
+const BUILD_VERSION = buildConfig.version ?? '1.3.3';
 
 let timer: ReturnType<typeof setInterval> | undefined;
 let stopListening: (() => void) | undefined;
@@ -26,7 +26,7 @@ const somebodyIsHere = (): Promise<boolean> => isLoggedIn().catch(() => false);
 
 async function beat(): Promise<void> {
   if (!netStatus.isOnline() || !(await somebodyIsHere())) return;
-  const fields = { device_info: DEVICE_INFO, app_version: APP_VERSION };
+  const fields = { device_info: DEVICE_INFO, app_version: BUILD_VERSION };
   // The next beat says the same.
   await salesPost('kq_staff_heartbeat', fields, { timeoutMs: TIMEOUT_MS }).catch(() => {});
 }

@@ -3,12 +3,12 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from '../messages/bubbleLook';
-import type { OrderCard, OrderObject } from './orderText';
+import type { OrderObject, SentOrder } from './orderText';
 
 export type OrderAction = 'load_pos' | 'create_bill';
 
 type Props = {
-  card: OrderCard;
+  card: SentOrder;
   /** Without it nothing can be done with the order from here. */
   onAction?: (action: OrderAction, order: OrderObject) => void;
 };

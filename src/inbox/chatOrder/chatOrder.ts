@@ -3,7 +3,7 @@ import { lineQtyLabel, withoutCount } from '../../foundation/labels';
 import { num } from '../../foundation/numbers';
 import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
-import { lineOf, packWeighing, repriced, subtotalOf } from '../../pos/pricing';
+import { cartLineOf, packWeighing, repriced, subtotalOf } from '../../pos/pricing';
 
 /** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
 export type ChatOrderLine = CartLine;
@@ -24,7 +24,7 @@ export function orderLineOf(product: CatalogProduct, grams = 0): ChatOrderLine {
   const loose = product.is_weight ? grams : 0;
   // Loose pieces count 1000 each, so a weight can only name a pack of them.
   const pack = (grams > 0 && packWeighing(product, grams)) || (loose > 0 ? null : product.packs[0]);
-  return lineOf(`order_${++made}`, {
+  return cartLineOf(`order_${++made}`, {
     product,
     grade,
     pack,

@@ -15,14 +15,14 @@ import { type ChatOrderLine, orderFrom } from './chatOrder';
 // `loadOrderIntoBill` is the builder's "Load into POS".
 
 /** What the order builder opens with. */
-export type OrderDraft = {
+export type ChatOrderDraft = {
   lines: ChatOrderLine[];
   /** What staff have to add by hand, or why they have to. */
   note: string;
 };
 
 /** Has the assistant read the whole chat, which may take a minute. It never fails: the note says when it did. */
-export async function readOrder({ wa_id, account_id }: Chat): Promise<OrderDraft> {
+export async function readOrder({ wa_id, account_id }: Chat): Promise<ChatOrderDraft> {
   haptics.medium();
   try {
     const items = await extractWhatsAppOrder(wa_id, account_id || 1);

@@ -4,7 +4,7 @@ import { textOf } from '../../foundation/text';
 /** An order as the messaging service or the website writes it into a message, in whatever shape. */
 export type OrderObject = Record<string, unknown>;
 
-export type OrderCard = {
+export type SentOrder = {
   number: string;
   note: string;
   lines: { name: string; qty: string; price: number; amount: number }[];
@@ -24,7 +24,7 @@ export function readObject(text: string): OrderObject {
   }
 }
 
-function lineOf(item: unknown): OrderCard['lines'][number] {
+function lineOf(item: unknown): SentOrder['lines'][number] {
   const { name, sku, qty, quantity, price, unit_price, total } = objectOf(item);
   const count = qty || quantity || 1;
   const each = num(price || unit_price);
@@ -37,7 +37,7 @@ function lineOf(item: unknown): OrderCard['lines'][number] {
 }
 
 /** The order that a message holds; null when it holds none. */
-export function orderIn(text: string): OrderCard | null {
+export function orderIn(text: string): SentOrder | null {
   const trimmed = text.trim();
   const isOrder =
     /"(catalog_order|order_id)"/.test(text) || (trimmed.startsWith('{') && /"items"/.test(text));

@@ -21,8 +21,8 @@ import {
   CHANNELS,
   chatRowKey,
   countChannels,
+  emptyChat,
   findChats,
-  newChat,
   numberIn,
   whatsAppOf,
 } from './chatList';
@@ -109,7 +109,7 @@ export function ChatListPage({
             icon="message-circle"
             title={`Message +${number}`}
             text="Open a WhatsApp chat with this number"
-            onPress={() => onOpen(newChat(number))}
+            onPress={() => onOpen(emptyChat(number))}
           />
           {/* With another country's number, India's with the same last digits would be saved: a stranger's. */}
           {isIndian(number) && (
@@ -138,7 +138,7 @@ export function ChatListPage({
           onOpenChat={onOpen}
           onLongPressChat={onDelete}
           onOpenContact={(party) =>
-            onOpen(newChat(whatsAppOf(party), { name: party.name, city: party.city || null }))
+            onOpen(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }))
           }
           onAddContact={() => onAddContact(lastTen(search))}
         />

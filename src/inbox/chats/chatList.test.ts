@@ -4,17 +4,17 @@ import {
   channelOf,
   countChannels,
   customerName,
+  emptyChat,
   factsOf,
   findChats,
   latestOf,
-  newChat,
   numberIn,
   withoutChats,
 } from './chatList';
 import { chatName, initialOf, previewOf } from './chatPreview';
 
 const chat = (id: number, wa_id: string, more: Partial<Chat> = {}): Chat =>
-  newChat(wa_id, { id, name: null, ...more });
+  emptyChat(wa_id, { id, name: null, ...more });
 
 test.each<[Partial<Chat>, string]>([
   [{ last_message: '  [Template: diwali_offer] Hello' }, '📄 diwali_offer'],
@@ -80,7 +80,7 @@ test('a customer with a chat is not found twice', () => {
 });
 
 test('a chat that was new when it was opened becomes the listed one, and stays the one of its account', () => {
-  expect(latestOf(all, newChat('9822012345'))).toBe(anjali);
+  expect(latestOf(all, emptyChat('9822012345'))).toBe(anjali);
   expect(latestOf(all, { ...both, unread_count: 9 })).toBe(both);
   const gone = chat(9, '919800000000');
   expect(latestOf(all, gone)).toBe(gone);

@@ -100,7 +100,7 @@ export function withoutChats(parties: readonly Party[], chats: readonly Chat[]):
 }
 
 /** A chat that the back office does not list yet, or not any more. */
-export const newChat = (waId: string, more: Partial<Chat> = {}): Chat => ({
+export const emptyChat = (waId: string, more: Partial<Chat> = {}): Chat => ({
   id: 0,
   wa_id: waId,
   name: `+${waId}`,

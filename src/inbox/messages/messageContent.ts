@@ -1,6 +1,6 @@
 import { MAP_HOST, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
 import { textOf } from '../../foundation/text';
-import { type OrderCard, orderIn, readObject } from '../chatOrder/orderText';
+import { orderIn, readObject, type SentOrder } from '../chatOrder/orderText';
 import { type ChatMessage, getMediaSourceUrl } from '../chatRecords';
 
 export type Place = { title: string; caption: string; url: string };
@@ -11,7 +11,7 @@ export type MediaBlock =
   | ({ kind: 'location' } & Place);
 
 export type MessageBody =
-  | { kind: 'order'; order: OrderCard }
+  | { kind: 'order'; order: SentOrder }
   | { kind: 'reaction'; emoji: string }
   | { kind: 'template'; name: string; text: string }
   | { kind: 'carousel' | 'payment' }

@@ -10,7 +10,7 @@ import { haptics } from '../../platform/haptics';
 import type { Order } from '../orderRecords';
 import { BOARD_WORDS } from '../orderWords';
 import { hasPin } from '../places/orderPlace';
-import { openOrderMap, printSlip, shareOrder } from '../sharing/orderTools';
+import { openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools';
 import type { StepResult } from '../steps/orderSteps';
 import { AskForPin } from './AskForPin';
 import { BoardClock } from './BoardClock';
@@ -86,7 +86,9 @@ export const OrderCard = memo(function OrderCard({
           icon="printer"
           label={`Print the bill of ${label}`}
           {...TOOL}
-          onPress={() => void printSlip(order.id, 'bill', `Receipt for Order #${order.id} sent to printer!`)}
+          onPress={() =>
+            void printOrderSlip(order.id, 'bill', `Receipt for Order #${order.id} sent to printer!`)
+          }
         />
         {!!order.customer_mobile && (
           <IconButton

@@ -14,13 +14,13 @@ export function PillRow({ pills, order }: { pills: CardPill[]; order: Order }) {
   return (
     <View style={styles.pills}>
       {pills.map((pill) =>
-        pill.isDue ? <DuePill key={pill.text} order={order} /> : <Pill key={pill.text} {...pill} />,
+        pill.isDue ? <DuePill key={pill.text} order={order} /> : <SignPill key={pill.text} {...pill} />,
       )}
     </View>
   );
 }
 
-const Pill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
+const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPill) => (
   <View style={[styles.pill, { backgroundColor: ground }]}>
     {icon && <Icon name={icon} set={set} size={PILL_SIZE} color={signColor} />}
     <Text numberOfLines={1} style={[styles.pillText, { color }]}>
@@ -37,7 +37,7 @@ const DUE = {
 
 function DuePill({ order }: { order: Order }) {
   const { text, state } = dueLabel(order, useContext(BoardClock));
-  return <Pill text={text} icon="calendar" {...DUE[state]} />;
+  return <SignPill text={text} icon="calendar" {...DUE[state]} />;
 }
 
 const styles = StyleSheet.create({

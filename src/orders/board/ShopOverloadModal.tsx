@@ -60,7 +60,7 @@ export function ShopOverloadModal({
         onClose={onClose}
       />
       <ScrollView contentContainerStyle={styles.content}>
-        <Switch
+        <SwitchCard
           title="Rush Hour Mode"
           icon="zap"
           look={rushMode ? AMBER : undefined}
@@ -81,9 +81,9 @@ export function ShopOverloadModal({
           {rushMode
             ? 'For 6 hours your riders deliver by slot on the website; customers can still pick up from the shop. Here the screen stays awake with loud alerts.'
             : 'For a heavy rush: 6 hours of slot-only delivery for your riders, then it switches itself off. To stop quick delivery for longer, use Own Rider Quick Delivery below.'}
-        </Switch>
+        </SwitchCard>
         {instantEnabled !== undefined && onToggleInstantDelivery && (
-          <Switch
+          <SwitchCard
             title="Own Rider Quick Delivery"
             icon="moped"
             set="mci"
@@ -97,7 +97,7 @@ export function ShopOverloadModal({
             onPress={onToggleInstantDelivery}
           >
             {`Stays as you set it — no 6-hour limit. Off: ${SHOP_CITY} customers pick a delivery slot for your riders, or pick up from the shop.`}
-          </Switch>
+          </SwitchCard>
         )}
         <Text accessibilityRole="header" style={styles.heading}>
           Store Website Status
@@ -152,7 +152,7 @@ type SwitchProps = {
 };
 
 /** Says how something stands and what switching it over would mean. */
-const Switch = ({
+const SwitchCard = ({
   title,
   icon,
   set,

@@ -5,7 +5,7 @@ import { useNewestWins } from '../../foundation/newestWins';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../orderRecords';
-import { printSlip } from '../sharing/orderTools';
+import { printOrderSlip } from '../sharing/orderTools';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';
 import { useOrderWork } from '../steps/useOrderWork';
 
@@ -38,13 +38,13 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
         {...TOOL}
         icon="printer"
         text="Print Bill"
-        onPress={() => void printSlip(order.id, 'bill', 'Delivery Bill queued to thermal printer!')}
+        onPress={() => void printOrderSlip(order.id, 'bill', 'Delivery Bill queued to thermal printer!')}
       />
       <SoftButton
         {...TOOL}
         icon="file-text"
         text="Print KOT"
-        onPress={() => void printSlip(order.id, 'kot', 'KOT queued to thermal printer!')}
+        onPress={() => void printOrderSlip(order.id, 'kot', 'KOT queued to thermal printer!')}
       />
       <SoftButton
         {...TOOL}

@@ -22,7 +22,7 @@ import {
 } from './onlinePaymentsClient';
 import { paymentItems } from './paymentItems';
 import { RefundCard, type Settling } from './RefundCard';
-import { isUnsettled, isWaiting } from './refundRules';
+import { isRefundWaiting, isUnsettled } from './refundRules';
 import { SettleSheet } from './SettleSheet';
 import type { StepEnded } from './useRefundSteps';
 
@@ -110,7 +110,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
             </View>
             <TabPills
               tabs={[
-                { key: 'refunds', text: 'Refunds', count: refunds.filter(isWaiting).length },
+                { key: 'refunds', text: 'Refunds', count: refunds.filter(isRefundWaiting).length },
                 { key: 'payments', text: 'Payments', count: report?.payments.length },
                 { key: 'edits', text: 'Edits', count: report?.edits.length },
               ]}

@@ -8,7 +8,7 @@ import { rupees } from '../../foundation/labels';
 import { fmtDate } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
-import type { OrderEdit } from './onlinePaymentsClient';
+import type { RecentEdit } from './onlinePaymentsClient';
 
 const KINDS: Record<string, string | undefined> = {
   out_of_stock: 'Out of Stock',
@@ -23,12 +23,12 @@ const SOURCES: Record<string, string | undefined> = {
   whatsapp: 'WhatsApp',
 };
 
-export const editItems = (edits: OrderEdit[]): ReactElement[] =>
+export const editItems = (edits: RecentEdit[]): ReactElement[] =>
   edits.length
     ? panelItems(edits.map((edit) => <EditRow key={edit.id} edit={edit} />))
     : [<EmptyState key="none" icon="edit-3" text="No order edits in this period." />];
 
-function EditRow({ edit }: { edit: OrderEdit }) {
+function EditRow({ edit }: { edit: RecentEdit }) {
   const { kind, source, old_total: before, new_total: after } = edit;
   const isOut = kind === 'out_of_stock';
   const hasTotals = before !== undefined && after !== undefined;

@@ -50,7 +50,7 @@ export type OnlinePayment = {
   refund_pending: number;
 };
 
-export type OrderEdit = {
+export type RecentEdit = {
   id: Id;
   order_id: string;
   customer_name: string;
@@ -70,7 +70,7 @@ export type OnlinePaymentsReport = {
   kpis: { received: number; refund_pending_amount: number; refund_requests: number; refunded: number };
   refunds: RefundRequest[];
   payments: OnlinePayment[];
-  edits: OrderEdit[];
+  edits: RecentEdit[];
   /** Whether the signed-in person may settle refunds. */
   can_refund: boolean;
 };
@@ -134,7 +134,7 @@ const paymentOf = (row: Row): OnlinePayment => ({
 const totalOf = (value: unknown): number | undefined =>
   value === undefined || value === null || value === '' ? undefined : num(value);
 
-const editOf = (row: Row): OrderEdit => ({
+const editOf = (row: Row): RecentEdit => ({
   id: row.id as Id,
   ...textsOf(row, 'order_id', 'customer_name', 'kind', 'refund_id', 'note', 'created_at', 'source', 'actor'),
   notified: isOn(row.notified),

@@ -24,7 +24,8 @@ const REASONS: Record<string, string | undefined> = {
 export const refundReason = (reason: string): string => REASONS[reason] ?? reason;
 
 /** Still to be settled, or on its way. */
-export const isWaiting = ({ status }: RefundRequest): boolean => ['requested', 'processing'].includes(status);
+export const isRefundWaiting = ({ status }: RefundRequest): boolean =>
+  ['requested', 'processing'].includes(status);
 
 /** Whether it can be settled by hand. */
 export const isUnsettled = ({ status }: RefundRequest): boolean => ['requested', 'failed'].includes(status);

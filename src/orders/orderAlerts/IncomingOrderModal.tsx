@@ -78,7 +78,7 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
       </View>
 
       <ScrollView style={styles.facts} contentContainerStyle={styles.factList}>
-        <Customer order={shown} />
+        <CustomerPart order={shown} />
         <View style={styles.line}>
           <Icon
             name={shown.payment_status === 'paid' ? 'check-circle' : 'cash'}
@@ -132,7 +132,7 @@ function Elapsed({ since }: { since: number }) {
   );
 }
 
-function Customer({ order }: { order: Order }) {
+function CustomerPart({ order }: { order: Order }) {
   const { customer_name: name, customer_mobile: mobile, delivery_address: address } = order;
   return (
     <>

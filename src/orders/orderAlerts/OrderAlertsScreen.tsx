@@ -9,7 +9,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
-import { moved, ringListOf, staffFor, withMode } from './alertDraft';
+import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
 import { RingPanel } from './RingPanel';
 import { StaffRow } from './StaffRow';
 import { useAlertSettings } from './useAlertSettings';
@@ -87,7 +87,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
                 modes={modes}
                 turn={isNew ? { place: ringing.indexOf(person.id) + 1, of: ringing.length } : undefined}
                 onMode={(mode) => change(withMode(draft, person.id, eventKey, mode))}
-                onMove={(by) => change(moved(draft, person.id, by))}
+                onMove={(by) => change(withTurn(draft, person.id, by))}
               />
             ))}
           </Panel>

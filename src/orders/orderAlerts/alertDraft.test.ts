@@ -1,12 +1,12 @@
 import {
   type AlertDraft,
+  alertDraftOf,
   changesOf,
-  draftOf,
   isChanged,
-  moved,
   ringListOf,
   staffFor,
   withMode,
+  withTurn,
 } from './alertDraft';
 import type { AlertStaff, NotifySettings } from './orderAlertsClient';
 
@@ -26,7 +26,7 @@ const settings: NotifySettings = {
   events: [],
 };
 
-const start = draftOf(settings);
+const start = alertDraftOf(settings);
 const newOrder = (id: number, mode: string) => (draft: AlertDraft) => withMode(draft, id, 'new_order', mode);
 
 test.each<[string, ((draft: AlertDraft) => AlertDraft)[], number[], boolean]>([
@@ -35,11 +35,11 @@ test.each<[string, ((draft: AlertDraft) => AlertDraft)[], number[], boolean]>([
   ['who rings again comes last', [newOrder(1, 'quiet'), newOrder(1, 'ring')], [3, 4, 1], true],
   ['the last one rings again in the same place', [newOrder(4, 'off'), newOrder(4, 'ring')], [1, 3, 4], false],
   ['ringing twice moves nobody', [newOrder(1, 'ring')], [1, 3, 4], false],
-  ['one turn earlier', [(draft) => moved(draft, 4, -1)], [1, 4, 3], true],
-  ['there and back', [(draft) => moved(draft, 1, 1), (draft) => moved(draft, 1, -1)], [1, 3, 4], false],
-  ['nobody is before the first', [(draft) => moved(draft, 1, -1)], [1, 3, 4], false],
-  ['nobody is behind the last', [(draft) => moved(draft, 4, 1)], [1, 3, 4], false],
-  ['who does not ring has no turn', [(draft) => moved(draft, 2, 1)], [1, 3, 4], false],
+  ['one turn earlier', [(draft) => withTurn(draft, 4, -1)], [1, 4, 3], true],
+  ['there and back', [(draft) => withTurn(draft, 1, 1), (draft) => withTurn(draft, 1, -1)], [1, 3, 4], false],
+  ['nobody is before the first', [(draft) => withTurn(draft, 1, -1)], [1, 3, 4], false],
+  ['nobody is behind the last', [(draft) => withTurn(draft, 4, 1)], [1, 3, 4], false],
+  ['who does not ring has no turn', [(draft) => withTurn(draft, 2, 1)], [1, 3, 4], false],
   [
     'the first to ring at all',
     [1, 3, 4].map((id) => newOrder(id, 'off')).concat(newOrder(2, 'ring')),

@@ -9,7 +9,7 @@ export type AlertDraft = {
   modes: Record<Id, AlertModes>;
 };
 
-export const draftOf = ({ ring, staff }: NotifySettings): AlertDraft => ({
+export const alertDraftOf = ({ ring, staff }: NotifySettings): AlertDraft => ({
   ring,
   order: staff.map(({ id }) => id),
   modes: Object.fromEntries(staff.map(({ id, modes }) => [id, modes])),
@@ -30,7 +30,7 @@ export function withMode(draft: AlertDraft, id: Id, event: string, mode: string)
 }
 
 /** Lets somebody ring one turn earlier (-1) or later (1). */
-export function moved(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
+export function withTurn(draft: AlertDraft, id: Id, by: -1 | 1): AlertDraft {
   const list = ringListOf(draft);
   const place = list.indexOf(id);
   const neighbour = list[place + by];
@@ -50,7 +50,7 @@ export const changesOf = ({ staff }: NotifySettings, { modes }: AlertDraft): Mod
 export function isChanged(settings: NotifySettings, draft: AlertDraft): boolean {
   const told = (one: AlertDraft): string =>
     JSON.stringify([one.ring, ringListOf(one), changesOf(settings, one).map(({ mode }) => mode)]);
-  return told(draft) !== told(draftOf(settings));
+  return told(draft) !== told(alertDraftOf(settings));
 }
 
 /** Who rings for new orders by their turns, then the others; for any other event everybody as listed. */

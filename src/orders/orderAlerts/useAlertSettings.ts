@@ -4,7 +4,7 @@ import { reasonOf } from '../../foundation/requests/failures';
 import { useReloadGuard } from '../../foundation/reloadGuard';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
-import { type AlertDraft, changesOf, draftOf, isChanged, ringListOf } from './alertDraft';
+import { type AlertDraft, alertDraftOf, changesOf, isChanged, ringListOf } from './alertDraft';
 import { fetchNotifySettings, type NotifySettings, saveNotifySettings } from './orderAlertsClient';
 
 /** Changes that are not saved yet, with the settings that they were made to. */
@@ -20,7 +20,7 @@ export function useAlertSettings(active: boolean) {
     otherwise: 'Could not load settings.',
   });
   const settings = edits?.of ?? page.data;
-  const draft = edits?.draft ?? (settings && draftOf(settings));
+  const draft = edits?.draft ?? (settings && alertDraftOf(settings));
   useReloadGuard(!!edits);
 
   function save({ of, draft: sent }: Edits): void {

@@ -18,7 +18,7 @@ import type { PackingOrder } from './packingBoard';
 import { PackingCards } from './PackingCards';
 import { pickGroups, scanInto } from './packRules';
 import { loadPackTicks, tickLine, usePackTicks } from './packTicks';
-import { PickRow } from './PickRow';
+import { PickGroupRow } from './PickGroupRow';
 import { type PackingBoard, usePackingBoard } from './usePackingBoard';
 
 type Props = {
@@ -133,7 +133,7 @@ function PickList({ orders, board }: { orders: PackingOrder[]; board: PackingBoa
     <FlatList
       data={pickGroups(orders, ticks)}
       keyExtractor={({ key }) => key}
-      renderItem={({ item }) => <PickRow group={item} />}
+      renderItem={({ item }) => <PickGroupRow group={item} />}
       refreshing={board.refreshing}
       onRefresh={board.refresh}
       contentContainerStyle={styles.list}

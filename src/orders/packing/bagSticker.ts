@@ -41,7 +41,7 @@ async function logOrderSticker(orderId: number): Promise<number> {
   return num(answer?.sticker_prints);
 }
 
-function reasonOf(error: unknown): string {
+function troubleText(error: unknown): string {
   const trouble = error instanceof PrinterError ? error.trouble : '';
   if (trouble === 'unpaired') return 'Label printer juda nahi hai — Labels page se pair karo.';
   if (trouble === 'unreachable') return 'Printer se connect nahi hua — printer on hai?';
@@ -58,7 +58,7 @@ export async function printBagSticker({
   try {
     await printLabels((roll) => stickerTspl(id, barcode, roll));
   } catch (error) {
-    return { ok: false, reason: reasonOf(error) };
+    return { ok: false, reason: troubleText(error) };
   }
   // The sticker is on the bag, counted or not.
   return { ok: true, count: await logOrderSticker(id).catch(() => 1) };

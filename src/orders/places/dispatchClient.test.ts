@@ -7,7 +7,7 @@ import {
   createDeliveryRun,
   fetchCustomerAddresses,
   fetchDispatchConfig,
-  fetchRiders,
+  fetchDispatchRiders,
   geocode,
   newLocation,
   requestCustomerLocation,
@@ -96,7 +96,7 @@ test('addresses and places are looked up both ways, and a slow geocoder costs no
 test('a run carries what its rider needs, and no cash for what is paid', async () => {
   const sent = jest.spyOn(globalThis, 'fetch');
   const config = await fetchDispatchConfig();
-  const rider = (await fetchRiders())![0]!;
+  const rider = (await fetchDispatchRiders())![0]!;
   const stop: RunStop = {
     order_id: 7191,
     customer_name: ' ',

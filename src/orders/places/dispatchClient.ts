@@ -260,7 +260,7 @@ export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
 }
 
 /** Who may be sent out; null when that cannot be read. */
-export async function fetchRiders(): Promise<Rider[] | null> {
+export async function fetchDispatchRiders(): Promise<Rider[] | null> {
   try {
     const { data } = await cachedFetch('dispatch/riders', () => salesPost<unknown>('kq_get_riders'));
     return (rowsIn(data) ?? rowsIn((data as Row | null)?.riders) ?? []).map(riderOf);

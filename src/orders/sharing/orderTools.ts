@@ -36,7 +36,7 @@ export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[])
 }
 
 /** Prints on the shop's receipt printer and tells how it went. `done` is said once the printer has it. */
-export async function printSlip(orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> {
+export async function printOrderSlip(orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> {
   haptics.light();
   try {
     const outcome = await printOrderThermal(orderId, kind);

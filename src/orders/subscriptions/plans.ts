@@ -26,7 +26,7 @@ const PAYMENTS: Record<string, string | undefined> = {
   COD: 'Pay On Delivery',
 };
 
-export const paymentLabel = (mode: string): string => PAYMENTS[mode.toUpperCase()] ?? mode;
+export const planPaymentLabel = (mode: string): string => PAYMENTS[mode.toUpperCase()] ?? mode;
 
 function ordinal(day: number): string {
   const isTeen = day % 100 >= 11 && day % 100 <= 13;
@@ -78,7 +78,7 @@ function planOf([key, items]: [string, SubscriptionRow[]]): SubscriptionPlan[] {
       address: first.customer_address,
       schedule: scheduleText(first),
       slot: first.delivery_slot_label || 'ASAP',
-      pay: paymentLabel(first.payment_preference),
+      pay: planPaymentLabel(first.payment_preference),
       status: active.length ? 'active' : 'paused',
       next: firstDay(active.length ? active : items),
       items,

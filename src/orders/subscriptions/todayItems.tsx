@@ -11,7 +11,7 @@ import { rupees } from '../../foundation/labels';
 import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
 import type { OrderStatus } from '../orderRecords';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
-import { paymentLabel, unpackedOrders } from './plans';
+import { planPaymentLabel, unpackedOrders } from './plans';
 import type { DispatchOrder } from './subscriptionsClient';
 
 const CYAN = '#0891B2';
@@ -68,7 +68,9 @@ function TodayOrder({ order, onOpen }: { order: DispatchOrder; onOpen: () => voi
       }
     >
       <RecordLine of={[order.items_summary || 'Items']} />
-      <RecordLine of={[paymentLabel(order.payment_mode), order.payment_status || 'Pending', order.address]} />
+      <RecordLine
+        of={[planPaymentLabel(order.payment_mode), order.payment_status || 'Pending', order.address]}
+      />
       <RecordLine of={[label]} tone={tone} />
     </RecordRow>
   );

@@ -6,7 +6,7 @@ import type { RecentBill } from '../../foundation/saleRecords';
 import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { StateBadge } from '../StateBadge';
-import { isOpen, payStateOf } from './billRules';
+import { isOwed, payStateOf } from './billRules';
 
 const LINES = { name: 21, number: 20, goods: 19, foot: 19 };
 const GAP = 3;
@@ -57,7 +57,7 @@ export const BillCard = memo(function BillCard({ bill, onOpen }: Props) {
         <Text numberOfLines={1} style={[styles.goods, styles.shrinks]}>
           {[`${bill.item_count} item(s)`, bill.mobile].filter(Boolean).join('  ·  ')}
         </Text>
-        {isOpen(bill.balance) && <Text style={styles.due}>Due {rupees(bill.balance)}</Text>}
+        {isOwed(bill.balance) && <Text style={styles.due}>Due {rupees(bill.balance)}</Text>}
       </View>
     </Pressable>
   );

@@ -15,7 +15,7 @@ import { getBillDetails, type SaleBill } from '../../pos/bills/recentBills';
 import { StateBadge } from '../StateBadge';
 import { useCatalogue } from '../../catalogue/useCatalogue';
 import { billContent, BillLines, BillPerson } from './BillParts';
-import { amountsOf, billTime, isOpen, linesOf } from './billRules';
+import { amountsOf, billTime, isOwed, linesOf } from './billRules';
 import { SaleReturnSheet } from './SaleReturnSheet';
 import { useOpenBill } from './useOpenBill';
 
@@ -60,8 +60,8 @@ export function SaleBillDetailModal({ id, customer, onClose, onReturned }: Props
       aside={
         bill && (
           <StateBadge
-            text={isOpen(balance) ? `DUE: ${rupees(balance)}` : 'PAID'}
-            tone={isOpen(balance) ? colors.danger : colors.success}
+            text={isOwed(balance) ? `DUE: ${rupees(balance)}` : 'PAID'}
+            tone={isOwed(balance) ? colors.danger : colors.success}
           />
         )
       }
@@ -169,7 +169,7 @@ function BillCards({ bill }: { bill: SaleBill }) {
           isLast
           label="Balance Due:"
           value={rupees(balance)}
-          tone={isOpen(balance) ? colors.danger : colors.success}
+          tone={isOwed(balance) ? colors.danger : colors.success}
         />
       </Panel>
     </ScrollView>

@@ -7,12 +7,12 @@ import type { SaleBill } from '../../pos/bills/recentBills';
 /** Rounding leaves some paise on a bill: nobody is asked for them. */
 const SMALL_CHANGE = 0.5;
 
-export const isOpen = (balance: number): boolean => balance > SMALL_CHANGE;
+export const isOwed = (balance: number): boolean => balance > SMALL_CHANGE;
 
 export type PayState = 'paid' | 'udhaar' | 'partial';
 
 export const payStateOf = ({ balance, paid_amount }: RecentBill): PayState =>
-  !isOpen(balance) ? 'paid' : paid_amount > SMALL_CHANGE ? 'partial' : 'udhaar';
+  !isOwed(balance) ? 'paid' : paid_amount > SMALL_CHANGE ? 'partial' : 'udhaar';
 
 export type BillFilter = { day: 'today' | 'all'; pay: 'all' | PayState; search: string };
 

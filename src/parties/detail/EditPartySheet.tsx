@@ -19,7 +19,7 @@ const TEXTS = [
 
 type Texts = PartyTexts<(typeof NUMBERS)[number] | (typeof TEXTS)[number]>;
 
-const textsOf = (edit: PartyEdit): Texts => ({
+const fieldsOf = (edit: PartyEdit): Texts => ({
   ...edit,
   creditLimit: String(edit.creditLimit || ''),
   creditGraceDays: String(edit.creditGraceDays || ''),
@@ -53,7 +53,7 @@ export function EditPartySheet({ detail, onClose, onChanged }: Props) {
   const { profile, openingBalance } = detail;
   // What was not typed follows the record: it may change while the form is open.
   const [typed, setTyped] = useState<Partial<Texts>>({});
-  const texts = { ...textsOf(toPartyEdit(profile, openingBalance)), ...typed };
+  const texts = { ...fieldsOf(toPartyEdit(profile, openingBalance)), ...typed };
   const { change, fault } = readTyped(typed);
 
   return (

@@ -10,7 +10,7 @@ import { qtyLabel } from '../../purchases/billEditor/purchaseLine';
 import type { PurchaseBillDetail } from '../../purchases/purchaseRecords';
 import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
 import { billContent, BillLines, BillPerson } from '../bills/BillParts';
-import { isOpen } from '../bills/billRules';
+import { isOwed } from '../bills/billRules';
 import { useOpenBill } from '../bills/useOpenBill';
 import { StateBadge } from '../StateBadge';
 
@@ -30,7 +30,7 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
     otherwise: 'Could not load purchase bill.',
     onClose,
   });
-  const isDue = !!bill && isOpen(bill.balance);
+  const isDue = !!bill && isOwed(bill.balance);
   return (
     <PageSheet
       title={bill?.voucherNo || voucherNo}

@@ -46,10 +46,10 @@ export type OrderSaveInput = {
   sourceNote?: string;
 };
 
-export type LocationRequest = { via?: string; sent?: boolean; error?: string };
+export type LocationRequestOutcome = { via?: string; sent?: boolean; error?: string };
 
 export type SavedOrder =
-  | { order_id: number; tracking_url: string; location_request?: LocationRequest; queued?: undefined }
+  | { order_id: number; tracking_url: string; location_request?: LocationRequestOutcome; queued?: undefined }
   | { order_id: 0; queued: true };
 
 const flag = (on: boolean | undefined): string => (on ? '1' : '');
@@ -101,7 +101,7 @@ function formOf(order: OrderSaveInput): Record<string, string> {
 const atAgreedPrices = (cart: CartLine[]): string =>
   JSON.stringify(cart.map((line) => ({ ...cartLineToWire(line), rate_override: 1 })));
 
-type OrderReply = { order_id?: unknown; tracking_url?: unknown; location_request?: LocationRequest };
+type OrderReply = { order_id?: unknown; tracking_url?: unknown; location_request?: LocationRequestOutcome };
 
 /** The order as it is sent at once, and as it waits on the phone: then it is printed when it is booked. */
 function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; later: NewOutboxJob } {

@@ -90,11 +90,11 @@ export function conversionHint(form: OptionForm, choice: Choice): string | null 
 }
 
 /** Without the tail that the machine leaves behind 0.1 × 3. */
-const plain = (value: number): number => Number(value.toFixed(3));
+const shortText = (value: number): number => Number(value.toFixed(3));
 
 /** "500 g", "1.5 kg". */
 export const weightText = (grams: number): string =>
-  grams >= 1000 ? `${plain(grams / 1000)} kg` : `${plain(grams)} g`;
+  grams >= 1000 ? `${shortText(grams / 1000)} kg` : `${shortText(grams)} g`;
 
 /** What the total is for: "2 × 500g" or "1.5 kg @ ₹1,200". */
 export function summaryOf(form: OptionForm, choice: Choice): string {
@@ -102,6 +102,6 @@ export function summaryOf(form: OptionForm, choice: Choice): string {
   if (pack) return `${qty} × ${pack.label || 'Pack'}`;
   const total = product.is_weight
     ? weightText(grams * qty)
-    : `${plain(typedNumber(form.quantity) * qty)} ${product.unit}`;
+    : `${shortText(typedNumber(form.quantity) * qty)} ${product.unit}`;
   return `${total} @ ${rupees(choiceRate(choice))}`;
 }

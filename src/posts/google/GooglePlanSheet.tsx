@@ -4,7 +4,7 @@ import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
 import { PillChoice } from '../../foundation/kit/PillChoice';
 import { latinDigits } from '../../foundation/numbers';
-import { PlanSheet } from '../PlanSheet';
+import { PostPlanSheet } from '../PostPlanSheet';
 import type { GooglePlan } from './googleClient';
 
 type Props = {
@@ -25,7 +25,7 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
     else showInAppAlert('Post Time', 'Type the time as HH:MM, for example 10:00.');
   }
   return (
-    <PlanSheet
+    <PostPlanSheet
       title="Plan Google Posts"
       about={`One post a day, a different in-stock product each day, written for ${SHOP_CITY} local search. Posts never mention a price.`}
       label="Days"
@@ -52,6 +52,6 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
         onChange={(choice) => onChange({ ...plan, replaces: choice === 'replace' })}
       />
       {busy && <Hint text="AI is writing each post — this can take a minute." />}
-    </PlanSheet>
+    </PostPlanSheet>
   );
 }

@@ -1,6 +1,6 @@
 import { PillChoice } from '../../foundation/kit/PillChoice';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
-import { PlanSheet } from '../PlanSheet';
+import { PostPlanSheet } from '../PostPlanSheet';
 import type { InstagramPlan } from './instagramClient';
 
 type Props = {
@@ -15,7 +15,7 @@ const TIMES = ['10:30', '11:30', '14:00', '18:30', '20:30'].map((time) => ({ key
 export function InstagramPlanSheet({ plan, onChange, onClose, onSubmit }: Props) {
   const change = (next: Partial<InstagramPlan>): void => onChange({ ...plan, ...next });
   return (
-    <PlanSheet
+    <PostPlanSheet
       title="Auto-Generate Posts"
       about="Creates automated daily posts for retail sale products with high-engagement captions and optimal hashtags."
       label="Schedule Duration"
@@ -43,6 +43,6 @@ export function InstagramPlanSheet({ plan, onChange, onClose, onSubmit }: Props)
         on={plan.usesAi}
         onChange={(usesAi) => change({ usesAi })}
       />
-    </PlanSheet>
+    </PostPlanSheet>
   );
 }

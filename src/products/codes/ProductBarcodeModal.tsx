@@ -12,14 +12,14 @@ import { usePageData } from '../../foundation/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
 import { useScanBeep } from '../../scanner/useScanBeep';
-import type { CardRights } from '../ProductCard';
+import type { CardRights } from '../BookCard';
 import type { BoundCode, ProductRecord } from '../productRecords';
 import { fetchProductDetails } from '../productsClient';
 import { updateProductBarcode } from '../productWrites';
 import {
-  type Codes,
   codeOfGrade,
   codeOfPack,
+  type Codes,
   packTitle,
   rebound,
   shownMaster,

@@ -1,9 +1,9 @@
 import { rupees } from '../../foundation/labels';
 import { typedNumber } from '../../foundation/numbers';
 import { isSame } from './isSame';
-import { type GradeEntry, namedGrades, type ProductForm, rateOf } from './productForm';
+import { enteredRate, type GradeEntry, namedGrades, type ProductForm } from './productForm';
 
-const rateText = (grade: GradeEntry): string => (rateOf(grade) ? rupees(rateOf(grade)) : 'no rate');
+const rateText = (grade: GradeEntry): string => (enteredRate(grade) ? rupees(enteredRate(grade)) : 'no rate');
 
 /** What every bill, label and web page will say differently of the grades. */
 function gradeChanges(before: ProductForm, now: ProductForm): string[] {
@@ -15,7 +15,9 @@ function gradeChanges(before: ProductForm, now: ProductForm): string[] {
       if (!former) return `New: ${grade.name.trim()} ${rateText(grade)}/${now.unit}`;
       const name = former.name.trim() === grade.name.trim() ? '' : ` is now ${grade.name.trim()}`;
       const rate =
-        rateOf(former) === rateOf(grade) ? '' : ` ${rateText(former)} → ${rateText(grade)}/${now.unit}`;
+        enteredRate(former) === enteredRate(grade)
+          ? ''
+          : ` ${rateText(former)} → ${rateText(grade)}/${now.unit}`;
       return name || rate ? `${former.name.trim()}${name}${rate}` : [];
     }),
     ...[...was.values()].filter(({ key }) => !is.has(key)).map(({ name }) => `${name.trim()} is removed`),

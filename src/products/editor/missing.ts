@@ -1,4 +1,4 @@
-import { namedGrades, type ProductForm, rateOf } from './productForm';
+import { enteredRate, namedGrades, type ProductForm } from './productForm';
 import type { EditorState } from './productSession';
 
 /** A field that somebody is led to. */
@@ -7,7 +7,7 @@ export type Place = 'name' | 'grade' | 'rate';
 const lacks: [place: Place, name: string, isSo: (form: ProductForm) => boolean][] = [
   ['name', 'product name', ({ name }) => !name.trim()],
   ['grade', 'grade', (form) => !namedGrades(form).length],
-  ['rate', 'selling rate', (form) => !namedGrades(form).some((grade) => rateOf(grade) > 0)],
+  ['rate', 'selling rate', (form) => !namedGrades(form).some((grade) => enteredRate(grade) > 0)],
 ];
 
 /** What a product cannot be saved without. */

@@ -1,7 +1,7 @@
 import { typedNumber } from '../../foundation/numbers';
 import { plain } from '../../foundation/text';
 import { packPriceEstimate, readLabel, type UnitKind } from '../packPriceEstimate';
-import { newPack, type PackEntry, type ProductForm, rateOf } from './productForm';
+import { enteredRate, newPack, type PackEntry, type ProductForm } from './productForm';
 
 /** The kinds of pack, with what staff call them. */
 export const PACK_UNITS = [
@@ -66,7 +66,7 @@ export const isPiece = (pack: PackEntry, packs: PackEntry[]): boolean =>
 type Goods = Pick<ProductForm, 'grades' | 'unit' | 'unitGrams'>;
 
 export function lowestRate({ grades }: Pick<ProductForm, 'grades'>): number {
-  const rates = grades.map(rateOf).filter((rate) => rate > 0);
+  const rates = grades.map(enteredRate).filter((rate) => rate > 0);
   return rates.length ? Math.min(...rates) : 0;
 }
 

@@ -2,11 +2,11 @@ import type { ProductDetail } from '../productRecords';
 import { detailOf } from '../productRecords';
 import { changesOf } from './changes';
 import {
-  draftOf,
   formOfDetail,
   newForm,
   newGrade,
   newPhoto,
+  productDraftOf,
   type ProductForm,
   quickDefaultsOf,
 } from './productForm';
@@ -33,7 +33,7 @@ const at = (form: ProductForm, rate: string): ProductForm => ({
 });
 
 test('a product that was only opened is saved as it stood, goods without tax included', () => {
-  expect(draftOf(known)).toMatchObject({
+  expect(productDraftOf(known)).toMatchObject({
     id: 7,
     gst_percent: 0,
     status: true,
@@ -58,7 +58,7 @@ test.each([
   ['abc', 0],
   ['-5', 0],
 ])('the rate %s counts as %d', (typed, price) => {
-  expect(draftOf(at(known, typed)).qualities[0]?.price).toBe(price);
+  expect(productDraftOf(at(known, typed)).qualities[0]?.price).toBe(price);
 });
 
 test.each([
@@ -69,7 +69,7 @@ test.each([
   ['none', ''],
 ])('%s on the back label is saved as %p, and read so again', (typed, saved) => {
   const nutrition = { ...known.info.nutrition, protein_g: typed };
-  const draft = draftOf({ ...known, info: { ...known.info, shelf_life_days: typed, nutrition } });
+  const draft = productDraftOf({ ...known, info: { ...known.info, shelf_life_days: typed, nutrition } });
   expect([draft.shelf_life_days, draft.nutrition?.protein_g]).toEqual([saved, saved]);
   const { info } = formOfDetail(detail({ details: { shelf_life_days: typed, protein_g: typed } }));
   expect([info.shelf_life_days, info.nutrition.protein_g]).toEqual([saved, saved]);
@@ -80,7 +80,7 @@ test.each([
   ['1,250', 1.25],
 ])('a new grade starts with %s kg as %d', (openingStock, stock) => {
   const form = { ...known, grades: [{ ...newGrade('Gold'), rate: '900', openingStock }] };
-  expect(draftOf(form).qualities[0]?.stock).toBe(stock);
+  expect(productDraftOf(form).qualities[0]?.stock).toBe(stock);
 });
 
 test('grades without a name are left out, and pictures that only this phone has', () => {
@@ -91,7 +91,7 @@ test('grades without a name are left out, and pictures that only this phone has'
     grades: [newGrade('  '), ...known.grades, gold],
     photos: [...known.photos, newPhoto('file:///new.jpg'), newPhoto('https://media/gold.webp', gold.key)],
   };
-  const draft = draftOf(form, known.cover);
+  const draft = productDraftOf(form, known.cover);
   expect(draft.qualities.map(({ name }) => name)).toEqual(['Premium', 'Classic', 'Gold']);
   expect(draft.qualities[2]).toMatchObject({ id: 0, price: 900, stock: 2.5 });
   expect(draft.image).toBe(known.cover);
@@ -148,7 +148,7 @@ describe('what a colleague has changed meanwhile', () => {
       detail({ qualities: [{ id: 0, quality_name: 'Mini', price_per_kg: 500, stock_kg: 4 }] }),
     );
     const [mini] = waiting.grades;
-    expect(draftOf(waiting).qualities).toMatchObject([{ id: 0, stock: 4 }]);
+    expect(productDraftOf(waiting).qualities).toMatchObject([{ id: 0, stock: 4 }]);
     const saved = typedOver({ ...waiting, grades: [{ ...mini!, rate: '650' }] }, waiting, now);
     expect(rates(saved)).toEqual(['Mini 650', 'Premium 1200', 'Classic 990']);
     expect(saved.grades[0]?.id).toBe(3);

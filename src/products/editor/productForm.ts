@@ -219,7 +219,7 @@ export const namedGrades = ({ grades }: Pick<ProductForm, 'grades'>): GradeEntry
   grades.filter(({ name }) => name.trim());
 
 /** Rupees for one unit; 0 is no rate. */
-export const rateOf = ({ rate }: Pick<GradeEntry, 'rate'>): number => Math.max(0, typedNumber(rate));
+export const enteredRate = ({ rate }: Pick<GradeEntry, 'rate'>): number => Math.max(0, typedNumber(rate));
 
 const templateOf = ({ weight, unit, extra }: PackEntry): PackTemplate => ({
   weight,
@@ -250,7 +250,7 @@ export const keywordsIn = (text: string): string[] =>
     .filter(Boolean);
 
 /** What is saved. Pictures that were not uploaded stay out, and a cover among them leaves the former one. */
-export function draftOf(form: ProductForm, formerCover = ''): ProductDraft {
+export function productDraftOf(form: ProductForm, formerCover = ''): ProductDraft {
   const gradeOfPhoto = (key: string) => form.grades.find((grade) => grade.key === key);
   return {
     ...form.info,
@@ -271,7 +271,7 @@ export function draftOf(form: ProductForm, formerCover = ''): ProductDraft {
     qualities: namedGrades(form).map((grade) => ({
       id: grade.id,
       name: grade.name,
-      price: rateOf(grade),
+      price: enteredRate(grade),
       stock: grade.id ? '' : Math.max(0, typedQuantity(grade.openingStock)),
       cost: typedNumber(grade.cost) || '',
       location_id: grade.location_id ?? 1,

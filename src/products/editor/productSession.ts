@@ -20,7 +20,6 @@ import { changesOf } from './changes';
 import { isSame } from './isSame';
 import { addressesIn, withAddress, withPhoto } from './photos/photos';
 import {
-  draftOf,
   formOfDetail,
   formOfRecord,
   type GradeEntry,
@@ -28,6 +27,7 @@ import {
   namedGrades,
   newForm,
   type PackEntry,
+  productDraftOf,
   type ProductForm,
   quickDefaultsOf,
 } from './productForm';
@@ -183,7 +183,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
       set({ stage: 'failed', problem: isOffline ? '' : reasonOf(error) });
     }
   }
-  const draft = () => draftOf(now().form, now().before.cover);
+  const draft = () => productDraftOf(now().form, now().before.cover);
 
   async function commit(): Promise<Saved> {
     set({ step: 'saving', findings: null });

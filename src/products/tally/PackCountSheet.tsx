@@ -9,7 +9,7 @@ import { roundTo } from '../../foundation/numbers';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { qtyText } from '../cardRules';
 import { packToUnit } from './packToUnit';
-import { countOf, type TallyRow } from './tallyRows';
+import { type TallyRow, typedCount } from './tallyRows';
 
 type Props = {
   row: TallyRow;
@@ -29,8 +29,8 @@ export function PackCountSheet({ row: { gradeId, product, grade }, onClose, onUs
   const total = qtyText(
     roundTo(
       packs.reduce(
-        (sum, { weight }) => sum + (countOf(pieces[weight]) ?? 0) * packToUnit(weight, unit, unit_grams),
-        countOf(loose) ?? 0,
+        (sum, { weight }) => sum + (typedCount(pieces[weight]) ?? 0) * packToUnit(weight, unit, unit_grams),
+        typedCount(loose) ?? 0,
       ),
       3,
     ),

@@ -14,11 +14,11 @@ import { haptics } from '../../platform/haptics';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ProductCategory, ProductRecord } from '../productRecords';
 import { PackCountSheet } from './PackCountSheet';
-import { SaveBar } from './SaveBar';
 import type { TallyOutcome } from './saveTally';
 import { scannable } from './scannable';
 import { COLUMNS, TallyLine } from './TallyLine';
 import { listedRows, type TallyFilter, type TallyRow, tallyRowsOf } from './tallyRows';
+import { TallySaveBar } from './TallySaveBar';
 import { clearTally, openTally, typeCount, useTally } from './tallyStore';
 import { useCountFields } from './useCountFields';
 import { ViewChips } from './ViewChips';
@@ -142,7 +142,7 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
           />
         }
       />
-      <SaveBar rows={rows} onSaved={saved} />
+      <TallySaveBar rows={rows} onSaved={saved} />
       {packed && (
         <PackCountSheet
           row={packed}

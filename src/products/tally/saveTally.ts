@@ -1,7 +1,7 @@
 import { reasonOf } from '../../foundation/requests/failures';
 import { serverTime } from '../../foundation/time';
 import { saveStockCount } from '../productWrites';
-import { countOf, differenceOf, isChanged, isMatched, type TallyRows } from './tallyRows';
+import { differenceOf, isMatched, isRecounted, type TallyRows, typedCount } from './tallyRows';
 import { markCounted, useTally } from './tallyStore';
 
 export type TallyOutcome = {
@@ -25,7 +25,7 @@ export async function saveTally(
   const { day, drafts } = useTally.getState();
   const typed = [...rows.values()].filter(({ gradeId }) => drafts[gradeId]);
   const matched = typed.filter((row) => isMatched(row, drafts[row.gradeId]));
-  const changed = typed.filter((row) => isChanged(row, drafts[row.gradeId]));
+  const changed = typed.filter((row) => isRecounted(row, drafts[row.gradeId]));
   if (!matched.length && !changed.length) return null;
 
   const time = serverTime().slice(11, 16);
@@ -37,7 +37,7 @@ export async function saveTally(
   for (const [index, row] of changed.entries()) {
     const { gradeId, product, grade, system } = row;
     const text = drafts[gradeId];
-    const counted = countOf(text) ?? 0;
+    const counted = typedCount(text) ?? 0;
     onProgress(index + 1, changed.length);
     try {
       const { queued } = await saveStockCount({

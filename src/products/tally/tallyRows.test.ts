@@ -1,6 +1,6 @@
 import { listOf } from '../productRecords';
 import { packToUnit } from './packToUnit';
-import { countViews, differenceOf, isChanged, isMatched, listedRows, tallyRowsOf } from './tallyRows';
+import { countViews, differenceOf, isMatched, isRecounted, listedRows, tallyRowsOf } from './tallyRows';
 
 test.each([
   ['250g', 'Kg', 0, 0.25],
@@ -43,7 +43,7 @@ test.each([
   ['0', -5, true, false],
 ])('a count of %p against 5 kg', (text, difference, changed, matched) => {
   const row = rows.get(11)!;
-  expect([differenceOf(row, text), isChanged(row, text), isMatched(row, text)]).toEqual([
+  expect([differenceOf(row, text), isRecounted(row, text), isMatched(row, text)]).toEqual([
     difference,
     changed,
     matched,

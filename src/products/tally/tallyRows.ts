@@ -38,34 +38,34 @@ export const tallyRowsOf = (products: readonly ProductRecord[]): TallyRows => {
 };
 
 /** A typed count; null where there is none, as for a sign or a word. */
-export function countOf(text = ''): number | null {
+export function typedCount(text = ''): number | null {
   const count = parseFloat(text);
   return Number.isFinite(count) && count >= 0 ? count : null;
 }
 
 /** What was counted less what the books say, to the gram; null without a count. */
 export function differenceOf({ system }: TallyRow, text?: string): number | null {
-  const count = countOf(text);
+  const count = typedCount(text);
   return count === null ? null : roundTo(count - system, 3);
 }
 
 /** Half a gram, and what the sums of such numbers are off by. */
 const SAME = 0.0005 + 1e-9;
 
-export function isChanged({ system }: TallyRow, text?: string): boolean {
-  const count = countOf(text);
+export function isRecounted({ system }: TallyRow, text?: string): boolean {
+  const count = typedCount(text);
   return count !== null && Math.abs(count - system) > SAME;
 }
 
 export const isMatched = (row: TallyRow, text?: string): boolean =>
-  countOf(text) !== null && !isChanged(row, text);
+  typedCount(text) !== null && !isRecounted(row, text);
 
 export type View = 'all' | 'open' | 'changed' | 'counted';
 
 const IN_VIEW: Record<View, (row: TallyRow, day: TallyDay) => boolean> = {
   all: () => true,
   open: ({ gradeId }, { drafts, done }) => !drafts[gradeId] && !done[gradeId],
-  changed: (row, { drafts }) => isChanged(row, drafts[row.gradeId]),
+  changed: (row, { drafts }) => isRecounted(row, drafts[row.gradeId]),
   counted: ({ gradeId }, { done }) => !!done[gradeId],
 };
 

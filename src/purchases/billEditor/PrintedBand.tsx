@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { AMBER } from './amber';
+import { DARK_AMBER } from './amber';
 import { printedCheck } from './billChecks';
 import type { EnteredBill, Entries } from './enteredBill';
 
@@ -13,7 +13,7 @@ export function PrintedBand({ bill, onEnter }: Props) {
   const check = printedCheck(bill);
   if (!check) return null;
   const { text, matches, remedy } = check;
-  const color = matches ? colors.successStrong : AMBER;
+  const color = matches ? colors.successStrong : DARK_AMBER;
   return (
     <View style={[styles.band, matches ? styles.good : styles.bad]}>
       <Icon name={matches ? 'check-circle' : 'alert-triangle'} size={16} color={color} />

@@ -1,2 +1,2 @@
 /** Bill lines that are not linked, and a scanned supplier that nobody knows. */
-export const AMBER = '#B45309';
+export const DARK_AMBER = '#B45309';

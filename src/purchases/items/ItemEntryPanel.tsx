@@ -29,9 +29,9 @@ import {
   figuresOf,
   isBoughtIn,
   type ItemEntry,
-  lineOf,
   type PackOffer,
   packsFor,
+  purchaseLineOf,
   withOtherRate,
 } from './itemEntry';
 import { NewPackForm } from './NewPackForm';
@@ -81,7 +81,7 @@ export function ItemEntryPanel({
     if (!hasQty) return qtyField.current?.focus();
     if (!hasRate) return rateField.current?.focus();
     haptics.success();
-    onDone(lineOf(entry, nonGst));
+    onDone(purchaseLineOf(entry, nonGst));
   }
 
   const lastCost =

@@ -5,8 +5,8 @@ import {
   boughtIn,
   figuresOf,
   type ItemEntry,
-  lineOf,
   packsFor,
+  purchaseLineOf,
   startEntry,
   withOtherRate,
 } from './itemEntry';
@@ -43,7 +43,7 @@ describe('an item in the place of a line', () => {
   test('of the same product stays in its cartons, though nobody knows of them any more', () => {
     const entry = startEntry(mamra, cartons, false);
     expect(packsFor(entry, [{ productId: 185, name: 'Tin', factor: 10 }])).toEqual([pack, tin]);
-    expect(lineOf(entry, false)).toMatchObject({
+    expect(purchaseLineOf(entry, false)).toMatchObject({
       key: 'l1',
       gradeId: 1254,
       qty: '2',
@@ -57,12 +57,12 @@ describe('an item in the place of a line', () => {
 
   test('of another product has the same goods for the same money, in its own unit', () => {
     const entry = startEntry({ product: cashews, grade: cashews.grades[0]! }, cartons, false);
-    expect(lineOf(entry, false)).toMatchObject({ qty: '120', rate: '100', gst: '5', pack: null });
+    expect(purchaseLineOf(entry, false)).toMatchObject({ qty: '120', rate: '100', gst: '5', pack: null });
   });
 
   test('that was not linked has the GST of its bill', () => {
     const loose = { ...line, unit: 'gm', qty: '500', rate: '800', gst: '12' };
-    expect(lineOf(startEntry(california, loose, false), false)).toMatchObject({
+    expect(purchaseLineOf(startEntry(california, loose, false), false)).toMatchObject({
       qty: '0.5',
       rate: '800',
       gst: '12',

@@ -1,8 +1,8 @@
 import { typedNumber } from '../../foundation/numbers';
 import {
   countedIn,
-  lineFromGrade,
   type LineFigures,
+  lineFromGrade,
   numText,
   type PurchaseLine,
 } from '../billEditor/purchaseLine';
@@ -86,7 +86,7 @@ export const withOtherRate = (entry: ItemEntry): ItemEntry => ({
   pack: entry.pack && { ...entry.pack, ratePer: entry.pack.ratePer === 'pack' ? 'base' : 'pack' },
 });
 
-export function lineOf(entry: ItemEntry, nonGst: boolean): PurchaseLine {
+export function purchaseLineOf(entry: ItemEntry, nonGst: boolean): PurchaseLine {
   const { item, replaced, gst, pack } = entry;
   const { qty, rate } = figuresOf(entry);
   return lineFromGrade(item.product, item.grade, { qty, rate, gst, nonGst, pack, keep: replaced ?? {} });

@@ -17,7 +17,7 @@ const withoutBlanks = (text: string): string => text.replaceAll(' ', '');
 
 const known = new WeakMap<PurchaseProduct, string>();
 /** What a product is found by to the letter. */
-function textOf(product: PurchaseProduct): string {
+function searchedText(product: PurchaseProduct): string {
   const before = known.get(product);
   if (before !== undefined) return before;
   const text = cleanText([product.name, gradeNames(product), product.hsn].join(' '));
@@ -45,7 +45,7 @@ export function foundItems(products: PurchaseProduct[], search: string): Item[] 
   const squashed = withoutBlanks(wanted);
   const words = wanted.split(' ');
   const literal = products.filter((product) => {
-    const text = textOf(product);
+    const text = searchedText(product);
     return words.every((word) => text.includes(word)) || withoutBlanks(text).includes(squashed);
   });
   const found = new Set(literal);

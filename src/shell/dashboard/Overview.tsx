@@ -11,10 +11,10 @@ import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
 import type { DashboardData, DashboardStats } from './dashboard';
 import { CardLine, FigureCard } from './FigureCard';
+import { HomePanel } from './HomePanel';
+import { HomeRow } from './HomeRow';
 import { salesComparison } from './homeRules';
-import { Panel } from './Panel';
 import { QuickActions } from './QuickActions';
-import { Row } from './Row';
 import { SplitBar } from './SplitBar';
 import { TrendPanel } from './TrendPanel';
 import type { Home } from './useHome';
@@ -92,7 +92,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
       <TrendPanel shown={trend} />
 
       <SideBySide>
-        <Panel title="Today's Payment Mix">
+        <HomePanel title="Today's Payment Mix">
           <SplitBar
             parts={[
               { label: 'Cash', value: stats.todayCash, color: colors.success },
@@ -100,9 +100,9 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
               { label: 'Credit', value: stats.todayUdhar, color: colors.danger },
             ]}
           />
-        </Panel>
+        </HomePanel>
 
-        <Panel title="Live Channel Activity">
+        <HomePanel title="Live Channel Activity">
           <View style={styles.row}>
             <ChannelCard
               title="Store POS"
@@ -135,12 +135,12 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
               onPress={() => onNavigate('analytics')}
             />
           </View>
-        </Panel>
+        </HomePanel>
       </SideBySide>
 
       <SideBySide>
         {lowStockItems.length > 0 && (
-          <Panel
+          <HomePanel
             title={`Low Stock Items (${lowStockItems.length})`}
             badge="Needs Attention"
             badgeTone={colors.warning}
@@ -148,7 +148,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
           >
             <View>
               {lowStockItems.slice(0, LISTED).map((item, position, { length }) => (
-                <Row
+                <HomeRow
                   key={`${item.product_name} ${item.quality_name}`}
                   title={item.product_name}
                   sub={item.quality_name}
@@ -159,16 +159,16 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
                 />
               ))}
             </View>
-          </Panel>
+          </HomePanel>
         )}
 
         {recentBills.length > 0 && (
-          <Panel title="Recent Bills" link={{ label: 'All Bills', onPress: () => onNavigate('bills') }}>
+          <HomePanel title="Recent Bills" link={{ label: 'All Bills', onPress: () => onNavigate('bills') }}>
             <View>
               {recentBills.slice(0, LISTED).map((bill, position, { length }) => {
                 const time = readServerTime(bill.created_at);
                 return (
-                  <Row
+                  <HomeRow
                     key={bill.bill_no}
                     title={bill.customer_name || 'Counter Customer'}
                     sub={time ? `${bill.bill_no} · ${clockLabel(time)}` : bill.bill_no}
@@ -179,7 +179,7 @@ export function Overview({ figures, trend, onNavigate, permissions, role }: Prop
                 );
               })}
             </View>
-          </Panel>
+          </HomePanel>
         )}
       </SideBySide>
 

@@ -6,7 +6,7 @@ import { colors, fonts, spacing } from '../../foundation/tokens';
 import { filterModuleGroups } from '../moduleGroups';
 import type { Navigate } from '../pages';
 import { ModuleGrid } from '../ModuleGrid';
-import { Panel } from './Panel';
+import { HomePanel } from './HomePanel';
 
 /** What an owner opens most, in this order. */
 const FIRST = ['sale', 'bills', 'orders', 'pay_in', 'party', 'whatsapp', 'purchases', 'upi'];
@@ -19,7 +19,7 @@ export function QuickActions({ onNavigate, permissions, role }: Props) {
   const tiles = groups.flatMap(({ items }) => items);
   const first = FIRST.flatMap((key) => tiles.filter((tile) => tile.key === key));
   return (
-    <Panel
+    <HomePanel
       title="Quick Actions"
       link={{ label: showsAll ? 'Show Less' : 'View All', onPress: () => setShowsAll(!showsAll) }}
     >
@@ -33,7 +33,7 @@ export function QuickActions({ onNavigate, permissions, role }: Props) {
       ) : (
         <ModuleGrid tiles={first} onNavigate={onNavigate} />
       )}
-    </Panel>
+    </HomePanel>
   );
 }
 

@@ -8,7 +8,7 @@ import { rupees } from '../../foundation/labels';
 import { ageLabel } from '../../foundation/time';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import type { TrendRange } from './dashboard';
-import { Panel } from './Panel';
+import { HomePanel } from './HomePanel';
 import type { Home } from './useHome';
 
 const RANGES: [TrendRange, string][] = [
@@ -20,7 +20,7 @@ const RANGES: [TrendRange, string][] = [
 export function TrendPanel({ shown }: { shown: Home['trend'] }) {
   const { range, trend, isWaiting, failed, reload, show } = shown;
   return (
-    <Panel title="Sales Trend">
+    <HomePanel title="Sales Trend">
       <View style={styles.pills}>
         {RANGES.map(([key, text]) => (
           <Pill key={key} text={text} on={key === range} onPress={() => show(key)} />
@@ -59,7 +59,7 @@ export function TrendPanel({ shown }: { shown: Home['trend'] }) {
           </View>
         )}
       </View>
-    </Panel>
+    </HomePanel>
   );
 }
 

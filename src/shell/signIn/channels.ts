@@ -1,9 +1,9 @@
 import type { IconSet } from '../../foundation/kit/Icon';
 import { colors } from '../../foundation/tokens';
-import type { Channel } from './useSignIn';
+import type { CodeChannel } from './useSignIn';
 
 type Look = {
-  channel: Channel;
+  channel: CodeChannel;
   label: string;
   mainButton: string;
   icon: string;
@@ -33,4 +33,4 @@ export const CHANNELS: readonly Look[] = [
   },
 ];
 
-export const lookOf = (channel: Channel): Look => CHANNELS.find((one) => one.channel === channel) as Look;
+export const lookOf = (channel: CodeChannel): Look => CHANNELS.find((one) => one.channel === channel) as Look;

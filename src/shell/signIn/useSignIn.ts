@@ -16,7 +16,7 @@ import { haptics } from '../../platform/haptics';
 import type { CodeConfirmation } from '../../platform/phoneSignIn';
 
 export type Mode = 'otp' | 'pin';
-export type Channel = 'whatsapp' | 'sms';
+export type CodeChannel = 'whatsapp' | 'sms';
 
 export const PIN_DIGITS = 4;
 export const CODE_DIGITS = 6;
@@ -45,7 +45,7 @@ type Entries = {
   pin: string;
   code: string;
   /** How the next code is requested, and how the last one was sent. */
-  channel: Channel;
+  channel: CodeChannel;
   busy: boolean;
   error: string;
   notice: string;
@@ -114,7 +114,7 @@ export function useSignIn(onSuccess: () => void) {
     return reply;
   }
 
-  async function handleSendOtp(wanted?: Channel): Promise<void> {
+  async function handleSendOtp(wanted?: CodeChannel): Promise<void> {
     if (!mobileIsValid || running.current) return;
     const channel = wanted ?? entries.channel;
     const bySms = channel === 'sms';
@@ -184,7 +184,7 @@ export function useSignIn(onSuccess: () => void) {
       change({ mode: next, error: '', notice: '' });
       if (next === 'pin') focusSoon(pinField);
     },
-    chooseChannel(channel: Channel): void {
+    chooseChannel(channel: CodeChannel): void {
       haptics.light();
       change({ channel });
     },

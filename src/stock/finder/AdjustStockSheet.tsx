@@ -24,7 +24,7 @@ type Props = CountTarget & {
 };
 
 /** Only what makes one number: a comma is a point. */
-const digitsOf = (text: string): string => text.replace(/,/g, '.').replace(/[^\d.]/g, '');
+const figureOf = (text: string): string => text.replace(/,/g, '.').replace(/[^\d.]/g, '');
 
 /** Sets a grade's stock to what was just counted on the shelf. */
 export function AdjustStockSheet({ qualityId, label: name, unit, note, system, onClose, onSaved }: Props) {
@@ -74,7 +74,7 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
             autoFocus
             label="Counted Now"
             value={typed}
-            onChange={(text) => setTyped(digitsOf(text))}
+            onChange={(text) => setTyped(figureOf(text))}
             keyboardType="decimal-pad"
             returnKeyType="done"
             placeholder="0"

@@ -21,11 +21,11 @@ export type SalesReport = {
     orders: number;
     rates: { overall: string; views: string; carts: string; checkouts: string; orders: string };
   };
-  channels: Channel[];
+  channels: SalesChannel[];
   goods: SoldGood[];
 };
 
-export type Channel = {
+export type SalesChannel = {
   name: string;
   visits: number;
   orders: number;

@@ -6,7 +6,7 @@ import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 
 /** A banner may name a file of the library by its number alone. */
-export const hasAddress = (image: string): boolean => !/^\d*$/.test(image);
+export const isAddress = (image: string): boolean => !/^\d*$/.test(image);
 
 type Props = { image: string; style: StyleProp<ViewStyle> };
 
@@ -18,7 +18,7 @@ export const BannerPicture = ({ image, style }: Props) => (
         <Icon name="play-circle" size={24} color="#FFFFFF" />
         <Text style={styles.word}>Video</Text>
       </>
-    ) : hasAddress(image) ? (
+    ) : isAddress(image) ? (
       <Photo url={image} />
     ) : (
       <Icon name="image" size={24} color={colors.textFaint} />

@@ -31,7 +31,7 @@ type Props = {
 };
 
 /** Moves some of a grade from one place to another. */
-export function TransferSheet({ godowns, from: start, qualityId = 0, onClose, onMoved }: Props) {
+export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClose, onMoved }: Props) {
   const [from, setFrom] = useState(start ?? godowns[0]?.id ?? 0);
   const [aim, setAim] = useState(0);
   const others = godowns.filter(({ id }) => id !== from);

@@ -21,7 +21,7 @@ type Props = {
 const NOTHING = 0.0005;
 
 /** One thing that goes into a batch, against the stock of it. */
-export function LineRow({ line, have, onType, onFocus, onRemove }: Props) {
+export function PlanLineRow({ line, have, onType, onFocus, onRemove }: Props) {
   const { unit, is_weight: isWeight, kind, qty } = line;
   const name = (kind === 'rework' ? 'Old ' : '') + itemLabel(line);
   const isShort = kind === 'ingredient' && qty - have > NOTHING;

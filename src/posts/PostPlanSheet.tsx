@@ -21,7 +21,7 @@ type Props = {
 const DAYS = [7, 15, 30].map((days) => ({ key: days, text: `${days} Days` }));
 
 /** Has a queue filled for the next days. */
-export const PlanSheet = ({ about, label, days, onDays, children, ...sheet }: Props) => (
+export const PostPlanSheet = ({ about, label, days, onDays, children, ...sheet }: Props) => (
   <FormSheet visible {...sheet}>
     <Hint text={about} />
     <PillChoice label={label} choices={DAYS} value={days} onChange={onDays} />

@@ -16,7 +16,7 @@ type Props = {
 };
 
 /** A titled part of the owner's home. */
-export function Panel({ title, badge, badgeTone = colors.primary, link, children }: Props) {
+export function HomePanel({ title, badge, badgeTone = colors.primary, link, children }: Props) {
   return (
     <View style={[panel, styles.panel]}>
       <View style={styles.head}>

@@ -42,7 +42,7 @@ export const productCardHeight = (seesCosts: boolean, fontScale: number): number
   );
 
 /** One product of the book: what it costs, what is left of it, and how it is scanned. */
-export const ProductCard = memo(function ProductCard({
+export const BookCard = memo(function ProductCard({
   product,
   isOwner,
   seesCosts,

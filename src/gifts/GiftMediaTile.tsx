@@ -4,7 +4,7 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { resolveMediaUrl } from '../foundation/mediaUrl';
 import { num } from '../foundation/numbers';
-import { fonts, colors } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/tokens';
 import { Photo } from '../platform/Photo';
 import type { GiftMedia } from './giftClient';
 
@@ -17,7 +17,7 @@ function captionOf({ type, dur, by }: GiftMedia, place: number): string {
 type Props = { media: GiftMedia; place: number; onRemove: () => void };
 
 /** One photo or video of a gift page, three of them in a row. */
-export function MediaTile({ media, place, onRemove }: Props) {
+export function GiftMediaTile({ media, place, onRemove }: Props) {
   const caption = captionOf(media, place);
   const picture = resolveMediaUrl(media.type === 'video' ? media.poster : media.url);
   return (

@@ -6,7 +6,7 @@ import { LinePicture } from './PackingLineRow';
 import type { PickGroup } from './packRules';
 
 /** One kind of pack for all the orders that want it. */
-export const PickRow = ({ group: { line, total, left, orders } }: { group: PickGroup }) => (
+export const PickGroupRow = ({ group: { line, total, left, orders } }: { group: PickGroup }) => (
   <View style={[panel, styles.row, !left && styles.done]}>
     <LinePicture line={line} />
     <View style={styles.texts}>

@@ -14,7 +14,7 @@ type Props = {
 };
 
 /** One line of a short list. */
-export function Row({ title, sub, right, tone = colors.text, isLast, onPress }: Props) {
+export function HomeRow({ title, sub, right, tone = colors.text, isLast, onPress }: Props) {
   return (
     <Press onPress={onPress} style={[styles.row, !isLast && styles.divided]}>
       <View style={styles.words}>

@@ -16,7 +16,7 @@ type Props = {
   onSaved: (outcome: TallyOutcome | null) => void;
 };
 
-export function SaveBar({ rows, onSaved }: Props) {
+export function TallySaveBar({ rows, onSaved }: Props) {
   const insets = useInsets();
   const day = useTally();
   const [progress, setProgress] = useState('');

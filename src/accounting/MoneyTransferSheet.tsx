@@ -20,7 +20,7 @@ type Props = {
 };
 
 /** Moves money between the shop's own accounts. */
-export function TransferSheet({ visible, held, onClose, onMoved }: Props) {
+export function MoneyTransferSheet({ visible, held, onClose, onMoved }: Props) {
   const [from, setFrom] = useState(String(ACC_CASH));
   const [chosenTo, setTo] = useState('');
   const [amountText, setAmount] = useState('');
