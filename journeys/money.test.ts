@@ -30,6 +30,13 @@ async function sumOfVouchers(): Promise<number> {
   return amounts.reduce((sum, amount) => sum + read(amount), 0);
 }
 
+async function enterReceipt(amount: string): Promise<void> {
+  await owner.press('Receive');
+  await owner.press(/^Customer: /);
+  await owner.press(/^Shree Ganesh Caterers.*98220/s);
+  await owner.type('Amount Received', amount);
+}
+
 test('what is spent and received shows in the drawer', async () => {
   leaveNoBatchWaiting(owner);
   await owner.signIn(OWNER);
@@ -46,10 +53,7 @@ test('what is spent and received shows in the drawer', async () => {
   await owner.press('Back');
 
   await owner.press(/^Payment In/);
-  await owner.press('Receive');
-  await owner.press(/^Customer: /);
-  await owner.press(/^Shree Ganesh Caterers.*98220/s);
-  await owner.type('Amount Received', '40000');
+  await enterReceipt('40000');
   await owner.press('Auto-Allocate');
   await owner.shows('Allocated ₹40,000 of ₹40,000');
   await owner.press('Save Receipt');
@@ -69,6 +73,22 @@ test('what is spent and received shows in the drawer', async () => {
   // What the day brought is what its vouchers say; money that only moved counts for nothing.
   await owner.press('Today');
   await until(async () => (await sumOfVouchers()) === (await netOfToday()));
+});
+
+test('a payment that is entered again after a silence and a restart is booked once', async () => {
+  leaveNoBatchWaiting(owner);
+  owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });
+  await owner.signIn(OWNER);
+  await openPage(/^Payment In/);
+  await enterReceipt('4321');
+  await owner.press('Save Receipt');
+  await owner.shows('No Answer');
+  await owner.page.reload();
+  await openPage(/^Payment In/);
+  await enterReceipt('4321');
+  await owner.press('Save Receipt');
+  await owner.shows('Receipt Saved');
+  assert.equal(owner.office.shop.receipts.filter(({ amount }) => amount === 4321).length, 1);
 });
 
 test('an advance asked for without a connection reaches the owner, who grants it', async () => {
