@@ -1,4 +1,5 @@
 import type { Fault } from '../../backoffice/faults.ts';
+import { restart } from '../../tests/restart';
 import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
@@ -8,6 +9,7 @@ import { getCustomerDues } from '../pos/customers';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
 import { customerDetail, mapParty, mapSupplier, supplierDetail } from './partyRecords';
+import type * as PartyWrites from './partyWrites';
 import { addReminder, completeReminder, savePaymentIn, setPaymentPromise } from './partyWrites';
 
 const CATERERS = 501;
@@ -128,6 +130,18 @@ test('money that came in is booked once, whatever the line does, and the counter
   await keepToken(office.tokenFor(4));
   await expect(savePaymentIn({ ...paying, amount: 5 })).rejects.toThrow('Your login cannot record receipts.');
   expect(await outbox.list()).toEqual([]);
+});
+
+test('a payment that is entered again after the app was closed on its way is booked once', async () => {
+  const paying = { customerId: CATERERS, mobile: '9822000000', mode: 'Cash', amount: 375 } as const;
+  const release = office.faults.hold('kq_save_payment_in', 1);
+  const first = savePaymentIn(paying);
+  while (!office.requests.includes('kq_save_payment_in')) await new Promise(setImmediate);
+  const later = restart(() => require('./partyWrites') as typeof PartyWrites);
+  const { receiptNo } = await later.savePaymentIn(paying);
+  release();
+  expect(await first).toMatchObject({ receiptNo });
+  expect(office.shop.receipts).toHaveLength(1);
 });
 
 test('promises and reminders wait for the connection', async () => {

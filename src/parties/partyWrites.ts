@@ -2,6 +2,7 @@ import type { Row } from '../foundation/rows';
 import type { PaymentMode } from '../foundation/kit/ModePills';
 import { num } from '../foundation/numbers';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
+import { sendOnce } from '../foundation/requests/writeOnce';
 import { textOf } from '../foundation/text';
 import { duesRecord, notePayment } from '../pos/customers';
 
@@ -66,7 +67,7 @@ export type PaymentInInput = {
 /** Without id and number while it waits on the phone. */
 export type PaymentInResult = { id: number; receiptNo: string; queued?: true };
 
-/** Books money that a customer has paid. */
+/** Books money that a customer has paid. Entered again after the app was closed before the answer, it counts once. */
 export async function savePaymentIn({
   customerId,
   mobile,
@@ -76,21 +77,22 @@ export async function savePaymentIn({
   note,
   refNo = '',
 }: PaymentInInput): Promise<PaymentInResult> {
-  const sent = await send({
-    id: newJobId('pay'),
-    kind: 'action',
-    action: 'kq_save_payment_in',
-    params: {
-      customer_id: String(customerId),
-      amount: String(amount),
-      payment_mode: mode,
-      note: note || `App Payment (${mode})`,
-      ref_no: refNo,
-      ...(mode !== 'Cash' && { bank_account_id: String(bankAccountId) }),
-    },
-    record: duesRecord(mobile),
-    label: `Payment in · ₹${Math.round(amount)} · ${mode}`,
-  });
+  const action = 'kq_save_payment_in';
+  const params = {
+    customer_id: String(customerId),
+    amount: String(amount),
+    payment_mode: mode,
+    note: note || `App Payment (${mode})`,
+    ref_no: refNo,
+    ...(mode !== 'Cash' && { bank_account_id: String(bankAccountId) }),
+  };
+  const label = `Payment in · ₹${Math.round(amount)} · ${mode}`;
+  const sent = await sendOnce(
+    action,
+    params,
+    (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile), label }),
+    'pay',
+  );
   // The money is taken, whatever the phone can still note.
   await notePayment(mobile, amount).catch(() => {});
   if (sent.queued) return { id: 0, receiptNo: '', queued: true };

@@ -1,10 +1,10 @@
 import { listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
 import { num, roundPaise } from '../../foundation/numbers';
 import { pageFetch } from '../../foundation/offline/cache';
-import { newJobId, outbox } from '../../foundation/offline/outbox';
+import { outbox } from '../../foundation/offline/outbox';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { sendOnce } from '../../foundation/requests/writeOnce';
+import { postOnce, sendOnce } from '../../foundation/requests/writeOnce';
 import { textOf } from '../../foundation/text';
 
 export type LedgerEntry = { id: string; type: string; amount: number; note: string; date: string };
@@ -137,15 +137,15 @@ const SUBMIT = 'kq_submit_advance_request';
 
 /** Asks for an advance. Without a connection the request waits on the phone. Answers what to tell the person. */
 export async function submitAdvanceRequest(amount: number, reason: string): Promise<string> {
-  const sent = await outbox.runOrQueue({
+  const params = { amount: String(roundPaise(amount)), reason };
+  const label = `Advance request · ₹${Math.round(amount)}`;
+  const sent = await sendOnce(
+    SUBMIT,
+    params,
+    (id) => outbox.runOrQueue({ id, kind: 'action', action: SUBMIT, params, label, page: 'salary' }),
     // The outbox sends what begins so for nobody but the person who asked.
-    id: newJobId('adv'),
-    kind: 'action',
-    action: SUBMIT,
-    params: { amount: String(roundPaise(amount)), reason },
-    label: `Advance request · ₹${Math.round(amount)}`,
-    page: 'salary',
-  });
+    'adv',
+  );
   if (sent.queued) return 'No internet — request saved on the phone and will be sent when back.';
   return textOf(recordIn(sent.data).message);
 }
@@ -161,7 +161,5 @@ export type Decision = 'approve' | 'reject';
 /** Decides on somebody's request. Pressed again after a silence it counts once. */
 export async function reviewAdvanceRequest(id: string, decision: Decision): Promise<string> {
   const fields = { request_id: id, advance_action: decision };
-  const action = 'kq_approve_advance_request';
-  const reply = await sendOnce(action, fields, (client_ref) => salesPost(action, { ...fields, client_ref }));
-  return textOf(recordIn(reply).message);
+  return textOf(recordIn(await postOnce('kq_approve_advance_request', fields)).message);
 }

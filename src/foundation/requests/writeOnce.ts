@@ -50,13 +50,14 @@ export async function sendOnce<T>(
   to: string,
   entered: object,
   send: (client_ref: string) => Promise<T>,
+  prefix = 'once',
 ): Promise<T> {
   // Colleagues share a phone, and may well spend the same amount.
   const entry = digestOf([await ownerOfWork(), to, entered]);
   const record = recordIn(to, entered);
   await load();
   const before = tries.find((one) => one.entry === entry && isRecent(one));
-  const client_ref = before?.client_ref ?? newReference('once');
+  const client_ref = before?.client_ref ?? newReference(prefix);
   const note = (): void =>
     keep([
       ...tries.filter((one) => one.entry !== entry && isRecent(one)),
