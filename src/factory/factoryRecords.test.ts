@@ -106,6 +106,7 @@ test('stock is taken out only from a figure that is known', async () => {
     success: true,
   });
   expect(JSON.parse(lastBody())).toEqual({
+    client_ref: expect.any(String),
     location_id: 3,
     quality_id: 11,
     new_qty: 0,

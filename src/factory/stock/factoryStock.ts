@@ -2,7 +2,7 @@ import { num } from '../../foundation/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { salesPost } from '../../foundation/requests/transport';
-import { writeOnce } from '../../foundation/requests/writeOnce';
+import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { read, write } from '../factoryRequests';
@@ -214,4 +214,4 @@ export const fetchDemandReminders = (): Promise<DemandReminder[] | null> =>
 export type Wastage = { quality_id: number; qty: number; reason: string; store: string };
 
 export const logRawWastage = (waste: Wastage): Promise<Outcome> =>
-  doneOr(salesPost('kq_log_raw_wastage', waste), 'Could not save wastage');
+  doneOr(postOnce('kq_log_raw_wastage', waste), 'Could not save wastage');

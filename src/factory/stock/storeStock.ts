@@ -1,6 +1,7 @@
 import { num, roundTo } from '../../foundation/numbers';
 import { doneOr, type Outcome } from '../../foundation/requests/outcome';
 import { jsonRequest, salesPost } from '../../foundation/requests/transport';
+import { sendOnce } from '../../foundation/requests/writeOnce';
 import { numOr, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { read, write } from '../factoryRequests';
@@ -76,7 +77,10 @@ async function currentStock(route: string, list: string, qualityId: number, fiel
   return num(row[field]);
 }
 
-async function deduct({ quality_id, deduct_qty, location_id = 0, reason, notes }: Deduction): Promise<void> {
+async function deduct(
+  { quality_id, deduct_qty, location_id = 0, reason, notes }: Deduction,
+  client_ref: string,
+): Promise<void> {
   const left = (stock: number): number => Math.max(0, roundTo(stock - deduct_qty, 6));
   const because = [reason, notes].filter(Boolean).join(' - ');
   if (location_id > 0) {
@@ -87,17 +91,20 @@ async function deduct({ quality_id, deduct_qty, location_id = 0, reason, notes }
       'current_qty',
     );
     const note = `Factory Deduction: ${because}`;
-    await write('/godown/adjust', { location_id, quality_id, new_qty: left(stock), note });
+    await write('/godown/adjust', { location_id, quality_id, new_qty: left(stock), note, client_ref });
     return;
   }
   const stock = left(await currentStock('/manufacturing/lookup', 'qualities', quality_id, 'shop_qty'));
   const updates = [{ id: quality_id, stock, notes: `Factory Stock Deduction: ${because}` }];
-  await salesPost('kq_save_inventory_turbo', { updates: JSON.stringify(updates) });
+  await salesPost('kq_save_inventory_turbo', { updates: JSON.stringify(updates), client_ref });
 }
 
 /** Takes stock out by hand. Where the current stock cannot be had nothing is written. */
 export async function deductFactoryStock(deduction: Deduction): Promise<Outcome> {
   if (!deduction.quality_id || !(deduction.deduct_qty > 0))
     return { success: false, error: 'Valid item and deduction quantity are required' };
-  return doneOr(deduct(deduction), 'Failed to deduct stock');
+  return doneOr(
+    sendOnce('stock deduction', deduction, (client_ref) => deduct(deduction, client_ref)),
+    'Failed to deduct stock',
+  );
 }

@@ -1,7 +1,6 @@
 import { num } from '../../foundation/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
-import { salesPost } from '../../foundation/requests/transport';
-import { writeOnce } from '../../foundation/requests/writeOnce';
+import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { read, write } from '../factoryRequests';
@@ -90,7 +89,7 @@ export const fetchIncoming = (side: 'factory' | 'shop' = 'factory'): Promise<Inc
 
 /** Takes material in; without items everything has arrived. */
 const receive = (route: string, items?: GradeQty[]): Promise<{ status: string; loss: string }> =>
-  write(`/manufacturing/factory/${route}`, items && { items }).then((reply) => ({
+  writeOnce(`/manufacturing/factory/${route}`, { items }).then((reply) => ({
     status: textOf(reply?.status),
     loss: textOf(reply?.lossNote),
   }));
@@ -106,7 +105,7 @@ export const receiveAtShop = (transferId: number, items?: GradeQty[]): Promise<O
   outcomeOf(receive(`receive-shop/${transferId}`, items), 'Could not save');
 
 export const cancelTransfer = (transferId: number): Promise<Outcome> =>
-  doneOr(write(`/manufacturing/factory/cancel-transfer/${transferId}`), 'Could not cancel');
+  doneOr(writeOnce(`/manufacturing/factory/cancel-transfer/${transferId}`, {}), 'Could not cancel');
 
 export const returnToShop = (back: Row): Promise<Outcome<Sent>> =>
   outcomeOf(
@@ -116,7 +115,7 @@ export const returnToShop = (back: Row): Promise<Outcome<Sent>> =>
 
 export const sendFinishedToShop = (qualityId: number, qty: number): Promise<Outcome<Sent>> =>
   outcomeOf(
-    salesPost<Row | null>('kq_send_finished_to_shop', { quality_id: qualityId, qty }).then((reply) =>
+    postOnce<Row | null>('kq_send_finished_to_shop', { quality_id: qualityId, qty }).then((reply) =>
       sentAs({ ...reply, id: reply?.transfer_id }),
     ),
     'Send failed',

@@ -1,6 +1,7 @@
 import { num } from '../../foundation/numbers';
 import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
+import { writeOnce } from '../../foundation/requests/writeOnce';
 import type { Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
@@ -56,8 +57,7 @@ export async function decideSupportRequest(
 ): Promise<string> {
   const route = `/orders/support-requests/${requestId}/decide`;
   try {
-    const { data } = await jsonRequest<Row | null>(route, { method: 'POST', body: { action, note } });
-    return textOf(data?.message, 'Done');
+    return textOf((await writeOnce(route, { action, note }))?.message, 'Done');
   } catch (error) {
     throw new Error(reasonOf(error, 'Could not save'), { cause: error });
   }

@@ -28,7 +28,7 @@ type Fields = Record<string, string>;
 const ask = <T extends object>(action: string, fields: Fields, otherwise: string) =>
   answered<T>(salesPost(action, fields), otherwise);
 
-/** For what would be there twice when somebody presses again after a lost answer. */
+/** For what would be there twice, or reach the customer twice, when somebody presses again after a lost answer. */
 const askOnce = <T extends object>(action: string, fields: Fields, otherwise: string) =>
   answered<T>(postOnce(action, fields), otherwise);
 
@@ -43,7 +43,7 @@ export const requestCustomerLocation = ({
   customer_id,
   order_id,
 }: Person & { phone: string; order_id?: Id }) =>
-  ask<{
+  askOnce<{
     message: string;
     /** Names this request when the pin is waited for. */
     requested_at: string;

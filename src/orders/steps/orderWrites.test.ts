@@ -65,6 +65,15 @@ test('the bag’s photo is seen by everybody', async () => {
   ]);
 });
 
+test('a customer hears once what is missing, also when the answer is lost', async () => {
+  const { items } = await fetchOrderDetails(PAID_ONLINE);
+  const takeOut = () => markItemsUnavailable(PAID_ONLINE, [{ item_id: items[0]!.id, available_qty: 1 }]);
+  office.faults.add({ on: '/unavailable', kind: 'lose', times: 1 });
+  await expect(takeOut()).rejects.toThrow('Network error');
+  expect(await takeOut()).toMatchObject({ notified: true, refund: { amount: items[0]!.price_per_unit } });
+  expect((await fetchOrderDetails(PAID_ONLINE)).edits).toHaveLength(1);
+});
+
 test('a corrected address goes with its landmark, a refusal with its reason', async () => {
   expect(await updateOrderAddress(CASH, ' 4, Paud Road ', ' City Pride ')).toEqual({ success: true });
   expect((await fetchOrderDetails(CASH)).order.delivery_address).toBe('4, Paud Road (Near City Pride)');

@@ -2,6 +2,7 @@ import { num } from '../../foundation/numbers';
 import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { type ApiEnvelope, jsonRequest } from '../../foundation/requests/transport';
+import { writeOnce } from '../../foundation/requests/writeOnce';
 import type { Row } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 
@@ -27,7 +28,7 @@ export async function markItemsUnavailable(
   { note = '', notify = true }: { note?: string; notify?: boolean } = {},
 ): Promise<UnavailableResult> {
   try {
-    const { data } = await post<Row>(orderId, 'unavailable', { lines, note, notify });
+    const data = await writeOnce(`/orders/${orderId}/unavailable`, { lines, note, notify });
     const refund = data?.refund as Row | null | undefined;
     return {
       oldTotal: num(data?.oldTotal),
@@ -68,4 +69,4 @@ export async function updateOrderAddress(orderId: number, address: string, landm
 
 /** The back office puts the goods back into stock and takes the order out of the books. */
 export const cancelOrDeleteOrder = (orderId: number, reason = 'Cancelled by staff'): Promise<Outcome> =>
-  doneOr(post(orderId, 'delete', { reason }), 'Failed to cancel order');
+  doneOr(writeOnce(`/orders/${orderId}/delete`, { reason }), 'Failed to cancel order');
