@@ -17,9 +17,10 @@ const modalIsOpen = (): boolean => document.querySelector('[aria-modal="true"]')
 /** Marks the app's own entry in the browser's history. Its Back button leads to the one below. */
 const IN_APP = 'in app';
 
-/** Browsers pass over entries of a page that nobody has used, so this waits for a tap or a key. */
+/** Browsers pass over entries of a page that nobody has used, so this waits for a tap or a key, whose own work goes first. */
 function enterHistory(): void {
-  if (history.state !== IN_APP) history.pushState(IN_APP, '');
+  if (history.state === IN_APP) return;
+  setTimeout(() => history.state !== IN_APP && history.pushState(IN_APP, ''));
 }
 
 function leaveEntry(): void {

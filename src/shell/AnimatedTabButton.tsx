@@ -1,66 +1,66 @@
-import { useEffect, useRef } from 'react';
+import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, {
-  useAnimatedStyle,
-  useSharedValue,
-  withSequence,
-  withSpring,
-  withTiming,
+  css,
+  type CSSAnimationProperties,
+  type CSSTransitionProperties,
 } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
-import type { Page } from './pages';
+import type { Navigate, Page } from './pages';
 
 type Props = {
   tab: Page;
   active: boolean;
   badgeCount: number;
-  onPress: () => void;
+  onPress: Navigate;
 };
-
-/** With the library's own mass of 4 it would swing for seconds. */
-const SPRING = { damping: 13, stiffness: 220, mass: 1 };
 
 /** A page's own accent at 12 % opacity, the app's blue at 10 %. */
 const pillColor = (accent: string | undefined): string => (accent ? `${accent}1F` : `${colors.primary}1A`);
 
-/** A tab jumps up a little when it is chosen. */
-const jump = () => withSequence(withTiming(1.18, { duration: 100 }), withSpring(1, SPRING));
+const FADE: CSSTransitionProperties = { transitionProperty: 'opacity', transitionDuration: 150 };
 
-/** The library reads its code when an animation is first made: ahead of the first tap, which would wait for it. */
-export const readyTabs = (): void => void jump();
+/** A tab jumps up a little when it is chosen, and comes to rest like a spring. Read here, not with the first tap. */
+const JUMP: CSSAnimationProperties = {
+  animationName: css.keyframes({
+    '0%': { transform: [{ scale: 1 }] },
+    '14%': { transform: [{ scale: 1.18 }] },
+    '48%': { transform: [{ scale: 0.96 }] },
+    '81%': { transform: [{ scale: 1.01 }] },
+    '100%': { transform: [{ scale: 1 }] },
+  }),
+  animationDuration: 700,
+  animationTimingFunction: 'ease-in-out',
+};
 
-export function AnimatedTabButton({ tab, active, badgeCount, onPress }: Props) {
-  const { label, icon, iconSet, accent = colors.primary } = tab;
+export const AnimatedTabButton = memo(function AnimatedTabButton({
+  tab,
+  active,
+  badgeCount,
+  onPress,
+}: Props) {
+  const { key, label, icon, iconSet, accent = colors.primary } = tab;
   const color = active ? accent : colors.textMuted;
-  const scale = useSharedValue(1);
-  const pill = useSharedValue(active ? 1 : 0);
-
   // The bar also comes back from behind the keyboard; only a change of tab moves the icon.
-  const drawn = useRef(active);
-  useEffect(() => {
-    if (drawn.current === active) return;
-    drawn.current = active;
-    scale.set(active ? jump() : withSpring(1, SPRING));
-    pill.set(withTiming(active ? 1 : 0, { duration: active ? 180 : 120 }));
-  }, [active, scale, pill]);
-
-  const iconLook = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
-  const pillLook = useAnimatedStyle(() => ({ opacity: pill.get() }));
+  const [rests, setRests] = useState(active);
+  if (rests && !active) setRests(false);
 
   return (
     <Pressable
       accessibilityRole="tab"
       accessibilityLabel={badgeCount > 0 ? `${label}, ${badgeCount} waiting` : label}
       aria-selected={active}
-      onPress={onPress}
+      onPress={() => onPress(key)}
       style={styles.button}
     >
       <View style={styles.icon}>
-        <Animated.View style={[styles.pill, { backgroundColor: pillColor(tab.accent) }, pillLook]} />
-        <Animated.View style={iconLook}>
+        <Animated.View
+          style={[styles.pill, FADE, { backgroundColor: pillColor(tab.accent), opacity: active ? 1 : 0 }]}
+        />
+        <Animated.View style={active && !rests && JUMP}>
           <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
         </Animated.View>
         {badgeCount > 0 && (
@@ -74,7 +74,7 @@ export function AnimatedTabButton({ tab, active, badgeCount, onPress }: Props) {
       </Text>
     </Pressable>
   );
-}
+});
 
 const styles = StyleSheet.create({
   button: {

@@ -1,10 +1,10 @@
-import { useEffect } from 'react';
+import { startTransition, useOptimistic } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { PermissionMap } from '../foundation/session/permissions';
 import { colors } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { haptics } from '../platform/haptics';
-import { AnimatedTabButton, readyTabs } from './AnimatedTabButton';
+import { AnimatedTabButton } from './AnimatedTabButton';
 import type { Navigate, PageKey } from './pages';
 import { getVisibleTabs, type Nav } from './tabs';
 
@@ -17,16 +17,18 @@ type Props = {
   nav: Nav;
 };
 
-/** The first page comes first. */
-const READY_AFTER_MS = 500;
-
 /** The bar at the foot of the app with the person's own tabs. */
 export function BottomNav({ active, onChange, pendingOrdersCount = 0, permissions, role, nav }: Props) {
   const insets = useInsets();
-  useEffect(() => {
-    const timer = setTimeout(readyTabs, READY_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, []);
+  // The tab answers at once, and its page follows when it is built.
+  const [chosen, choose] = useOptimistic(active);
+  const press: Navigate = (page) => {
+    haptics.light();
+    startTransition(() => {
+      choose(page);
+      onChange(page);
+    });
+  };
   return (
     <View
       accessibilityRole="tablist"
@@ -37,12 +39,9 @@ export function BottomNav({ active, onChange, pendingOrdersCount = 0, permission
         <AnimatedTabButton
           key={tab.key}
           tab={tab}
-          active={tab.key === active}
+          active={tab.key === chosen}
           badgeCount={tab.key === 'orders' ? pendingOrdersCount : 0}
-          onPress={() => {
-            haptics.light();
-            onChange(tab.key);
-          }}
+          onPress={press}
         />
       ))}
     </View>

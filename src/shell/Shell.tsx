@@ -11,7 +11,7 @@ import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
 import { PrintStation } from '../printing/station/PrintStation';
-import { canAccess, OwnRights } from './access';
+import { canAccess, OwnRights, type Rights } from './access';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
 import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
@@ -20,6 +20,7 @@ import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
 
 const COUNT_MS = 30_000;
+const NO_RIGHTS: Rights = { permissions: {} };
 
 /** A page whose first tab was chosen from outside is made anew for it. */
 const slotKey = (page: PageKey, { tab, asked }: Navigation['ads']): string =>
@@ -84,58 +85,60 @@ export function Shell({ inFront, place, move, leave }: Props) {
   }, [tabs, rights]);
 
   return (
-    <View style={styles.shell}>
-      <PrintStation />
-      <View style={styles.fill}>
-        <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
-          <View style={styles.fill} aria-hidden={!onTab}>
-            <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
-              {tabs.map(({ key }) => (
-                <PageSlot
-                  key={slotKey(key, ads)}
-                  page={visited.includes(key) ? key : null}
-                  active={inFront && key === current}
-                  inputs={inputs}
-                />
-              ))}
-            </Pager>
-          </View>
-          {!onTab && (
-            <View style={styles.over}>
-              <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
+    <OwnRights value={rights ?? NO_RIGHTS}>
+      <View style={styles.shell}>
+        <PrintStation />
+        <View style={styles.fill}>
+          <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
+            <View style={styles.fill} aria-hidden={!onTab}>
+              <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
+                {tabs.map(({ key }) => (
+                  <PageSlot
+                    key={slotKey(key, ads)}
+                    page={visited.includes(key) ? key : null}
+                    active={inFront && key === current}
+                    inputs={inputs}
+                  />
+                ))}
+              </Pager>
             </View>
-          )}
-        </KeyboardShell>
-        <QuickSwitchFab
-          visible={!onTab && !keyboard.visible && !inChat}
-          currentPage={current}
-          onNavigate={navigate}
-          permissions={rights?.permissions}
-          role={rights?.role}
-        />
+            {!onTab && (
+              <View style={styles.over}>
+                <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
+              </View>
+            )}
+          </KeyboardShell>
+          <QuickSwitchFab
+            visible={!onTab && !keyboard.visible && !inChat}
+            currentPage={current}
+            onNavigate={navigate}
+            permissions={rights?.permissions}
+            role={rights?.role}
+          />
+        </View>
+        {!keyboard.visible && <OfflineBanner padBottom={!showsTabBar} />}
+        {showsTabBar && (
+          <BottomNav
+            active={current}
+            onChange={navigate}
+            pendingOrdersCount={pendingOrdersCount}
+            permissions={rights?.permissions}
+            role={rights?.role}
+            nav={rights?.nav}
+          />
+        )}
+        {takesOrders && pendingOrdersCount > 0 && current !== 'orders' && current !== 'pos' && !inChat && (
+          <PendingOrdersPill
+            count={pendingOrdersCount}
+            onPress={() => {
+              navigate('orders');
+              void countPendingOrders();
+            }}
+          />
+        )}
+        {inFront && <IncomingCards onNavigate={navigate} takesOrders={takesOrders} />}
       </View>
-      {!keyboard.visible && <OfflineBanner padBottom={!showsTabBar} />}
-      {showsTabBar && (
-        <BottomNav
-          active={current}
-          onChange={navigate}
-          pendingOrdersCount={pendingOrdersCount}
-          permissions={rights?.permissions}
-          role={rights?.role}
-          nav={rights?.nav}
-        />
-      )}
-      {takesOrders && pendingOrdersCount > 0 && current !== 'orders' && current !== 'pos' && !inChat && (
-        <PendingOrdersPill
-          count={pendingOrdersCount}
-          onPress={() => {
-            navigate('orders');
-            void countPendingOrders();
-          }}
-        />
-      )}
-      {inFront && <IncomingCards onNavigate={navigate} takesOrders={takesOrders} />}
-    </View>
+    </OwnRights>
   );
 }
 
@@ -144,12 +147,7 @@ type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 
 /** Moving between tabs redraws the two that it concerns and leaves the others alone. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
-  const { permissions, role } = inputs;
-  return (
-    page && (
-      <OwnRights value={{ permissions, role }}>{SCREENS[page].draw({ ...inputs, page, active })}</OwnRights>
-    )
-  );
+  return page && SCREENS[page].draw({ ...inputs, page, active });
 });
 
 const styles = StyleSheet.create({
