@@ -73,6 +73,29 @@ test('a run goes out once, and the planner closes however its news is put away',
   ]);
 });
 
+test('a hand-added drop goes out once, also when the route has grown since the lost answer', async () => {
+  await press('Add Drop by Hand');
+  await type('Name', 'Security desk');
+  await press('Done');
+  await press('Imran Shaikh, online');
+  office.faults.add({ on: 'kq_create_delivery_run', kind: 'lose', times: 1 });
+  await press('Send 1 Drop to Imran Shaikh');
+  await press('Send Anyway');
+  await press('OK');
+  await press('Add Amit Deshmukh, #7196');
+  await press('Move Amit Deshmukh up');
+  await press('Send 2 Drops to Imran Shaikh');
+  await press('Send Anyway');
+  expect(await shows(/^Run RUN-118 · 1 drop/)).toBeVisible();
+  await press('Done');
+  await press('Send 1 Drop to Imran Shaikh');
+  expect(await shows(/^Run RUN-119 · 1 drop/)).toBeVisible();
+  expect(office.shop.runs).toMatchObject([
+    { stops: [{ customer_name: 'Security desk' }] },
+    { stops: [{ order_id: 7196 }] },
+  ]);
+});
+
 test('a run takes no order that somebody else has sent out meanwhile, and no cash that is paid by now', async () => {
   for (const name of [/#7191$/, /#7193$/, /#7196$/]) await press(name);
   await press('Imran Shaikh, online');

@@ -42,6 +42,16 @@ const hasGoneOut = ({ rider, drops }: Sent, orders: readonly Order[]): boolean =
       delivery_boy_id === rider.id && drops.some(({ order_id }) => order_id === id),
   );
 
+/**
+ * What goes out now. No order tells whether a run of hand-added drops has gone out without an answer: as long as
+ * they are planned for the same rider they are sent again as one run, which counts once, and the rest waits.
+ */
+function nextDrops({ rider, drops }: Sent, earlier: Sent | null): Drop[] {
+  if (earlier?.rider.id !== rider.id) return drops;
+  const again = earlier.drops.flatMap(({ id }) => drops.filter((drop) => !drop.order_id && drop.id === id));
+  return again.length === earlier.drops.length ? again : drops;
+}
+
 /** Checks a run and sends it out, once. */
 export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }: Options) {
   const { running, start } = useOneAtATime('delivery run');
@@ -89,7 +99,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
       );
       return onGone(gone);
     }
-    const stops = planned.map((drop) => {
+    const stops = nextDrops({ rider: who, drops: planned }, earlier).map((drop) => {
       const order = orderOf.get(drop.order_id ?? 0);
       if (!order) return drop;
       const { amount_to_collect, payment_mode } = dropOf(order);
@@ -98,8 +108,10 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     const sent = { rider: who, drops: stops };
     try {
       const { run_number } = await createDeliveryRun({ pickup: from, rider_id: who.id, stops });
+      unanswered.current = null;
       tellSent(sent, run_number);
-      onSent();
+      if (stops.length === planned.length) onSent();
+      else onGone(stops);
     } catch (error) {
       if (!isRefusal(error)) unanswered.current = sent;
       throw error;
