@@ -129,6 +129,9 @@ describe('the limits of the AI', () => {
   test('its areas are chosen around the shop and by name', async () => {
     await open('controls');
     await press('8 km');
+    office.faults.add({ on: '/places', kind: 'refuse', error: 'Meta is away.', times: 1 });
+    await type('Kothrud, Baner, 411030…', 'bane');
+    await sees('Meta is away.');
     await type('Kothrud, Baner, 411030…', ' baner ');
     await press('Baner Road, Baner');
     await press('Save Areas');

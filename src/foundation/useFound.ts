@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { reasonOf } from './requests/failures';
 
-type Found<T> = { query: string; results: T[] };
+type Found<T> = { query: string; results: T[]; problem: string };
 
-const NOTHING: Found<never> = { query: '', results: [] };
+const NOTHING: Found<never> = { query: '', results: [], problem: '' };
 
 /** What is found for a text that somebody types, once he pauses. Answers to an earlier text are dropped. */
 export function useFound<T>(
@@ -12,6 +13,8 @@ export function useFound<T>(
 ): {
   /** What the last search found, until the next one answers. */
   results: T[];
+  /** Why the last search failed. */
+  problem: string;
   isSearching: boolean;
 } {
   const [found, setFound] = useState<Found<T>>(NOTHING);
@@ -22,8 +25,11 @@ export function useFound<T>(
     if (!query) return undefined;
     let wanted = true;
     const timer = setTimeout(async () => {
-      const results = await ask(query);
-      if (wanted) setFound({ query, results });
+      const answer = await ask(query).then(
+        (results) => ({ query, results, problem: '' }),
+        (error: unknown) => ({ query, results: [], problem: reasonOf(error) }),
+      );
+      if (wanted) setFound(answer);
     }, pauseMs);
     return () => {
       wanted = false;
@@ -31,5 +37,5 @@ export function useFound<T>(
     };
   }, [query, pauseMs]);
 
-  return { results: found.results, isSearching: found.query !== query };
+  return { results: found.results, problem: found.problem, isSearching: found.query !== query };
 }

@@ -27,9 +27,13 @@ export function AccountsPanel({ pilot: { budget } }: ControlProps) {
         <View key={platform} style={styles.row}>
           <PlatformDot platform={platform} />
           <Text style={styles.name}>{name}</Text>
-          <Text style={[styles.state, { color: isConnected ? colors.success : colors.danger }]}>
-            {isConnected ? 'Connected' : 'Not connected'}
-          </Text>
+          {budget ? (
+            <Text style={[styles.state, { color: isConnected ? colors.success : colors.danger }]}>
+              {isConnected ? 'Connected' : 'Not connected'}
+            </Text>
+          ) : (
+            <Text style={styles.state}>Abhi pata nahi</Text>
+          )}
         </View>
       ))}
       {wallet !== null && (
@@ -49,7 +53,7 @@ export function AccountsPanel({ pilot: { budget } }: ControlProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
   name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  state: { fontFamily: fonts.bodySemi, fontSize: 13 },
+  state: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
   note: {
     marginTop: 8,
     fontFamily: fonts.bodyMedium,

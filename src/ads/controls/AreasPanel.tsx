@@ -103,17 +103,17 @@ export function AreasPanel({ pilot: { areas, shop, config }, work }: ControlProp
   );
 }
 
-const findPlaces = (query: string): Promise<AdsPlace[]> => searchPlaces(query).catch(() => []);
-
 function PlaceSearch({ onPick }: { onPick: (place: AdsPlace) => void }) {
   const [typed, setTyped] = useState('');
   const text = typed.trim();
   const query = text.length < LEAST_LETTERS ? '' : text;
-  const { results, isSearching } = useFound(query, PAUSE_MS, findPlaces);
+  const { results, problem, isSearching } = useFound(query, PAUSE_MS, searchPlaces);
+  const hasNone = !!query && !isSearching && !results.length;
 
   return (
     <View>
       <SearchInput value={typed} onChange={setTyped} placeholder={`${AREA_EXAMPLES}…`} busy={isSearching} />
+      {hasNone && <Text style={styles.label}>{problem || 'Aisi koi jagah nahi mili.'}</Text>}
       {results.slice(0, MOST_FOUND).map((place, nth) => (
         <OptionRow
           // oxlint-disable-next-line react/no-array-index-key
