@@ -81,6 +81,20 @@ describe('the limits of the AI', () => {
     await sees('₹13,571 / ₹1,20,000 is mahine · Auto on');
   });
 
+  test('the box keeps a saved budget until the page knows it too', async () => {
+    await open('controls');
+    await sees('Monthly Budget');
+    await type('Monthly budget', '90000');
+    const save = office.faults.hold('/settings', 1);
+    await press('Save monthly budget');
+    const look = office.faults.hold('/pilot', 1);
+    await settle(save);
+    await sees('Budget ₹90,000/mahina set.');
+    expect(screen.getByLabelText('Monthly budget')).toHaveDisplayValue('90000');
+    await settle(look);
+    await sees('₹13,571 / ₹90,000 is mahine · Auto on');
+  });
+
   test('without a line a budget is not offered to be saved again before its state is known', async () => {
     await open('controls');
     await sees('Monthly Budget');

@@ -15,7 +15,7 @@ type Work = {
   done: string;
   /** Where a failure gives no reason. */
   otherwise: string;
-  /** Clears away what was entered for it. */
+  /** Clears away what was entered for it, once the page shows what has come of it. */
   after?: () => void;
 };
 
@@ -36,14 +36,14 @@ export function useAdWork(catchUp: () => Promise<void>) {
           setProblem('');
           haptics.success();
           showInAppToast('success', done);
-          after?.();
         } catch (error) {
           haptics.error();
           setProblem(reasonOf(error, otherwise));
           // Nothing to wait for, but it may be refused because it was done before.
-          if (isRefusal(error)) return void catchUp();
+          return isRefusal(error) ? void catchUp() : catchUp();
         }
         await catchUp();
+        after?.();
       }),
   };
 }

@@ -82,8 +82,10 @@ test('a campaign that was deleted before leaves the list with the refusal', asyn
 
 test('figures of another span never stand under its name, and what was read stays when a look fails', async () => {
   const release = office.faults.hold('/command', 1);
+  await sees('₹5,428');
   await press('Is Mahine');
   expect(screen.queryByText('Rakhi Hampers')).toBeNull();
+  expect(screen.queryByText('₹5,428')).toBeNull();
   await settle(release);
   await sees('₹13,571');
   office.faults.add({ on: '/command', kind: 'cut' });

@@ -63,6 +63,9 @@ export function CampaignsTab({ active }: { active: boolean }) {
     setLevel(from === 'campaign' ? 'adset' : 'ad');
   }
 
+  /** Another row may ask by now. */
+  const stopAsking = ({ key }: TreeRow): void => setAsking((now) => (now?.key === key ? null : now));
+
   const switchOn = (row: TreeRow, on: boolean) =>
     start({
       name: `ad switch ${row.key}`,
@@ -79,7 +82,7 @@ export function CampaignsTab({ active }: { active: boolean }) {
       hasHappened: async () => (await present(row))?.dailyBudget === dailyBudget,
       done: 'Budget badal gaya.',
       otherwise: OTHERWISE,
-      after: () => setAsking(null),
+      after: () => stopAsking(row),
     });
 
   const remove = (row: TreeRow) =>
@@ -89,7 +92,7 @@ export function CampaignsTab({ active }: { active: boolean }) {
       hasHappened: async () => !(await present(row)),
       done: `"${row.name}" deleted.`,
       otherwise: OTHERWISE,
-      after: () => setAsking(null),
+      after: () => stopAsking(row),
     });
 
   const { data, isFormer } = page;
@@ -114,7 +117,7 @@ export function CampaignsTab({ active }: { active: boolean }) {
   ));
   const none = <EmptyState key="none" icon="list" text="Is samay ke liye kuch nahi mila." />;
 
-  const totals = data?.totals;
+  const totals = isFormer ? undefined : data?.totals;
   const head = (
     <View style={styles.head}>
       <Panel>

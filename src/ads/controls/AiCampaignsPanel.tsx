@@ -49,7 +49,7 @@ export function AiCampaignsPanel({ pilot: { campaigns }, work }: ControlProps) {
       hasHappened: async () => !(await present(campaign)),
       done: 'Delete ho gayi.',
       otherwise: OTHERWISE,
-      after: () => setDeleting(null),
+      after: () => setDeleting((now) => (now === campaign.id ? null : now)),
     });
 
   return (

@@ -34,7 +34,8 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
       hasHappened: async () => (await getPilotState()).config.monthly === wanted,
       done: `Budget ${money(wanted)}/mahina set.`,
       otherwise: 'Could not do that.',
-      after: () => setTyped(null),
+      // What was typed meanwhile is not saved yet.
+      after: () => setTyped((now) => (now === typed ? null : now)),
     });
 
   function switchAuto(next: boolean): void {
