@@ -4,6 +4,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
 import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
@@ -41,29 +42,37 @@ export function ProposalCard({ proposal, isUnsure, onLookAgain, onApprove, onEdi
       <Text style={styles.small}>
         {kindLabel(proposal)} · {isOfAi ? 'Suggested by AI' : 'Requested from the panel'}
       </Text>
-      {kind === 'new_campaign' && copy && <FeedPreview proposal={proposal} copy={copy} />}
-      <Block title="Why This Ad">
-        {!!why.reason && <Text style={styles.text}>{why.reason}</Text>}
-        {reasons.map(([name, value]) => (
-          <View key={name} style={styles.reason}>
-            <Text style={styles.name}>{name}</Text>
-            <Text style={styles.value}>{value}</Text>
+      <View style={isTablet && styles.columns}>
+        {kind === 'new_campaign' && copy && (
+          <View style={isTablet && styles.column}>
+            <FeedPreview proposal={proposal} copy={copy} />
           </View>
-        ))}
-        {!!why.note && <Text style={styles.small}>{why.note}</Text>}
-      </Block>
-      {!!audience && (
-        <Block title="Who Sees It">
-          <Text style={styles.text}>{audience}</Text>
-          {!!audienceNote && <Text style={[styles.small, { color: colors.danger }]}>{audienceNote}</Text>}
-        </Block>
-      )}
-      <Block title="Money">
-        <SumRow label="Per Day" value={money(perDay)} />
-        <SumRow label="Over 30 Days" value={money(per30Days)} />
-        {!!why.governor && <Text style={styles.small}>{why.governor}</Text>}
-        <Text style={[styles.small, { color: colors.warning }]}>{expiryLabel(proposal, now)}</Text>
-      </Block>
+        )}
+        <View style={isTablet && styles.column}>
+          <Block title="Why This Ad">
+            {!!why.reason && <Text style={styles.text}>{why.reason}</Text>}
+            {reasons.map(([name, value]) => (
+              <View key={name} style={styles.reason}>
+                <Text style={styles.name}>{name}</Text>
+                <Text style={styles.value}>{value}</Text>
+              </View>
+            ))}
+            {!!why.note && <Text style={styles.small}>{why.note}</Text>}
+          </Block>
+          {!!audience && (
+            <Block title="Who Sees It">
+              <Text style={styles.text}>{audience}</Text>
+              {!!audienceNote && <Text style={[styles.small, { color: colors.danger }]}>{audienceNote}</Text>}
+            </Block>
+          )}
+          <Block title="Money">
+            <SumRow label="Per Day" value={money(perDay)} />
+            <SumRow label="Over 30 Days" value={money(per30Days)} />
+            {!!why.governor && <Text style={styles.small}>{why.governor}</Text>}
+            <Text style={[styles.small, { color: colors.warning }]}>{expiryLabel(proposal, now)}</Text>
+          </Block>
+        </View>
+      </View>
       {isUnsure ? (
         <View style={styles.unsure} accessibilityRole="alert">
           <Text style={styles.text}>No answer came: this may have been done already.</Text>
@@ -114,6 +123,8 @@ const styles = StyleSheet.create({
   card: { marginBottom: SECTION_Y },
   subject: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
   small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  columns: { flexDirection: 'row', gap: 16 },
+  column: { flex: 1 },
   block: { gap: 4, marginTop: 14, paddingTop: 12, borderTopWidth: 1, borderTopColor: colors.borderLight },
   heading: { fontFamily: fonts.bodyBold, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
   text: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 20, color: colors.text },

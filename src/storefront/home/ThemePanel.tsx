@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { FESTIVAL_THEMES } from './festivalThemes';
@@ -39,7 +40,12 @@ export function ThemePanel({ active, onPick }: Props) {
               aria-busy={key === saving}
               disabled={on || !!saving}
               onPress={() => void pick(key)}
-              style={({ pressed }) => [styles.theme, on && styles.on, pressed && styles.pressed]}
+              style={({ pressed }) => [
+                styles.theme,
+                isTablet && styles.half,
+                on && styles.on,
+                pressed && styles.pressed,
+              ]}
             >
               <View style={[styles.swatch, { backgroundColor: color }]} />
               <View style={styles.texts}>
@@ -60,8 +66,15 @@ export function ThemePanel({ active, onPick }: Props) {
 }
 
 const styles = StyleSheet.create({
-  themes: { gap: 8, marginTop: 12 },
+  themes: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    rowGap: 8,
+    marginTop: 12,
+  },
   theme: {
+    width: '100%',
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
@@ -72,6 +85,7 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
     borderRadius: 12,
   },
+  half: { width: '49%' },
   on: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
   pressed: { backgroundColor: colors.surfaceSoft },
   swatch: { width: 28, height: 28, borderRadius: 14 },
