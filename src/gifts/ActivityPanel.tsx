@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
+import { fmtDate } from '../foundation/time';
 import { colors, fonts } from '../foundation/tokens';
 import type { GiftEvent } from './giftClient';
 import { eventLabel, sourceLabel } from './giftTexts';
@@ -17,7 +18,7 @@ export const ActivityPanel = ({ events }: { events: GiftEvent[] }) => (
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={styles.event}>
         <Text style={styles.what}>{eventLabel(event)}</Text>
-        <Hint text={`${event.at.slice(5)} · ${sourceLabel(event.source)} · ${event.device}`} />
+        <Hint text={`${fmtDate(event.at)} · ${sourceLabel(event.source)} · ${event.device}`} />
       </View>
     ))}
   </Panel>

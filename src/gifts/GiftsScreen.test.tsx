@@ -170,10 +170,16 @@ test('stickers are printed, then counted', async () => {
   await press('Print Stickers');
   await screen.findByText('12 stickers sent to the printer');
   expect(await screen.findByText(/printed so far 192$/)).toBeVisible();
+  // More than the printer takes at a time: the rest stays to be printed.
+  await type('Copies', '700');
+  await press('Print Stickers');
+  await screen.findByText('500 stickers sent to the printer');
+  expect(screen.getByLabelText('Copies')).toHaveDisplayValue('200');
   // Reading takes long enough for the list to draw on.
   await screen.unmount();
   expect(counter.labels.map((label) => [readLabel(label), label.copies])).toEqual([
     [`${office.url.toUpperCase()}/G/D4HN8R`, 12],
+    [`${office.url.toUpperCase()}/G/D4HN8R`, 500],
   ]);
 });
 

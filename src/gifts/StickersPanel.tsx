@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import type { ToastType } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
+import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
 import { digitsOf } from '../foundation/mobile';
 import { groupIndian } from '../foundation/numbers';
@@ -11,7 +12,7 @@ import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { printLabels } from '../printing/printLabels';
 import { countStickers, type GiftPage } from './giftClient';
-import { copiesOf, giftStickers } from './giftSticker';
+import { copiesOf, giftStickers, MOST_COPIES } from './giftSticker';
 
 type Props = {
   gift: GiftPage;
@@ -40,6 +41,8 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
     haptics.success();
     showToast('success', `${copies} sticker${copies > 1 ? 's' : ''} sent to the printer`);
     void countStickers(gift, copies).then(onChanged);
+    const rest = Number(text) - copies;
+    if (rest > 0) setTyped((now) => (now === typed ? String(rest) : now));
   }
 
   return (
@@ -54,6 +57,9 @@ export function StickersPanel({ gift, showToast, onChanged }: Props) {
           onChange={(copies) => setTyped(digitsOf(copies))}
           keyboardType="number-pad"
         />
+        {Number(text) > MOST_COPIES && (
+          <Hint text={`The printer gets ${MOST_COPIES} at a time. Print again for the rest.`} />
+        )}
         <BigButton
           icon="printer"
           text="Print Stickers"

@@ -2,7 +2,8 @@ import { SITE_HOST } from '../foundation/config';
 import type { PrinterSettings } from '../printing/printerSettings';
 import { isQuotable, labelHead, tsplJob } from '../printing/tspl';
 
-const MOST_COPIES = 500;
+/** In one go. */
+export const MOST_COPIES = 500;
 
 /** How many stickers a typed text asks for: at least one. */
 export const copiesOf = (text: string): number =>
