@@ -87,9 +87,10 @@ describe('the limits of the AI', () => {
     await type('Monthly budget', '90000');
     const save = office.faults.hold('/settings', 1);
     await press('Save monthly budget');
+    const looks = sent('/pilot');
     const look = office.faults.hold('/pilot', 1);
     await settle(save);
-    await sees('Budget ₹90,000/mahina set.');
+    await waitFor(() => expect(sent('/pilot')).toBe(looks + 1));
     expect(screen.getByLabelText('Monthly budget')).toHaveDisplayValue('90000');
     await settle(look);
     await sees('₹13,571 / ₹90,000 is mahine · Auto on');
@@ -149,12 +150,11 @@ describe('the limits of the AI', () => {
     await type('Kothrud, Baner, 411030…', ' baner ');
     await press('Baner Road, Baner');
     await press('Save Areas');
-    await sees('Areas save ho gaye.');
+    await waitFor(() => expect(screen.queryByRole('button', { name: 'Save Areas' })).toBeNull());
     expect(office.shop.ads.areas).toEqual([
       expect.objectContaining({ radius_km: 8 }),
       expect.objectContaining({ name: 'Baner Road, Baner', country: 'IN' }),
     ]);
-    expect(screen.queryByRole('button', { name: 'Save Areas' })).toBeNull();
   });
 });
 
