@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { NoQr, QrPicture } from '../checkout/QrPicture';
 import { UpiIdChip } from '../checkout/UpiIdChip';
-import { UPI_MERCHANT_NAME } from '../checkout/upiLink';
+import { SHOP_NAME } from '../foundation/config';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
@@ -33,7 +33,7 @@ export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) 
       </View>
       <ScrollView contentContainerStyle={styles.content}>
         <Text accessibilityRole="header" style={styles.merchant}>
-          {UPI_MERCHANT_NAME}
+          {SHOP_NAME}
         </Text>
         <Text style={styles.bank}>{payee.name}</Text>
         <View style={styles.frame}>

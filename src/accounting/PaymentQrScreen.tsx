@@ -1,6 +1,8 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
-import { buildUpiUri, UPI_MERCHANT_NAME } from '../checkout/upiLink';
+import { fetchPosCatalog } from '../catalogue/catalogue';
+import { buildUpiUri } from '../checkout/upiLink';
+import { SHOP_NAME } from '../foundation/config';
 import { column, label } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -13,9 +15,8 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { roundPaise, typedNumber } from '../foundation/numbers';
 import { colors, SCREEN_X, SECTION_Y } from '../foundation/tokens';
-import { haptics } from '../platform/haptics';
-import { fetchPosCatalog } from '../catalogue/catalogue';
 import { usePageData } from '../foundation/usePageData';
+import { haptics } from '../platform/haptics';
 import { FullScreenQr } from './FullScreenQr';
 import { firstBank, payeeOf } from './payee';
 
@@ -47,14 +48,14 @@ export function PaymentQrScreen({ active, onBack }: Props) {
       <FullScreenQr
         payee={payee}
         amount={amount}
-        link={buildUpiUri(payee.upiId, UPI_MERCHANT_NAME, amount)}
+        link={buildUpiUri(payee.upiId, SHOP_NAME, amount)}
         onChange={() => show(false)}
         onClose={onBack}
       />
     );
   return (
     <View style={styles.page}>
-      <MoneyHeader title="UPI Scan & Pay" subtitle={UPI_MERCHANT_NAME} onBack={onBack} />
+      <MoneyHeader title="UPI Scan & Pay" subtitle={SHOP_NAME} onBack={onBack} />
       {!catalogue.data && !catalogue.error ? (
         <LoadingState text="Loading UPI Bank Accounts..." />
       ) : (

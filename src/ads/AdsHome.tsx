@@ -1,18 +1,18 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SLATE_800 } from '../foundation/formStyles';
+import { CountBadge } from '../foundation/kit/CountBadge';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
-import { ROSE } from '../foundation/kit/kitColors';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
 import type { AdsPilotState } from './adsRecords';
-import { ApprovalsView } from './approvals/ApprovalsView';
 import { fetchApprovalCount } from './approvals/approvalsClient';
+import { ApprovalsView } from './approvals/ApprovalsView';
 import { CampaignsTab } from './campaigns/CampaignsTab';
 import { ControlsTab } from './controls/ControlsTab';
 import { money } from './kit/adLabels';
@@ -94,11 +94,7 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
             size={40}
             onPress={() => setApproving(true)}
           />
-          {count > 0 && (
-            <View style={styles.badge}>
-              <Text style={styles.count}>{count > 9 ? '9+' : count}</Text>
-            </View>
-          )}
+          {count > 0 && <CountBadge count={count > 9 ? '9+' : count} />}
         </View>
       </MoneyHeader>
       <View style={styles.tabs} accessibilityRole="tablist">
@@ -132,20 +128,6 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
 
 const styles = StyleSheet.create({
   page: { backgroundColor: colors.bg },
-  badge: {
-    pointerEvents: 'none',
-    position: 'absolute',
-    top: -3,
-    right: -3,
-    minWidth: 18,
-    height: 18,
-    paddingHorizontal: 4,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 9,
-    backgroundColor: ROSE,
-  },
-  count: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, lineHeight: 15, color: '#FFFFFF' },
   tabs: {
     flexDirection: 'row',
     gap: 6,

@@ -1,5 +1,6 @@
 import { imageUrl } from '../foundation/mediaUrl';
 import { num } from '../foundation/numbers';
+import { isOne, type Row } from '../foundation/rows';
 import type {
   CatalogBank,
   CatalogGrade,
@@ -12,7 +13,6 @@ import type {
 import type { PermissionMap } from '../foundation/session/permissions';
 import { textOf } from '../foundation/text';
 
-type Row = Record<string, unknown>;
 type RowsByProduct = Record<string, Row[] | undefined>;
 
 /** The back office's answer to "kq_get_pos_catalog"; anything in it may be missing. */
@@ -38,8 +38,6 @@ export type CatalogReply = {
 /** Unless the back office names others. */
 export const PAYMENT_METHODS = ['cash', 'upi', 'split', 'udhaar'];
 
-const isOn = (value: unknown): boolean => Number(value) === 1;
-
 const gradeOf = (row: Row, index: number): CatalogGrade => ({
   id: row.id as Id,
   quality_name: textOf(row.quality_name),
@@ -56,7 +54,7 @@ const fixedPriceOf = (row: Row): CatalogVariationPrice => ({
   quality_id: num(row.quality_id),
   pack_id: num(row.pack_id),
   price: num(row.price),
-  is_default: isOn(row.is_default),
+  is_default: isOne(row.is_default),
 });
 
 function packsOf(rows: Row[], prices: CatalogVariationPrice[]): CatalogPack[] {
@@ -74,7 +72,7 @@ const bankOf = (row: Row): CatalogBank => ({
   bank_name: textOf(row.bank_name),
   account_no: textOf(row.account_no),
   upi_id: textOf(row.upi_id).trim(),
-  show_qr: isOn(row.show_qr),
+  show_qr: isOne(row.show_qr),
 });
 
 /** The app's catalogue from the back office's rows. Odd rows give odd products, never a failure. */
@@ -84,13 +82,13 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
   );
 
   function productOf(row: Row): CatalogProduct {
-    const rowsIn = (lists: RowsByProduct | undefined): Row[] => lists?.[String(row.id)] ?? [];
+    const listed = (lists: RowsByProduct | undefined): Row[] => lists?.[String(row.id)] ?? [];
     const categoryIds = textOf(row.category_ids)
       .split(',')
       .map((id) => id.trim())
       .filter(Boolean);
     const unit = textOf(row.unit) || 'Kg';
-    const prices = rowsIn(reply.variation_prices).map(fixedPriceOf);
+    const prices = listed(reply.variation_prices).map(fixedPriceOf);
     return {
       id: row.id as Id,
       name: textOf(row.name),
@@ -105,8 +103,8 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
       product_type: 'sale',
       image_url: imageUrl(row.image),
       sales_count: num(row.sales_count),
-      qualities: rowsIn(reply.qualities).map(gradeOf),
-      packs: packsOf(rowsIn(reply.variations), prices),
+      qualities: listed(reply.qualities).map(gradeOf),
+      packs: packsOf(listed(reply.variations), prices),
       variation_prices: prices,
     };
   }
@@ -126,6 +124,6 @@ export function catalogueOf(reply: CatalogReply): PosCatalog {
     gstPrefix: textOf(reply.gst_invoice_prefix),
     permissions: reply.permissions ?? {},
     staffRole: textOf(reply.staff_role) || 'staff',
-    canCollectPayments: isOn(reply.can_collect_payments),
+    canCollectPayments: isOne(reply.can_collect_payments),
   };
 }

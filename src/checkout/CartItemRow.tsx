@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { Icon } from '../foundation/kit/Icon';
 import { Stepper } from '../foundation/kit/Stepper';
 import { Text } from '../foundation/kit/Text';
-import { lineQtyLabel, rupees, unitSuffix, withoutCount } from '../foundation/labels';
+import { lineQtyLabel, rupees, unitSuffix, wholeRupees, withoutCount } from '../foundation/labels';
 import type { CartLine } from '../foundation/saleRecords';
-import { ProductPicture } from '../catalogue/ProductPicture';
 import { rateOf } from '../pos/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
 
@@ -34,7 +34,7 @@ export function quantityOf({
 const gradeOf = ({ quality_name }: CartLine): string => (PLAIN_GRADE.test(quality_name) ? '' : quality_name);
 
 function quantityAndRate(line: CartLine): string {
-  const rate = `${rupees(Math.round(rateOf(line)))}/${unitSuffix(line.unit, line.is_weight)}`;
+  const rate = `${wholeRupees(rateOf(line))}/${unitSuffix(line.unit, line.is_weight)}`;
   return `${quantityOf(line)} · ${rate}${isRateChanged(line) ? ' ✎' : ''}`;
 }
 

@@ -14,7 +14,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { Stepper } from '../foundation/kit/Stepper';
 import { Text } from '../foundation/kit/Text';
-import { rupees, unitSuffix, withoutCount } from '../foundation/labels';
+import { rupees, unitSuffix, wholeRupees, withoutCount } from '../foundation/labels';
 import { typedNumber } from '../foundation/numbers';
 import {
   type CartLine,
@@ -109,7 +109,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
           </Text>
           {!!item.hindi_name && <Text style={checkoutStyles.label}>{item.hindi_name}</Text>}
           <Text style={checkoutStyles.label}>
-            {quantityOf(item)} · {rupees(Math.round(rateOf(item)))}/{unit}
+            {quantityOf(item)} · {wholeRupees(rateOf(item))}/{unit}
           </Text>
         </View>
         <Text style={styles.amount}>{rupees(item.amount)}</Text>

@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { Alert, Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../catalogue/ProductPicture';
 import { Dialog } from '../foundation/kit/Dialog';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
-import { IconButton } from '../foundation/kit/IconButton';
+import { RemoveButton } from '../foundation/kit/RemoveButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../foundation/labels';
@@ -10,7 +11,6 @@ import type { CartLine } from '../foundation/saleRecords';
 import { pictured } from '../foundation/tablet';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
-import { ProductPicture } from '../catalogue/ProductPicture';
 import { boxesOf } from '../pos/pricing';
 import { cartRowStyles } from './cartRowStyles';
 import { BoxCountForm } from './mixBox/BoxCountForm';
@@ -89,13 +89,10 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
             label={`Edit ${name}`}
             onPress={() => onEdit(mixId, lines)}
           />
-          <IconButton
-            icon="trash-2"
+          <RemoveButton
             label={`Take ${name} out`}
             size={40}
             iconSize={16}
-            color={colors.danger}
-            background={colors.dangerSoft}
             onPress={() => {
               haptics.light();
               noteScreenChange();

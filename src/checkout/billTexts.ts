@@ -1,9 +1,7 @@
-import { groupIndian } from '../foundation/numbers';
+import { SHOP_NAME } from '../foundation/config';
+import { wholeRupees } from '../foundation/labels';
 
-const SHOP = '— Kalvora Dry Fruits & Sweets';
-
-/** Whole rupees: a chat is no invoice. */
-const money = (amount: number): string => `₹${groupIndian(Math.round(amount))}`;
+const SHOP = `— ${SHOP_NAME}`;
 
 /** The checkout's own names for a customer who gave none are no way to greet anybody. */
 const isPlaceholder = (name: string): boolean => /^(guest|customer \d{4})$/i.test(name);
@@ -18,8 +16,10 @@ export function billMessage(bill: {
   const name = bill.name.trim();
   return [
     `Namaste${name && !isPlaceholder(name) ? ` ${name}` : ''}! 🙏`,
-    `Aapka bill ${bill.billNo}: *${money(bill.total)}*`,
-    bill.due > 0.5 ? `Mila ${money(bill.paid)} · Baaki ${money(bill.due)}` : 'Poora payment mil gaya ✅',
+    `Aapka bill ${bill.billNo}: *${wholeRupees(bill.total)}*`,
+    bill.due > 0.5
+      ? `Mila ${wholeRupees(bill.paid)} · Baaki ${wholeRupees(bill.due)}`
+      : 'Poora payment mil gaya ✅',
     '',
     'Dhanyavaad! Phir padhariye.',
     SHOP,

@@ -1,10 +1,7 @@
-import { FALLBACK_QR_IMAGE_HOST, QR_IMAGE_HOST } from '../foundation/config';
-
-/** Whom the customer's payment app says the money goes to. */
-export const UPI_MERCHANT_NAME = 'Kalvora Dry Fruits & Sweets';
+import { FALLBACK_QR_IMAGE_HOST, QR_IMAGE_HOST, SHOP_NAME } from '../foundation/config';
 
 /** The link that UPI apps open and scan. Without an amount the app asks the payer for one. */
-export function buildUpiUri(payee: string, name = UPI_MERCHANT_NAME, amount = 0): string {
+export function buildUpiUri(payee: string, name = SHOP_NAME, amount = 0): string {
   const keys = [`pa=${encodeURIComponent(payee.trim())}`];
   if (name) keys.push(`pn=${encodeURIComponent(name.trim())}`);
   if (amount > 0) keys.push(`am=${amount.toFixed(2)}`);

@@ -5,7 +5,7 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import type { Order } from '../orders/orderRecords';
 import type { PickupPoint } from '../orders/places/dispatchClient';
@@ -86,11 +86,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
             {dropsText(drops.length)}
             {km > 0 && ` · ≈ ${km.toFixed(1)} km`}
             {' · '}
-            {cash > 0 ? (
-              <Text style={styles.cash}>Collect {rupees(Math.round(cash))}</Text>
-            ) : (
-              'Nothing to collect'
-            )}
+            {cash > 0 ? <Text style={styles.cash}>Collect {wholeRupees(cash)}</Text> : 'Nothing to collect'}
           </Text>
           <RiderStrip
             riders={riders}

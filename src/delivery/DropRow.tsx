@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { hasPin } from '../orders/places/orderPlace';
 import { cashOf, type Drop } from './drops';
@@ -53,9 +53,7 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
         >
           <View style={styles.line}>
             <NameLine name={name} number={drop.order_no} />
-            <Text style={[styles.amount, !cash && styles.paid]}>
-              {cash ? rupees(Math.round(cash)) : 'Paid'}
-            </Text>
+            <Text style={[styles.amount, !cash && styles.paid]}>{cash ? wholeRupees(cash) : 'Paid'}</Text>
           </View>
           {!!drop.delivery_address && (
             <Text numberOfLines={1} style={styles.address}>

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import type { Order } from '../orders/orderRecords';
 import { hasPin } from '../orders/places/orderPlace';
@@ -36,7 +36,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
       <View style={styles.texts}>
         <View style={styles.line}>
           <NameLine name={name} number={number} />
-          <Text style={styles.amount}>{rupees(Math.round(order.total_amount))}</Text>
+          <Text style={styles.amount}>{wholeRupees(order.total_amount)}</Text>
         </View>
         <Text numberOfLines={1} style={styles.address}>
           {order.delivery_address || 'No address on the order'}

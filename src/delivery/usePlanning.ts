@@ -1,4 +1,4 @@
-import { SHOP_ADDRESS, SHOP_POSITION } from '../foundation/config';
+import { SHOP_ADDRESS, SHOP_NAME, SHOP_POSITION } from '../foundation/config';
 import { usePageData } from '../foundation/usePageData';
 import type { Rider } from '../orders/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
@@ -8,7 +8,7 @@ import { waitingForRider } from './drops';
 /** Until the back office names another. */
 const MAIN_STORE: PickupPoint = {
   id: 'main_shop',
-  name: 'Kalvora Dry Fruits & Sweets',
+  name: SHOP_NAME,
   branch: 'Main Store',
   address: SHOP_ADDRESS,
   ...SHOP_POSITION,

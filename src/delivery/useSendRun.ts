@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import type { Order, Rider } from '../orders/orderRecords';
@@ -27,7 +27,7 @@ type Sent = { rider: Rider; drops: Drop[] };
 function tellSent({ rider, drops }: Sent, run_number = ''): void {
   haptics.success();
   const cash = cashToCollect(drops);
-  const collect = cash ? ` · collect ${rupees(Math.round(cash))}` : '';
+  const collect = cash ? ` · collect ${wholeRupees(cash)}` : '';
   showInAppAlert(
     `Sent to ${rider.name}`,
     `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.`,

@@ -1,8 +1,8 @@
 import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { IconButton } from '../foundation/kit/IconButton';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { panelItems } from '../foundation/kit/PageList';
+import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
@@ -39,11 +39,11 @@ export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
     `Waiting for Rider${left.length ? ` · ${left.length}` : ''}`,
     <>
       {left.length > 1 && <SoftButton icon="plus" text="Add All" onPress={() => onAdd(left)} />}
-      <IconButton
-        icon="refresh-cw"
+      <RefreshButton
         label="Refresh waiting orders"
         busy={refreshing || isLoading}
         onPress={refresh}
+        size={38}
       />
     </>,
     'waiting',

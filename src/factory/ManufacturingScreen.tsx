@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
+import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
 import { checkPermission, isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
@@ -82,7 +82,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
         <Text accessibilityRole="header" style={styles.title}>
           Factory
         </Text>
-        <IconButton icon="refresh-cw" label="Refresh batches" size={44} busy={refreshing} onPress={refresh} />
+        <RefreshButton label="Refresh batches" size={44} busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
       </View>
       <FloorTools mayPlan={mayPlan} onOpen={(sheet) => setOpened({ sheet })} />

@@ -18,6 +18,9 @@ export const API_BASE_URL = `${JSON_ROOT}/sales`;
 /** Begins the links that open the app, as in app.config.ts. */
 export const APP_SCHEME = 'kvr';
 
+/** As customers know it. */
+export const SHOP_NAME = 'Kalvora Dry Fruits & Sweets';
+
 export const APP_NAME = 'KVR Native POS';
 /** As My Account shows it. The back office hears the build's own version instead. */
 export const APP_VERSION = '1.1.0';

@@ -1,4 +1,4 @@
-import { SITE_HOST } from '../foundation/config';
+import { SHOP_NAME, SITE_HOST } from '../foundation/config';
 import type { GiftEvent, GiftPage } from './giftClient';
 
 /** What receivers of a gift see. */
@@ -21,7 +21,7 @@ export function buyerMessage(gift: Pick<GiftPage, 'slug' | 'buyer' | 'mobile'>):
     `Add your photos or a video, or change the message: ${editUrl(gift)}`,
     `(Log in with this number — ${number})`,
     '',
-    '- Kalvora Dry Fruits & Sweets',
+    `- ${SHOP_NAME}`,
   ].join('\n');
 }
 

@@ -1,6 +1,6 @@
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/numbers';
-import { numOr, type Row } from '../foundation/rows';
+import { numOr, type Row, rowsIn } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/time';
 import type { WebChatCard, WebEvent, WebVisitorInfo } from './website/websiteCards';
@@ -151,15 +151,11 @@ function chatMessageOf(row: Row, waId: string, accountId: number): ChatMessage {
   };
 }
 
-/** What the back office calls a list may be missing or have holes. */
-const rowsOf = (list: unknown): Row[] =>
-  Array.isArray(list) ? list.filter((row) => typeof row === 'object' && row !== null) : [];
-
-export const chatsOf = (list: unknown): Chat[] => rowsOf(list).map(chatOf);
+export const chatsOf = (list: unknown): Chat[] => rowsIn(list).map(chatOf);
 
 /** The messages of one conversation, which need not name it. */
 export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
-  rowsOf(list).map((row) => chatMessageOf(row, waId, accountId));
+  rowsIn(list).map((row) => chatMessageOf(row, waId, accountId));
 
 const tokensOf = (value: unknown): string[] =>
   textOf(value)

@@ -1,7 +1,7 @@
-import type { Row } from '../foundation/rows';
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
 import { imageUrl } from '../foundation/mediaUrl';
+import { num } from '../foundation/numbers';
+import { isOne, recordsIn, type Row } from '../foundation/rows';
+import { textOf } from '../foundation/text';
 
 export type OrderStatus =
   | 'pending'
@@ -144,11 +144,6 @@ export type Rider = {
   last_location_ms?: number;
 };
 
-/** The records of a list; undefined when the value is none. */
-export const rowsIn = (value: unknown): Row[] | undefined =>
-  Array.isArray(value) ? value.filter((row) => row && typeof row === 'object') : undefined;
-
-export const isOn = (value: unknown): boolean => Number(value) === 1;
 const optionalText = (value: unknown): string | undefined => textOf(value) || undefined;
 const optionalNumber = (value: unknown): number | undefined => (value ? num(value) : undefined);
 /** For figures of which 0 says something too. */
@@ -197,7 +192,7 @@ export const mapOrderItem = (row: Row): OrderItem => ({
 
 function parsedItems(json: unknown): Row[] {
   try {
-    return rowsIn(typeof json === 'string' ? JSON.parse(json) : json) ?? [];
+    return recordsIn(typeof json === 'string' ? JSON.parse(json) : json) ?? [];
   } catch {
     return [];
   }
@@ -213,7 +208,7 @@ function summaryOf({ items_json }: Row, items: OrderItem[] | undefined): string 
 
 /** One order from any of the back office's rows. Odd rows give odd orders, never a failure. */
 export function mapOrderRow(row: Row): Order {
-  const items = rowsIn(row.items)?.map(mapOrderItem);
+  const items = recordsIn(row.items)?.map(mapOrderItem);
   return {
     id: num(row.id),
     order_no: textOf(row.order_no, `#${textOf(row.id)}`),
@@ -238,7 +233,7 @@ export function mapOrderRow(row: Row): Order {
     customer_mobile: textOf(row.customer_mobile || row.cust_mobile),
     receiver_name: optionalText(row.receiver_name),
     receiver_mobile: optionalText(row.receiver_mobile),
-    notify_receiver: isOn(row.notify_receiver),
+    notify_receiver: isOne(row.notify_receiver),
     gift_message: optionalText(row.gift_message),
     delivery_boy_id: optionalNumber(row.delivery_boy_id),
     rider_name: optionalText(row.rider_name),
@@ -270,7 +265,7 @@ export const riderOf = (row: Row): Rider => ({
   name: textOf(row.name, 'Rider'),
   phone: textOf(row.phone),
   status: textOf(row.status, 'active'),
-  is_online: isOn(row.is_online),
+  is_online: isOne(row.is_online),
   photo_url: optionalText(row.photo_url),
   last_lat: givenNumber(row.last_lat),
   last_lng: givenNumber(row.last_lng),

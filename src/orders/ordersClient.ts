@@ -2,7 +2,7 @@ import { num } from '../foundation/numbers';
 import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
-import type { Row } from '../foundation/rows';
+import { recordsIn, type Row, rowsIn } from '../foundation/rows';
 import { textOf, textsOf } from '../foundation/text';
 import {
   mapOrderRow,
@@ -11,7 +11,6 @@ import {
   type OrderStatus,
   type Rider,
   riderOf,
-  rowsIn,
 } from './orderRecords';
 import { queuedSteps } from './steps/queuedSteps';
 
@@ -50,7 +49,7 @@ const isSignedOut = (error: unknown): boolean =>
   isRefusal(error) && ([401, 403].includes(error.status) || /unauthorized|token|login/i.test(error.message));
 
 const ordersIn = (payload: unknown): Order[] | undefined =>
-  (rowsIn(payload) ?? rowsIn((payload as Row | null)?.orders))?.map(mapOrderRow);
+  (recordsIn(payload) ?? recordsIn((payload as Row | null)?.orders))?.map(mapOrderRow);
 
 /** Orders by the form action or, when that gives no list, by the JSON path. */
 async function loadOrders({ status = 'all', search = '', limit }: OrderFilter): Promise<Order[]> {
@@ -98,7 +97,7 @@ export const fetchOrdersNow = (): Promise<Order[]> => freshFetch('orders/list', 
 
 const editOf = (row: Row): OrderEdit => ({
   kind: textOf(row.kind),
-  items: (rowsIn(row.items) ?? []).map((item) => ({
+  items: rowsIn(row.items).map((item) => ({
     ...textsOf(item, 'product_name', 'quality_name', 'weight_label'),
     quantity: num(item.quantity),
     removed_qty: num(item.removed_qty),
@@ -109,15 +108,15 @@ const editOf = (row: Row): OrderEdit => ({
 async function loadOrderDetails(orderId: number): Promise<OrderDetail> {
   const waiting = await queuedSteps();
   const { data } = await jsonRequest<Row>(`/orders/${orderId}`);
-  const row = rowsIn([data?.order])?.[0];
+  const row = recordsIn([data?.order])?.[0];
   if (!row) throw new RefusedError('Order not found');
-  const order = mapOrderRow({ ...row, items: rowsIn(data?.items) ?? [] });
+  const order = mapOrderRow({ ...row, items: rowsIn(data?.items) });
   return {
     order: (await queuedSteps(waiting))(order),
     items: order.items ?? [],
-    timeline: (rowsIn(data?.timeline) ?? []) as OrderDetail['timeline'],
-    edits: (rowsIn(data?.edits) ?? []).map(editOf),
-    refunds: (rowsIn(data?.refunds) ?? []).map(
+    timeline: rowsIn(data?.timeline) as OrderDetail['timeline'],
+    edits: rowsIn(data?.edits).map(editOf),
+    refunds: rowsIn(data?.refunds).map(
       (refund) => ({ ...refund, amount: num(refund.amount) }) as OrderRefund,
     ),
   };
@@ -127,7 +126,7 @@ export const fetchOrderDetails = async (orderId: number): Promise<OrderDetail> =
   (await cachedFetch(`orders/detail/${orderId}`, () => loadOrderDetails(orderId))).data;
 
 async function loadRiders(): Promise<Rider[]> {
-  const riders = rowsIn((await jsonRequest('/orders/riders')).data);
+  const riders = recordsIn((await jsonRequest('/orders/riders')).data);
   if (!riders) throw new UnreadableError('The back office sent no list of riders.');
   return riders.map(riderOf);
 }

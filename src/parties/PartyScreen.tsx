@@ -1,13 +1,14 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useCatalogue } from '../catalogue/useCatalogue';
 import { EmptyState } from '../foundation/kit/EmptyState';
-import { IconButton } from '../foundation/kit/IconButton';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
+import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
@@ -32,7 +33,6 @@ import {
   rowsOf,
   titleOf,
 } from './partyRows';
-import { useCatalogue } from '../catalogue/useCatalogue';
 import { useParties } from './useParties';
 
 type Props = {
@@ -93,7 +93,7 @@ export function PartyScreen({ active, onNavigate }: Props) {
         subtitle={searchOnly ? 'Search to find a party' : book ? `${counts.all} parties on file` : undefined}
         action={{ label: 'Customer', onPress: () => setAdding(true) }}
       >
-        <IconButton icon="refresh-cw" label="Refresh parties" size={40} busy={refreshing} onPress={refresh} />
+        <RefreshButton label="Refresh parties" busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
       </MoneyHeader>
       <View style={styles.tools}>

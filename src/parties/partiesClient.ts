@@ -1,10 +1,10 @@
-import { listIn, type Row } from '../foundation/rows';
+import { each, inParts } from '../foundation/inParts';
+import { num } from '../foundation/numbers';
 import { cachedFetch, pageFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
-import { each, inParts } from '../foundation/inParts';
-import { num } from '../foundation/numbers';
+import { listIn, requireRecord, type Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { byName } from './byName';
@@ -38,11 +38,6 @@ async function read(path: string): Promise<unknown> {
   } catch (error) {
     throw isRefusal(error) && error.reply.search_required ? new SearchRequired() : error;
   }
-}
-
-function recordIn(data: unknown): Row {
-  if (typeof data !== 'object' || data === null) throw new UnreadableError('The back office sent no record.');
-  return data as Row;
 }
 
 /** Customers by name or mobile, or all of them. Throws SearchRequired where there are too many. */
@@ -99,7 +94,7 @@ export async function listAllParties(query = ''): Promise<PartyListResult> {
 
 async function readSupplier(id: number): Promise<PartyDetail> {
   const [profile, purchases] = await Promise.all([
-    read(`/suppliers/${id}/profile`).then(recordIn),
+    read(`/suppliers/${id}/profile`).then(requireRecord),
     // The ledger stands in for the bills, but not for a copy that has them.
     read('/purchases').then(purchaseRowsIn, (error: unknown) => {
       if (isNetworkError(error)) throw error;
@@ -110,7 +105,7 @@ async function readSupplier(id: number): Promise<PartyDetail> {
 }
 
 const readCustomer = async (id: number): Promise<PartyDetail> =>
-  customerDetail(recordIn(await read(`/crm/${id}`)));
+  customerDetail(requireRecord(await read(`/crm/${id}`)));
 
 /** One party with all statements. Who was looked at before can be looked at offline. */
 export async function getParty(

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { colors, elevation, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { usePOSStore } from './cartStore';
@@ -27,7 +27,7 @@ export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
 /** Changes with every tap on a card, which is why the moving frame around it does not. */
 function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
   const count = usePOSStore((state) => state.getItemsCount());
-  const total = rupees(Math.round(usePOSStore((state) => state.getTotalAmount())));
+  const total = wholeRupees(usePOSStore((state) => state.getTotalAmount()));
   return (
     <Pressable
       accessibilityRole="button"

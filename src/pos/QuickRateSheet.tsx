@@ -10,6 +10,7 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { useNewestWins } from '../foundation/newestWins';
+import { messageOf } from '../foundation/requests/failures';
 import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
 import { getUser } from '../foundation/session/session';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../foundation/tokens';
@@ -43,9 +44,6 @@ export function QuickRateSheet({ visible, product, ...rest }: Props) {
     </BottomSheet>
   );
 }
-
-const reasonOf = (error: unknown, otherwise: string): string =>
-  (error instanceof Error && error.message) || otherwise;
 
 function tellBoost({ is_boosted: isOn, message }: BoostState): void {
   haptics.success();
@@ -95,7 +93,7 @@ function Rates({
       if (isShown()) onClose();
     } catch (error) {
       haptics.error();
-      Alert.alert('Rate not saved', reasonOf(error, 'Unknown error'));
+      Alert.alert('Rate not saved', messageOf(error, 'Unknown error'));
     }
   }
 
@@ -104,7 +102,7 @@ function Rates({
       tellBoost(await toggleProductBoost(product.id));
     } catch (error) {
       haptics.error();
-      Alert.alert('Boost Error', reasonOf(error, 'Could not update website boost'));
+      Alert.alert('Boost Error', messageOf(error, 'Could not update website boost'));
     }
   }
 

@@ -4,11 +4,10 @@ import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { outbox } from '../foundation/offline/outbox';
 import { TimedOutError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
+import type { Row } from '../foundation/rows';
 import type { Customer, OfflineBill } from '../foundation/saleRecords';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
-
-type Row = Record<string, unknown>;
 
 export type CustomerDues = {
   customerId: number;

@@ -1,3 +1,4 @@
+import { SHOP_NAME } from '../foundation/config';
 import type { PrinterSettings } from './printerSettings';
 import { labelHead, tsplJob } from './tspl';
 
@@ -15,7 +16,7 @@ function lotTag(lot: string): string[] {
     'TEXT 158,98,"2",0,1,1,"* SCAN TO ASSIGN *"',
     'TEXT 158,124,"2",0,1,1,"RAW SACK INVENTORY"',
     'BAR 154,148,238,2',
-    'TEXT 158,158,"1",0,1,1,"Kalvora Dry Fruits & Sweets"',
+    `TEXT 158,158,"1",0,1,1,"${SHOP_NAME}"`,
     'PRINT 1,1',
   ];
 }

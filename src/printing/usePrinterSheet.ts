@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { messageOf } from '../foundation/requests/failures';
 import { dayInIndia } from '../foundation/time';
 import { haptics } from '../platform/haptics';
 import { logLabelPrint } from './labelLog';
@@ -8,8 +9,6 @@ import type { LabelRoll } from './labelRolls';
 import { printLabels } from './printLabels';
 import { type FoundPrinter, scanPrinters } from './scanPrinters';
 import { testPage } from './testPage';
-
-const messageOf = (error: unknown): string => (error instanceof Error ? error.message : '');
 
 /** What the sheet is doing goes on while it is closed. */
 export function usePrinterSheet(roll: LabelRoll) {
@@ -25,7 +24,7 @@ export function usePrinterSheet(roll: LabelRoll) {
     try {
       await scanPrinters(setFound);
     } catch (error) {
-      showInAppAlert('Bluetooth', messageOf(error) || 'Scan failed');
+      showInAppAlert('Bluetooth', messageOf(error, 'Scan failed'));
     }
     setScanning(false);
   }

@@ -1,4 +1,5 @@
 import { num, typedNumber } from '../foundation/numbers';
+import type { Row } from '../foundation/rows';
 
 /** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
 export const NUTRITION_KEYS = [
@@ -37,8 +38,6 @@ export type ProductInfo = {
   is_veg: boolean;
   nutrition: Record<NutritionKey, string>;
 };
-
-type Row = Record<string, unknown>;
 
 const text = (value: unknown): string =>
   value === null || value === undefined || typeof value === 'object' ? '' : String(value);

@@ -5,7 +5,7 @@ import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { writeOnce } from '../foundation/requests/writeOnce';
-import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
+import { isRecord, isSet, requireRecord, type Row, rowsIn } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import type { PickedFile } from '../platform/photos';
 import { uploadMedia } from '../products/mediaClient';
@@ -36,11 +36,6 @@ async function post<T = Row>(route: string, body: object, options?: JsonOptions)
 /** Reads a path; without a connection the phone's copy of the last answer does. */
 const copied = async <T>(key: string, load: () => Promise<T>): Promise<T> =>
   (await cachedFetch(`purchases/${key}`, load)).data;
-
-function recordIn(data: unknown): Row {
-  if (!isRecord(data)) throw new UnreadableError('The back office sent no record.');
-  return data;
-}
 
 type Wanted = { query?: string; from?: string; to?: string };
 
@@ -81,7 +76,7 @@ const productOf = (row: Row): PurchaseProduct => ({
 });
 
 export async function fetchPurchaseInit(): Promise<PurchaseInit> {
-  const data = await copied('init', async () => recordIn((await jsonRequest('/purchases/init')).data));
+  const data = await copied('init', async () => requireRecord((await jsonRequest('/purchases/init')).data));
   return {
     nextNo: textOf(data.next_no),
     banks: rowsIn(data.banks).map((bank) => ({ id: num(bank.id), name: textOf(bank.bank_name) })),
@@ -90,7 +85,7 @@ export async function fetchPurchaseInit(): Promise<PurchaseInit> {
   };
 }
 
-const loadBill = (id: number) => async () => recordIn((await jsonRequest(`/purchases/bill/${id}`)).data);
+const loadBill = (id: number) => async () => requireRecord((await jsonRequest(`/purchases/bill/${id}`)).data);
 
 /** A bill with its lines. */
 export const fetchPurchaseDetails = async (id: number): Promise<PurchaseBillDetail> =>
@@ -135,13 +130,13 @@ export const savePackUnit = async (productId: number, name: string, factor: numb
 /** Has a picture read, given as a data address, and answers the job's id. */
 export async function startBackgroundScanJob(image: string, mimeType = 'image/jpeg'): Promise<string> {
   const picture = { image, mime_type: mimeType };
-  const job = recordIn(await post('/purchases/scan-job', picture, { timeoutMs: PICTURE_MS }));
+  const job = requireRecord(await post('/purchases/scan-job', picture, { timeoutMs: PICTURE_MS }));
   if (!job.job_id) throw new UnreadableError('The back office started no reading.');
   return textOf(job.job_id);
 }
 
 export const pollScanJob = async (jobId: string): Promise<ScanJob> =>
-  scanJobOf(recordIn((await jsonRequest(`/purchases/scan-job/${encodeURIComponent(jobId)}`)).data));
+  scanJobOf(requireRecord((await jsonRequest(`/purchases/scan-job/${encodeURIComponent(jobId)}`)).data));
 
 /** The newest jobs; none where the back office says no. */
 export async function fetchRecentScanJobs(): Promise<ScanJob[]> {
@@ -175,7 +170,7 @@ export async function createSupplier(supplier: NewSupplier): Promise<number> {
 /** Looks a GST number up. */
 export async function verifySupplierGstin(gstin: string): Promise<GstinCheck> {
   const route = `/suppliers/verify-gstin?gstin=${encodeURIComponent(gstin.trim())}`;
-  const found = recordIn((await jsonRequest(route)).data);
+  const found = requireRecord((await jsonRequest(route)).data);
   const address = isRecord(found.address) ? found.address : {};
   return {
     tradeName: textOf(found.tradeName),

@@ -1,10 +1,10 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
-import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { Logo } from '../foundation/kit/Logo';
+import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
 import { ageLabel } from '../foundation/time';
@@ -42,7 +42,7 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
             style={styles.greeting}
           />
         </View>
-        <IconButton icon="refresh-cw" label="Refresh" busy={refreshing} onPress={refresh} />
+        <RefreshButton busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={34} onNavigate={onNavigate} />
       </View>
       {figures ? (

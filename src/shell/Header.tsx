@@ -1,10 +1,10 @@
 import { useContext } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { CountBadge } from '../foundation/kit/CountBadge';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Logo } from '../foundation/kit/Logo';
-import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { colors, SCREEN_X, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import { canAccess, OwnRights } from './access';
 import type { Navigate } from './pages';
@@ -30,9 +30,7 @@ export function Header({ onNavigate, pendingOrdersCount = 0 }: Props) {
             style={({ pressed }) => [styles.bell, pressed && styles.pressed]}
           >
             <Icon name="bell" size={15} color="#FFFFFF" />
-            <View style={styles.badge}>
-              <Text style={styles.count}>{pendingOrdersCount > 99 ? '99+' : pendingOrdersCount}</Text>
-            </View>
+            <CountBadge count={pendingOrdersCount > 99 ? '99+' : pendingOrdersCount} />
           </Pressable>
         )}
         <UpdateBadge />
@@ -72,19 +70,4 @@ const styles = StyleSheet.create({
     backgroundColor: '#E11D48',
   },
   pressed: { opacity: 0.75 },
-  badge: {
-    position: 'absolute',
-    top: -5,
-    right: -6,
-    minWidth: 18,
-    height: 18,
-    paddingHorizontal: 4,
-    borderRadius: 9,
-    borderWidth: 1.5,
-    borderColor: colors.surface,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#E11D48',
-  },
-  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: '#FFFFFF' },
 });

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import type { Godown } from './godowns';
 
@@ -40,7 +40,7 @@ export function GodownCard({ godown, onPress }: Props) {
       <View style={styles.figures}>
         <Figure title="Items" text={String(items)} />
         <Figure title="Stock Qty" text={`${qty.toFixed(1)} Kg`} />
-        <Figure title="Est. Value" text={rupees(Math.round(value))} />
+        <Figure title="Est. Value" text={wholeRupees(value)} />
       </View>
     </Pressable>
   );

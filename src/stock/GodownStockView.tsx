@@ -14,7 +14,7 @@ import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchBand } from '../foundation/kit/SearchBand';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { colors, FLOATING_ROOM, SCREEN_X } from '../foundation/tokens';
@@ -204,7 +204,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
                 items={[
                   { label: 'In Stock', value: String(inStock) },
                   { label: 'Total Qty', value: `${totals.qty.toFixed(1)} Kg` },
-                  { label: 'Valuation', value: rupees(Math.round(totals.value)) },
+                  { label: 'Valuation', value: wholeRupees(totals.value) },
                 ]}
               />
             </View>

@@ -6,7 +6,7 @@ import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { PageList } from '../foundation/kit/PageList';
 import { TabPills } from '../foundation/kit/TabPills';
-import { rupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/labels';
 import { colors } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
@@ -53,7 +53,8 @@ export function GodownsScreen({ active, onBack }: Props) {
   };
   const show = (next: Sheet) => (): void => {
     haptics.medium();
-    setSheet(next);
+    // Each opening is one of its own, also of the same sheet.
+    setSheet({ ...next });
   };
 
   const cards =
@@ -120,7 +121,7 @@ export function GodownsScreen({ active, onBack }: Props) {
                 <KpiStrip
                   items={[
                     { label: 'Total Qty', value: `${qty.toFixed(1)} Kg` },
-                    { label: 'Total Value', value: rupees(Math.round(value)) },
+                    { label: 'Total Value', value: wholeRupees(value) },
                   ]}
                 />
                 <TabPills

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { SHOP_NAME } from '../foundation/config';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { pictured } from '../foundation/tablet';
@@ -24,7 +25,7 @@ export function TagPreview({ serial }: { serial: number }) {
         <Text style={styles.small}>RAW SACK INVENTORY</Text>
         <View style={styles.rule} />
         <Text numberOfLines={1} style={styles.tiny}>
-          Kalvora Dry Fruits & Sweets
+          {SHOP_NAME}
         </Text>
       </View>
     </View>

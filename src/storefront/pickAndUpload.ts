@@ -1,10 +1,8 @@
-import { isVideoUrl } from '../foundation/mediaUrl';
-import { photos, type PickedVideo } from '../platform/photos';
+import { photos } from '../platform/photos';
+import { chooseVideo } from '../products/media/chooseVideo';
 import { asWebp, uploadMedia } from '../products/mediaClient';
 
 const QUALITY = 0.85;
-const MOST_SECONDS = 60;
-const MOST_BYTES = 100 * 1024 * 1024;
 
 async function uploadPhoto(): Promise<string> {
   const [photo] = await photos.chooseFiles(QUALITY, 1);
@@ -13,15 +11,10 @@ async function uploadPhoto(): Promise<string> {
   return (await uploadMedia(uri, asWebp(name), type || undefined)).url;
 }
 
-const asVideo = ({ name = `video_${Date.now()}` }: PickedVideo): string =>
-  isVideoUrl(name) ? name : `${name.replace(/\.[^.]*$/, '')}.mp4`;
-
 async function uploadVideo(): Promise<string> {
-  const video = await photos.chooseVideo(MOST_SECONDS);
+  const video = await chooseVideo();
   if (!video) return '';
-  if (video.size && video.size > MOST_BYTES)
-    throw new Error('Video 100 MB se bada hai. Chhota clip chuniye (10-30 sec).');
-  return (await uploadMedia(video.uri, asVideo(video), video.type || 'video/mp4')).url;
+  return (await uploadMedia(video.uri, video.name, video.type || 'video/mp4')).url;
 }
 
 export type MediaKind = 'photo' | 'video';

@@ -3,6 +3,7 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
+import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { dateLabel } from '../../foundation/time';
@@ -11,7 +12,6 @@ import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
-import { StatusPill } from './StatusPill';
 
 type Props = { request: AdvanceRequest; onReviewed: () => void };
 
@@ -63,9 +63,9 @@ export function ApprovalCard({ request, onReviewed }: Props) {
         tone={colors.danger}
       >
         {status !== 'pending' && (
-          <StatusPill
-            text={status || 'unknown'}
-            color={status === 'approved' ? colors.success : colors.danger}
+          <StateBadge
+            text={(status || 'unknown').toUpperCase()}
+            tone={status === 'approved' ? colors.success : colors.danger}
           />
         )}
       </SalaryRow>

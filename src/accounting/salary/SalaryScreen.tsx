@@ -1,9 +1,9 @@
 import { type ReactElement, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/tokens';
@@ -60,13 +60,7 @@ export function SalaryScreen({ active, onBack }: Props) {
   return (
     <View style={styles.page}>
       <MoneyHeader title="Salary & Accounts" subtitle="Continuous Stint & Ledger" onBack={onBack}>
-        <IconButton
-          icon="refresh-cw"
-          label="Refresh salary"
-          size={40}
-          busy={page.refreshing}
-          onPress={page.refresh}
-        />
+        <RefreshButton label="Refresh salary" busy={page.refreshing} onPress={page.refresh} />
       </MoneyHeader>
       <PageList
         problem={page.error}

@@ -4,14 +4,14 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import type { FeatherName } from '../../foundation/kit/Icon';
 import { AMBER } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
+import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { dateLabel, dayLabel, readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
-import { isDebit } from './salaryRules';
 import { SalaryRow } from './SalaryRow';
-import { StatusPill } from './StatusPill';
+import { isDebit } from './salaryRules';
 
 type Nothing = { icon: FeatherName; title: string; text: string };
 
@@ -71,13 +71,13 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   );
 }
 
-const DAY_STATES: Record<string, { text: string; color: string }> = {
-  absent: { text: 'Absent', color: colors.danger },
-  half: { text: 'Half Day', color: AMBER },
-  late: { text: 'Late', color: '#B45309' },
-  holiday: { text: 'Holiday', color: colors.primary },
+const DAY_STATES: Record<string, { text: string; tone: string }> = {
+  absent: { text: 'ABSENT', tone: colors.danger },
+  half: { text: 'HALF DAY', tone: AMBER },
+  late: { text: 'LATE', tone: '#B45309' },
+  holiday: { text: 'HOLIDAY', tone: colors.primary },
 };
-const PRESENT = { text: 'Present', color: colors.success };
+const PRESENT = { text: 'PRESENT', tone: colors.success };
 
 function DayRow({ day }: { day: AttendanceDay }) {
   const date = readServerTime(day.date);
@@ -94,7 +94,7 @@ function DayRow({ day }: { day: AttendanceDay }) {
       title={dateLabel(day.date)}
       lines={[day.note, times.filter(Boolean).join(' · ')]}
     >
-      <StatusPill {...(DAY_STATES[day.status] ?? PRESENT)} />
+      <StateBadge {...(DAY_STATES[day.status] ?? PRESENT)} />
     </SalaryRow>
   );
 }
@@ -105,7 +105,7 @@ function AdvanceRow({ request }: { request: AdvanceRequest }) {
   const status = request.status.toLowerCase() || 'pending';
   return (
     <SalaryRow title={rupees(request.amount)} lines={[request.reason, dateLabel(request.date)]}>
-      <StatusPill text={status} color={ADVANCE_COLORS[status] ?? AMBER} />
+      <StateBadge text={status.toUpperCase()} tone={ADVANCE_COLORS[status] ?? AMBER} />
     </SalaryRow>
   );
 }

@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
@@ -12,7 +14,6 @@ import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { AdButton } from '../kit/AdButton';
 import { count, money } from '../kit/adLabels';
-import { Figures } from '../../foundation/kit/Figures';
 import { PlatformDot } from '../kit/PlatformDot';
 import { subLine, type TreeRow } from './treeRows';
 
@@ -84,14 +85,7 @@ export function TreeCard({ row, asksFor, onAsk, onOpen, onPreview, onSwitch, onB
           {level !== 'ad' && <Pill icon="chevron-right" text="Andar dekhein" on={false} onPress={onOpen} />}
           {level === 'campaign' && asksFor !== 'delete' && (
             <View style={styles.bin}>
-              <IconButton
-                icon="trash-2"
-                label={`Delete ${name}`}
-                color={colors.danger}
-                background={colors.dangerSoft}
-                size={36}
-                onPress={() => onAsk('delete')}
-              />
+              <RemoveButton label={`Delete ${name}`} size={36} onPress={() => onAsk('delete')} />
             </View>
           )}
         </View>

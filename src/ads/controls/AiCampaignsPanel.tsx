@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
@@ -118,14 +119,7 @@ function Row({ campaign, asks, onAsk, onSwitch, onDelete }: RowProps) {
           disabled={anyRuns}
           onPress={onSwitch}
         />
-        <IconButton
-          icon="trash-2"
-          label={`Delete ${name}`}
-          size={40}
-          color={colors.danger}
-          background={colors.dangerSoft}
-          onPress={() => onAsk(!asks)}
-        />
+        <RemoveButton label={`Delete ${name}`} size={40} onPress={() => onAsk(!asks)} />
       </View>
       {asks && (
         <View style={styles.question}>

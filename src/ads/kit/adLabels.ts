@@ -1,4 +1,4 @@
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { groupIndian } from '../../foundation/numbers';
 
 const NONE = '—';
@@ -7,7 +7,7 @@ type Figure = number | null | undefined;
 const isFigure = (value: Figure): value is number => Number.isFinite(value ?? NaN);
 
 /** An amount in whole rupees, "₹1,00,000"; a dash where there is none. */
-export const money = (amount: Figure): string => (isFigure(amount) ? rupees(Math.round(amount)) : NONE);
+export const money = (amount: Figure): string => (isFigure(amount) ? wholeRupees(amount) : NONE);
 
 /** A count, "10,00,000"; a dash where there is none. */
 export const count = (value: Figure): string => (isFigure(value) ? groupIndian(Math.round(value)) : NONE);

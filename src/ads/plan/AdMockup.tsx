@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { SHOP_HANDLE } from '../../foundation/config';
+import { SHOP_HANDLE, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
@@ -7,7 +7,7 @@ import { videoPage } from '../../foundation/videoPage';
 import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
 import type { PlannedAd } from '../adsRecords';
-import { AD_WIDTH, SHOP_NAME, siteOf } from './adLook';
+import { AD_WIDTH, siteOf } from './adLook';
 
 export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
@@ -62,12 +62,9 @@ export function PlanFoot({
           onPress={onPreview}
         />
         {status === 'draft' && (
-          <IconButton
-            icon="trash-2"
+          <RemoveButton
             label="Discard the plan"
             size={46}
-            color={colors.danger}
-            background={colors.dangerSoft}
             busy={busy.includes('discard')}
             onPress={onDiscard}
           />

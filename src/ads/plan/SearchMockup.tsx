@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { SHOP_CITY } from '../../foundation/config';
+import { SHOP_CITY, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import type { PlannedSearch } from '../adsRecords';
-import { AD_WIDTH, SHOP_NAME } from './adLook';
+import { AD_WIDTH } from './adLook';
 import { searchHeadline } from './planRules';
 
 /** A keyword as somebody would type it, without the signs that tell Google how exactly it has to match. */

@@ -7,9 +7,6 @@ import { hostOf } from '../approvals/proposalTexts';
 /** How wide an ad is drawn, taken once. */
 export const AD_WIDTH = Math.min(pictured(300), Dimensions.get('window').width - 64);
 
-/** As the ads name the shop. */
-export const SHOP_NAME = 'Kalvora Dry Fruits & Sweets';
-
 /** The shop's website as people read it: where the ad leads, or the shop's own for one that leads nowhere. */
 export const siteOf = (ad?: Pick<PlannedAd, 'link'>): string =>
   hostOf(ad?.link || SITE_HOST).replace(/^www\./i, '');

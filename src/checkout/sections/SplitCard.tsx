@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogBank } from '../../foundation/saleRecords';
 import { colors } from '../../foundation/tokens';
@@ -31,13 +31,7 @@ export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: Cata
               onChange={(text) => dispatch({ type: 'splitTyped', id, amount: text })}
               style={styles.input}
             />
-            <IconButton
-              icon="trash-2"
-              label={`Remove ${label}`}
-              color={colors.danger}
-              background={colors.dangerSoft}
-              onPress={() => dispatch({ type: 'splitRemoved', id })}
-            />
+            <RemoveButton label={`Remove ${label}`} onPress={() => dispatch({ type: 'splitRemoved', id })} />
           </View>
         ))}
         <View style={checkoutStyles.wrap}>

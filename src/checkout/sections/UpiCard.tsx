@@ -1,5 +1,5 @@
 import { StyleSheet, View, type ViewInstance } from 'react-native';
-import { FALLBACK_UPI_ID } from '../../foundation/config';
+import { FALLBACK_UPI_ID, SHOP_NAME } from '../../foundation/config';
 import { Panel } from '../../foundation/kit/Panel';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
@@ -12,7 +12,7 @@ import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import { NoQr, QrPicture } from '../QrPicture';
 import { UpiIdChip } from '../UpiIdChip';
-import { buildUpiUri, UPI_MERCHANT_NAME } from '../upiLink';
+import { buildUpiUri } from '../upiLink';
 import type { Checkout } from '../useCheckout';
 import { BankChips } from './BankChips';
 
@@ -63,10 +63,10 @@ type QrBoxProps = { upiId: string; amount: number; onShown: (box: ViewInstance) 
 function QrBox({ upiId, amount, onShown }: QrBoxProps) {
   const place = useFirstPlace(onShown);
   const payee = upiId || FALLBACK_UPI_ID;
-  const link = buildUpiUri(payee, UPI_MERCHANT_NAME, amount);
+  const link = buildUpiUri(payee, SHOP_NAME, amount);
   return (
     <View {...place} style={styles.qrBox}>
-      <Text style={styles.merchant}>{UPI_MERCHANT_NAME}</Text>
+      <Text style={styles.merchant}>{SHOP_NAME}</Text>
       {upiId !== '' && <UpiIdChip key={upiId} upiId={upiId} />}
       <View style={styles.frame}>
         {/* Without the key the code of the amount before would stand here until the new one has come. */}

@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { PageList } from '../../foundation/kit/PageList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
@@ -155,15 +155,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       visible={visible}
       title="Make Batch"
       onBack={onClose}
-      aside={
-        <IconButton
-          icon="refresh-cw"
-          label="Refresh"
-          size={40}
-          busy={page.refreshing}
-          onPress={page.refresh}
-        />
-      }
+      aside={<RefreshButton busy={page.refreshing} onPress={page.refresh} />}
       foot={
         plan.length > 0 && (
           <BigButton

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { itemLabel } from '../parts/itemLabel';
@@ -42,17 +42,7 @@ export function PlanLineRow({ line, have, onType, onFocus, onRemove }: Props) {
         onChange={onType}
         onFocus={onFocus}
       />
-      {onRemove && (
-        <IconButton
-          icon="trash-2"
-          label={`Remove ${name}`}
-          size={36}
-          iconSize={16}
-          color={colors.danger}
-          background={colors.dangerSoft}
-          onPress={onRemove}
-        />
-      )}
+      {onRemove && <RemoveButton label={`Remove ${name}`} size={36} iconSize={16} onPress={onRemove} />}
     </View>
   );
 }

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { PageList } from '../../foundation/kit/PageList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { usePageData } from '../../foundation/usePageData';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
@@ -68,15 +68,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
       title="Recipes & Formulas"
       subtitle={recipes?.length ? `${recipes.length} Mithai Formulas` : 'Mithai Vidhi Book'}
       onBack={onClose}
-      aside={
-        <IconButton
-          icon="refresh-cw"
-          label="Refresh"
-          size={40}
-          busy={page.refreshing}
-          onPress={page.refresh}
-        />
-      }
+      aside={<RefreshButton busy={page.refreshing} onPress={page.refresh} />}
     >
       <SheetSearch value={search} onChange={setSearch} placeholder="Search mithai, kaju, ladoo formulas..." />
       <PageList

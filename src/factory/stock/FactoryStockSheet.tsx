@@ -3,13 +3,13 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Pill } from '../../foundation/kit/Pill';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -114,7 +114,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
       aside={
         <>
           {onTally && <SoftButton icon="clipboard" text="Ginti" onPress={leaving(onTally)} />}
-          <IconButton icon="refresh-cw" label="Refresh" size={40} busy={page.refreshing} onPress={refresh} />
+          <RefreshButton busy={page.refreshing} onPress={refresh} />
         </>
       }
       foot={

@@ -71,9 +71,10 @@ const NETWORK_MARKERS = [
   '504',
 ];
 
-export const messageOf = (error: unknown): string => {
+/** An error's own words, whichever library made it. */
+export const messageOf = (error: unknown, otherwise = String(error)): string => {
   const message = (error as { message?: unknown } | null | undefined)?.message;
-  return typeof message === 'string' && message ? message : String(error);
+  return typeof message === 'string' && message ? message : otherwise;
 };
 
 /** What to tell the person: the back office's reason or, where its answer gives none, what went wrong here. */

@@ -39,7 +39,7 @@ function keep(list: Try[]): void {
 /** A clock that was put back makes no try last for days. */
 const isRecent = ({ at }: Try): boolean => Math.abs(Date.now() - at) < RETRY_MS;
 
-const recordIn = (to: string, { id }: { id?: unknown }): string => (id ? `${to} ${String(id)}` : '');
+const entryOf = (to: string, { id }: { id?: unknown }): string => (id ? `${to} ${String(id)}` : '');
 
 /**
  * Sends a write that must not be booked twice when somebody enters it again after a silence, be it because the
@@ -54,7 +54,7 @@ export async function sendOnce<T>(
 ): Promise<T> {
   // Colleagues share a phone, and may well spend the same amount.
   const entry = digestOf([await ownerOfWork(), to, entered]);
-  const record = recordIn(to, entered);
+  const record = entryOf(to, entered);
   await load();
   const before = tries.find((one) => one.entry === entry && isRecent(one));
   const client_ref = before?.client_ref ?? newReference(prefix);

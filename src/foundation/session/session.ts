@@ -4,6 +4,7 @@ import { PERMISSIONS_URL, SIGN_IN_URL } from '../config';
 import { listenerSet } from '../listenerSet';
 import { digitsOf, internationalMobile } from '../mobile';
 import { setCacheScope } from '../offline/cache';
+import { messageOf } from '../requests/failures';
 import { type ApiEnvelope, type FormFields, formInit, quietRequest } from '../requests/transport';
 import { singleFlight } from '../singleFlight';
 import { chatNotify } from './chatNotify';
@@ -138,8 +139,7 @@ export async function confirmNativeFirebaseOtp(
   try {
     idToken = await confirmation.confirm(code);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : '';
-    return { success: false, error: reason || 'Invalid Firebase OTP code.' };
+    return { success: false, error: messageOf(error, 'Invalid Firebase OTP code.') };
   }
   return verifyFirebaseLogin(mobile, idToken);
 }

@@ -7,8 +7,8 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { TabPills } from '../../foundation/kit/TabPills';
@@ -172,15 +172,7 @@ const OrderLine = ({ line, onStep, onRemove }: LineProps) => (
           {line.quality_name} · {portionLabel(line)}
         </Text>
       </View>
-      <IconButton
-        icon="trash-2"
-        label={`Remove ${line.product_name}`}
-        size={36}
-        iconSize={16}
-        color={colors.danger}
-        background={colors.dangerSoft}
-        onPress={onRemove}
-      />
+      <RemoveButton label={`Remove ${line.product_name}`} size={36} iconSize={16} onPress={onRemove} />
     </View>
     <View style={styles.goods}>
       <Stepper value={line.qty} min={1} what={line.product_name} onStep={onStep} />

@@ -7,6 +7,7 @@ import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import { lastTen } from '../../foundation/mobile';
@@ -88,7 +89,7 @@ export function ChatListPage({
         title="WhatsApp"
         subtitle={chats ? `${count} ${label} chats${unread ? ` · ${unread} unread` : ''}` : undefined}
       >
-        <IconButton icon="refresh-cw" label="Refresh chats" size={40} busy={refreshing} onPress={onRefresh} />
+        <RefreshButton label="Refresh chats" busy={refreshing} onPress={onRefresh} />
         <IconButton
           icon="edit"
           label="New chat"

@@ -1,4 +1,4 @@
-import { MAP_HOST, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { MAP_HOST, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/config';
 import { textOf } from '../../foundation/text';
 import { orderIn, readObject, type SentOrder } from '../chatOrder/orderText';
 import { type ChatMessage, getMediaSourceUrl } from '../chatRecords';
@@ -110,7 +110,7 @@ function placeIn(text: string): Place {
   const position =
     lat && lng ? `Lat: ${lat.toFixed(4)}, Lng: ${lng.toFixed(4)}` : `${SHOP_CITY}, ${SHOP_STATE}`;
   return {
-    title: textOf(name, 'Kalvora Dry Fruits & Sweets'),
+    title: textOf(name, SHOP_NAME),
     caption: textOf(address, position),
     url: lat === null || lng === null ? `${MAP_HOST}/maps` : `${MAP_HOST}/maps?q=${lat},${lng}`,
   };

@@ -3,7 +3,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { imageUrl } from '../../foundation/mediaUrl';
 import { openLink } from '../../foundation/outsideLinks';
 import { pictured } from '../../foundation/tablet';
@@ -36,8 +36,6 @@ const Head = ({ icon, text }: { icon: string; text: string }) => (
   </View>
 );
 
-const priceOf = (amount: number): string => rupees(Math.round(amount));
-
 const Products = ({ title, items }: ProductsCard) => (
   <View style={styles.card}>
     <Head icon="shopping-bag" text={`${title ? `“${title}”` : 'Products shown'} · ${items.length}`} />
@@ -58,7 +56,7 @@ const Products = ({ title, items }: ProductsCard) => (
             {name}
           </Text>
           <Text numberOfLines={2} style={styles.price}>
-            {price === undefined || price === null ? '—' : priceOf(price)}
+            {price === undefined || price === null ? '—' : wholeRupees(price)}
             {!!pack && <Text style={styles.pack}> / {pack}</Text>}
           </Text>
         </Pressable>
@@ -81,13 +79,13 @@ const List = ({ icon, title, rows, total }: ListCard) => (
           </Text>
           {!!sub && <Text style={styles.sub}>{sub}</Text>}
         </View>
-        {typeof amount === 'number' && <Text style={styles.amount}>{priceOf(amount)}</Text>}
+        {typeof amount === 'number' && <Text style={styles.amount}>{wholeRupees(amount)}</Text>}
       </View>
     ))}
     {total && (
       <View style={[styles.row, styles.total]}>
         <Text style={[styles.fill, styles.title]}>{total.label}</Text>
-        <Text style={styles.price}>{priceOf(total.amount)}</Text>
+        <Text style={styles.price}>{wholeRupees(total.amount)}</Text>
       </View>
     )}
   </View>

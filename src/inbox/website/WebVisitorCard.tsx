@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { ageLabel, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
@@ -50,11 +50,7 @@ export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
         text={`${page_views} ${page_views === 1 ? 'page' : 'pages'}${since && ` · first seen ${since}`}`}
       />
       {cart_value > 0 && (
-        <Fact
-          icon="shopping-cart"
-          text={`Cart ${rupees(Math.round(cart_value))}`}
-          color={colors.successStrong}
-        />
+        <Fact icon="shopping-cart" text={`Cart ${wholeRupees(cart_value)}`} color={colors.successStrong} />
       )}
       <Text style={styles.note}>Only staff see this and the grey activity lines.</Text>
     </View>

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { openLink } from '../../foundation/outsideLinks';
 import type { Id } from '../../foundation/saleRecords';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
@@ -109,7 +109,7 @@ const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: Webs
     {cart && cart.count > 0 && (
       <LiveRow
         icon="shopping-cart"
-        text={`Cart ${cart.count} ${cart.count === 1 ? 'item' : 'items'} · ${rupees(Math.round(cart.total))}`}
+        text={`Cart ${cart.count} ${cart.count === 1 ? 'item' : 'items'} · ${wholeRupees(cart.total)}`}
       />
     )}
     {!!step && (

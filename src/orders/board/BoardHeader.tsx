@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
+import { CountBadge } from '../../foundation/kit/CountBadge';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
@@ -109,11 +110,7 @@ function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, 
           background={pending ? colors.danger : undefined}
           onPress={onTestRing}
         />
-        {pending > 0 && (
-          <View style={styles.badge}>
-            <Text style={styles.count}>{pending}</Text>
-          </View>
-        )}
+        {pending > 0 && <CountBadge count={pending} color="#7F1D1D" />}
       </View>
       <UserAvatarBtn size={30} onNavigate={onNavigate} />
     </>
@@ -145,20 +142,4 @@ const styles = StyleSheet.create({
     borderRadius: 19,
   },
   rushText: { fontFamily: fonts.bodyBold, fontSize: 13 },
-  badge: {
-    pointerEvents: 'none',
-    position: 'absolute',
-    top: -4,
-    right: -6,
-    minWidth: 18,
-    height: 18,
-    paddingHorizontal: 4,
-    borderRadius: 9,
-    borderWidth: 1.5,
-    borderColor: colors.surface,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#7F1D1D',
-  },
-  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: '#FFFFFF' },
 });

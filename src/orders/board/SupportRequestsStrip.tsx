@@ -5,7 +5,7 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { readServerTime } from '../../foundation/time';
@@ -99,7 +99,7 @@ function questionOf({ order_id, order_total, payment_mode }: SupportRequest, dec
   const refund = payment_mode === 'COD' ? '' : ' A refund request will be raised if it was paid online.';
   return {
     approve: {
-      text: `Cancel order #${order_id} (${rupees(Math.round(order_total))})?${refund}`,
+      text: `Cancel order #${order_id} (${wholeRupees(order_total)})?${refund}`,
       button: 'Cancel Order',
     },
     reject: {
@@ -144,7 +144,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
   return (
     <View style={[panel, styles.request, { width }]}>
       <Text numberOfLines={1} style={styles.what}>
-        {isCancel ? 'Cancel Request' : 'Problem Report'} · #{order_id} · {rupees(Math.round(order_total))}
+        {isCancel ? 'Cancel Request' : 'Problem Report'} · #{order_id} · {wholeRupees(order_total)}
       </Text>
       <Text style={styles.details}>{detailsOf(request, now)}</Text>
       {!!reason && (

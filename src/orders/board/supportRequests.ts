@@ -2,10 +2,9 @@ import { num } from '../../foundation/numbers';
 import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { writeOnce } from '../../foundation/requests/writeOnce';
-import type { Row } from '../../foundation/rows';
+import { recordsIn, type Row } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
-import { rowsIn } from '../orderRecords';
 
 /** What a customer asks for in the website's chat, until staff decide it. */
 export type SupportRequest = {
@@ -43,7 +42,7 @@ const requestOf = (row: Row): SupportRequest => ({
 });
 
 export async function fetchSupportRequests(): Promise<SupportRequest[]> {
-  const requests = rowsIn((await jsonRequest('/orders/support-requests?status=pending')).data);
+  const requests = recordsIn((await jsonRequest('/orders/support-requests?status=pending')).data);
   // Taken for an empty list, it would hide a customer who waits for an answer.
   if (!requests) throw new UnreadableError('The back office sent no list of requests.');
   return requests.map(requestOf);

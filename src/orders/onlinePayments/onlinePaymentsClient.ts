@@ -2,11 +2,10 @@ import { num } from '../../foundation/numbers';
 import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
+import { isOne, type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
 import { guardedRequest } from '../guardedRequest';
-import { isOn, rowsIn } from '../orderRecords';
 
 /** Money in rupees, times as the back office writes them; an empty text where it says nothing. */
 export type RefundRequest = {
@@ -125,7 +124,7 @@ const paymentOf = (row: Row): OnlinePayment => ({
     'state',
     'payment_status',
   ),
-  paid_online: isOn(row.paid_online),
+  paid_online: isOne(row.paid_online),
   net: num(row.net),
   refunded: num(row.refunded),
   refund_pending: num(row.refund_pending),
@@ -137,7 +136,7 @@ const totalOf = (value: unknown): number | undefined =>
 const editOf = (row: Row): RecentEdit => ({
   id: row.id as Id,
   ...textsOf(row, 'order_id', 'customer_name', 'kind', 'refund_id', 'note', 'created_at', 'source', 'actor'),
-  notified: isOn(row.notified),
+  notified: isOne(row.notified),
   old_total: totalOf(row.old_total),
   new_total: totalOf(row.new_total),
 });
@@ -157,10 +156,10 @@ export const fetchOnlinePayments = (days = 30): Promise<CachedResult<OnlinePayme
         refund_requests: num(kpis.refund_requests),
         refunded: num(kpis.refunded),
       },
-      refunds: (rowsIn(report.refunds) ?? []).map(refundOf),
-      payments: (rowsIn(report.payments) ?? []).map(paymentOf),
-      edits: (rowsIn(report.edits) ?? []).map(editOf),
-      can_refund: isOn(report.can_refund),
+      refunds: rowsIn(report.refunds).map(refundOf),
+      payments: rowsIn(report.payments).map(paymentOf),
+      edits: rowsIn(report.edits).map(editOf),
+      can_refund: isOne(report.can_refund),
     };
   });
 
@@ -180,7 +179,7 @@ async function act(id: Id, step: string, body: object = {}): Promise<RefundOutco
   const outcome = await ask(`/refunds/${id}/${step}`, { method: 'POST', body });
   return {
     status: textOf(outcome?.status),
-    customer_notified: isOn(outcome?.customer_notified),
+    customer_notified: isOne(outcome?.customer_notified),
     notify_note: textOf(outcome?.notify_note),
   };
 }

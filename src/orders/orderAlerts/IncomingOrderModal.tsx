@@ -4,7 +4,7 @@ import Animated from 'react-native-reanimated';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { openMapSearch, openTelephone } from '../../foundation/outsideLinks';
 import { SPRING, SPRING_MS } from '../../foundation/spring';
 import { minutesLabel } from '../../foundation/time';
@@ -34,8 +34,6 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
   warn: { color: '#B45309', fill: colors.warningSoft },
   muted: { color: colors.textSecondary, fill: colors.surfaceMuted },
 };
-
-const whole = (amount: number): string => rupees(Math.round(amount) || 0);
 
 const paymentOf = ({ payment_status, payment_mode }: Order): string =>
   payment_status === 'paid' ? ['Paid Online', payment_mode].filter(Boolean).join(' · ') : 'Cash on Delivery';
@@ -73,7 +71,7 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
           {shown.id ? `Order #${shown.id}` : shown.order_no}
         </BigText>
         <View style={styles.grow}>
-          <FitText text={whole(shown.total_amount)} size={44 * BIG} style={styles.amount} />
+          <FitText text={wholeRupees(shown.total_amount || 0)} size={44 * BIG} style={styles.amount} />
         </View>
       </View>
 
@@ -209,7 +207,7 @@ function Item({ item }: { item: OrderItem }) {
       </BigText>
       <BigText size={18} face="bodyBold">{`× ${quantity}`}</BigText>
       <BigText size={16} face="display" style={[evenDigits, styles.price]}>
-        {whole(subtotal)}
+        {wholeRupees(subtotal || 0)}
       </BigText>
     </View>
   );

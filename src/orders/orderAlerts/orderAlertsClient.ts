@@ -1,10 +1,9 @@
 import { num } from '../../foundation/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { isRecord, type Row } from '../../foundation/rows';
+import { isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
-import { isOn, rowsIn } from '../orderRecords';
 
 /** How long and how often phones ring for a new order. */
 export type RingSettings = {
@@ -48,7 +47,7 @@ const modesOf = (value: unknown): AlertModes =>
     : {};
 
 function settingsOf(answer: Row | null): NotifySettings {
-  const staff = rowsIn(answer?.staff);
+  const staff = recordsIn(answer?.staff);
   if (!answer || !staff || !isRecord(answer.ring))
     throw new UnreadableError('The back office sent no settings.');
   const { timeout_sec, rounds, open_delay_min } = answer.ring;
@@ -57,11 +56,11 @@ function settingsOf(answer: Row | null): NotifySettings {
     staff: staff.map((row) => ({
       id: row.id as Id,
       ...textsOf(row, 'name', 'role', 'app_version'),
-      has_token: isOn(row.has_token),
+      has_token: isOne(row.has_token),
       notifies: !['0', 'false'].includes(String(row.notifications_enabled)),
       modes: modesOf(row.modes),
     })),
-    events: (rowsIn(answer.events) ?? []).map(({ key, modes }) => ({
+    events: rowsIn(answer.events).map(({ key, modes }) => ({
       key: textOf(key),
       modes: Array.isArray(modes) ? modes.map(String) : [],
     })),

@@ -3,9 +3,9 @@ import { num } from '../../foundation/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
+import { recordsIn, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { type Order, rowsIn } from '../orderRecords';
+import { type Order } from '../orderRecords';
 import { queuedSteps } from '../steps/queuedSteps';
 
 export type PackingLine = {
@@ -53,7 +53,7 @@ const lineOf = (row: Row): PackingLine => ({
 });
 
 function orderOf(row: Row): PackingOrder {
-  const gift = rowsIn([row.gift])?.[0];
+  const gift = recordsIn([row.gift])?.[0];
   return {
     id: num(row.id),
     status: textOf(row.status).toLowerCase() as Order['status'],
@@ -72,13 +72,13 @@ function orderOf(row: Row): PackingOrder {
     barcode: textOf(row.barcode),
     gift: gift ? { receiver: textOf(gift.receiver), message: textOf(gift.message) } : null,
     note: textOf(row.note),
-    lines: (rowsIn(row.lines) ?? []).map(lineOf),
+    lines: rowsIn(row.lines).map(lineOf),
   };
 }
 
 async function loadBoard(): Promise<PackingOrder[]> {
   const waiting = await queuedSteps();
-  const rows = rowsIn((await salesPost<Row | null>('kq_get_packing_board'))?.orders);
+  const rows = recordsIn((await salesPost<Row | null>('kq_get_packing_board'))?.orders);
   // An empty board would tell the packers that they are done.
   if (!rows) throw new UnreadableError('The back office sent no list of orders.');
   const change = await queuedSteps(waiting);

@@ -6,11 +6,11 @@ import type { Position } from '../../foundation/outsideLinks';
 import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../../foundation/requests/transport';
 import { postOnce, sendOnce } from '../../foundation/requests/writeOnce';
-import type { Row } from '../../foundation/rows';
+import { isOne, recordsIn, type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { authHeaders } from '../../foundation/session/token';
 import { textOf, textsOf } from '../../foundation/text';
-import { isOn, type Rider, riderOf, rowsIn } from '../orderRecords';
+import { type Rider, riderOf } from '../orderRecords';
 import { hasPin } from './orderPlace';
 
 /**
@@ -123,7 +123,7 @@ export type CustomerAddress = {
 const addressOf = (row: Row): CustomerAddress => ({
   ...(row as CustomerAddress),
   address: textOf(row.address),
-  is_default: isOn(row.is_default),
+  is_default: isOne(row.is_default),
 });
 
 /** A customer's saved addresses; an empty list also when they cannot be read. */
@@ -137,7 +137,7 @@ export async function fetchCustomerAddresses({
   const key = `dispatch/addresses/${fields.customer_id || 'p'}/${fields.phone}`;
   try {
     const answer = forceRefresh ? await load() : (await cachedFetch(key, load)).data;
-    return (rowsIn(answer?.addresses) ?? []).map(addressOf);
+    return rowsIn(answer?.addresses).map(addressOf);
   } catch {
     return [];
   }
@@ -229,7 +229,7 @@ const pickupOf = (row: Row): PickupPoint => ({
   ...textsOf(row, 'name', 'branch', 'address'),
   lat: num(row.lat),
   lng: num(row.lng),
-  is_primary: isOn(row.is_primary),
+  is_primary: isOne(row.is_primary),
 });
 
 export type DispatchConfig = {
@@ -247,12 +247,12 @@ export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
       salesPost<Row | null>('kq_get_dispatch_config'),
     );
     if (!data?.success) return null;
-    const [shop] = (rowsIn([data.shop]) ?? []).map(pickupOf).filter(hasPin);
+    const [shop] = rowsIn([data.shop]).map(pickupOf).filter(hasPin);
     return {
       // A run that starts nowhere has neither a length nor an order of stops.
-      pickup_points: (rowsIn(data.pickup_points) ?? []).map(pickupOf).filter(hasPin),
+      pickup_points: rowsIn(data.pickup_points).map(pickupOf).filter(hasPin),
       shop,
-      riders: (rowsIn(data.riders) ?? []).map(riderOf),
+      riders: rowsIn(data.riders).map(riderOf),
     };
   } catch {
     return null;
@@ -263,7 +263,7 @@ export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
 export async function fetchDispatchRiders(): Promise<Rider[] | null> {
   try {
     const { data } = await cachedFetch('dispatch/riders', () => salesPost<unknown>('kq_get_riders'));
-    return (rowsIn(data) ?? rowsIn((data as Row | null)?.riders) ?? []).map(riderOf);
+    return (recordsIn(data) ?? recordsIn((data as Row | null)?.riders) ?? []).map(riderOf);
   } catch {
     return null;
   }

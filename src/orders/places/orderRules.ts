@@ -1,8 +1,7 @@
 import { num } from '../../foundation/numbers';
 import { jsonRequest } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
+import { type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { rowsIn } from '../orderRecords';
 
 /** What the back office says to a new order of this amount at this place. */
 export type OrderRules = {
@@ -68,7 +67,7 @@ export type DeliverySlot = {
 export async function fetchDeliverySlots(): Promise<DeliverySlot[]> {
   try {
     const { data } = await jsonRequest<Row | null>('/orders/slots');
-    return (rowsIn(data?.slots) ?? [])
+    return rowsIn(data?.slots)
       .map((slot) => ({
         label: textOf(slot.label),
         short: textOf(slot.label).replace(/^get\s+by\s+/i, ''),

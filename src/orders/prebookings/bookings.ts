@@ -1,10 +1,10 @@
 import { num } from '../../foundation/numbers';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
 import { postOnce } from '../../foundation/requests/writeOnce';
-import type { Row } from '../../foundation/rows';
+import { type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
-import { mapOrderRow, type Order, rowsIn } from '../orderRecords';
+import { mapOrderRow, type Order } from '../orderRecords';
 
 export type BookingRange = 'today' | 'tomorrow' | 'week' | 'all';
 
@@ -27,8 +27,8 @@ export async function getBookings(
 ): Promise<{ orders: BookedOrder[]; to_make: BookingShortage[] }> {
   const answer = await salesPost<Row | null>('kq_get_bookings', { filter, date: '' });
   return {
-    orders: (rowsIn(answer?.orders) ?? []).map((row) => ({ ...row, ...mapOrderRow(row) })),
-    to_make: (rowsIn(answer?.to_make) ?? []) as BookingShortage[],
+    orders: rowsIn(answer?.orders).map((row) => ({ ...row, ...mapOrderRow(row) })),
+    to_make: rowsIn(answer?.to_make) as BookingShortage[],
   };
 }
 

@@ -1,3 +1,4 @@
+import { SHOP_NAME } from '../../foundation/config';
 import { rupees } from '../../foundation/labels';
 import { mapSearchLink } from '../../foundation/outsideLinks';
 import { amountToCollect } from '../amountDue';
@@ -45,6 +46,6 @@ export function buildOrderShareText(order: Order, lines?: OrderItem[]): string {
     amountText(order),
     RULE,
     ...(order.notes ? [`📝 *Special Instructions:* ${order.notes}`, ''] : []),
-    '🏪 *Kalvora Dry Fruits & Sweets*',
+    `🏪 *${SHOP_NAME}*`,
   ].join('\n');
 }

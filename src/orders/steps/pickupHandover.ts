@@ -1,6 +1,6 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { groupIndian } from '../../foundation/numbers';
+import { wholeRupees } from '../../foundation/labels';
 import { dayInIndia, readServerTime } from '../../foundation/time';
 import { pickupDue } from '../amountDue';
 import type { Order } from '../orderRecords';
@@ -38,7 +38,7 @@ export function askPickupHandover(order: Order, collected: (how: PickupCollectio
     return;
   }
   const byUpi = async () => collected({ via: 'upi', bankAccountId: await counterBankId() });
-  showInAppAlert(`${name} — ₹${groupIndian(Math.round(due))} lena hai`, 'Customer ne kaise pay kiya?', [
+  showInAppAlert(`${name} — ${wholeRupees(due)} lena hai`, 'Customer ne kaise pay kiya?', [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Cash', onPress: () => collected({ via: 'cash' }) },
     { text: 'UPI', onPress: () => void byUpi() },

@@ -1,12 +1,11 @@
 import { num } from '../../foundation/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
-import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
+import { listIn, type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf, textsOf } from '../../foundation/text';
 import { guardedRequest } from '../guardedRequest';
-import { type OrderStatus, rowsIn } from '../orderRecords';
+import { type OrderStatus } from '../orderRecords';
 
 /** One product that a customer gets again and again. Rupees; dates as YYYY-MM-DD. */
 export type SubscriptionRow = {
@@ -56,12 +55,7 @@ export type DispatchDay = {
 const ask = <T>(path: string, options?: JsonOptions) =>
   guardedRequest<T>('Subscriptions', `/subscriptions${path}`, options);
 
-/** A list that is missing is empty; anything else in its place is no answer. */
-function listOf(value: unknown): Row[] {
-  const rows = rowsIn(value ?? []);
-  if (!rows) throw new UnreadableError('The back office sent no list of subscriptions.');
-  return rows;
-}
+const plansIn = (value: unknown): Row[] => rowsIn(listIn(value, 'list of subscriptions'));
 
 const rowOf = (row: Row): SubscriptionRow => ({
   id: row.id as Id,
@@ -87,7 +81,7 @@ const rowOf = (row: Row): SubscriptionRow => ({
 
 export const fetchSubscriptionRows = (): Promise<CachedResult<SubscriptionRow[]>> =>
   cachedFetch('subscriptions-all', async () =>
-    listOf(await ask(''))
+    plansIn(await ask(''))
       .map(rowOf)
       .filter(({ status }) => status !== 'cancelled'),
   );
@@ -98,7 +92,7 @@ export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>>
   return cachedFetch(`subscriptions-dispatch${query}`, async () => {
     const day = await ask<Row>(`/dispatch${query}`);
     return {
-      orders: listOf(day?.orders).map((row) => ({
+      orders: plansIn(day?.orders).map((row) => ({
         id: row.id as Id,
         ...textsOf(
           row,
@@ -113,7 +107,7 @@ export function fetchDispatch(date?: string): Promise<CachedResult<DispatchDay>>
         status: textOf(row.status).toLowerCase() as OrderStatus,
         total: num(row.total),
       })),
-      due_next: listOf(day?.due_next).map(rowOf),
+      due_next: plansIn(day?.due_next).map(rowOf),
       next_date: textOf(day?.next_date),
     };
   });

@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { RecentBill } from '../../foundation/saleRecords';
 import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { StateBadge } from '../StateBadge';
 import { isOwed, payStateOf } from './billRules';
 
 const LINES = { name: 21, number: 20, goods: 19, foot: 19 };

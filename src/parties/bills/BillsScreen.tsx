@@ -1,10 +1,10 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
@@ -76,7 +76,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
   return (
     <View style={styles.page}>
       <MoneyHeader title="Bills & Invoices" subtitle="Recent counter sales & history">
-        <IconButton icon="refresh-cw" label="Refresh bills" size={40} busy={refreshing} onPress={refresh} />
+        <RefreshButton label="Refresh bills" busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
       </MoneyHeader>
       <View style={styles.tools}>

@@ -3,6 +3,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { LoadingState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
+import { StateBadge } from '../../foundation/kit/StateBadge';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { rupees } from '../../foundation/labels';
 import { colors } from '../../foundation/tokens';
@@ -12,7 +13,6 @@ import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
 import { billContent, BillLines, BillPerson } from '../bills/BillParts';
 import { isOwed } from '../bills/billRules';
 import { useOpenBill } from '../bills/useOpenBill';
-import { StateBadge } from '../StateBadge';
 
 type Props = {
   id: number;

@@ -3,12 +3,11 @@ import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
+import type { Row } from '../../foundation/rows';
 import type { BillSaveInput, CartLine, OfflineBill, RecentBill } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
 import { rateOf, unitsInPack } from '../pricing';
 import { type BookedBill, bookedSince, currentId } from './bookedBills';
-
-type Row = Record<string, unknown>;
 
 export type SaleBillItem = {
   product?: string;

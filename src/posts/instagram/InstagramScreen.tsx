@@ -5,10 +5,10 @@ import { SHOP_HANDLE } from '../../foundation/config';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { colors, SECTION_Y } from '../../foundation/tokens';
@@ -182,13 +182,7 @@ export function InstagramScreen({ active, onBack }: Props) {
   return (
     <View style={styles.page}>
       <MoneyHeader title="Instagram Auto-Post" subtitle="A post a day, put up by itself" onBack={onBack}>
-        <IconButton
-          icon="refresh-cw"
-          label="Refresh"
-          size={40}
-          busy={page.refreshing}
-          onPress={page.refresh}
-        />
+        <RefreshButton busy={page.refreshing} onPress={page.refresh} />
       </MoneyHeader>
       <PageList
         problem={error}

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_HANDLE } from '../../foundation/config';
 import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -134,13 +134,10 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
           onMedia,
         )}
         {!live && (
-          <IconButton
-            icon="trash-2"
+          <RemoveButton
             label={`Delete ${name}`}
             size={36}
             iconSize={15}
-            color={colors.danger}
-            background={colors.dangerSoft}
             disabled={running}
             onPress={onDelete}
           />

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 
@@ -51,12 +52,9 @@ export const CodeRow = ({ title, note, cost, code, none = 'No Barcode', actions,
           onPress={actions.onType}
         />
         {actions.onRemove && (
-          <IconButton
-            icon="trash-2"
+          <RemoveButton
             iconSize={15}
             label={`Remove the code of ${title}`}
-            color={colors.danger}
-            background={colors.dangerSoft}
             disabled={disabled}
             onPress={actions.onRemove}
           />

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { CARE_PHONE, FOOD_LICENCE, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { CARE_PHONE, FOOD_LICENCE, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/config';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
@@ -9,8 +9,6 @@ import { NUTRITION_ROWS } from './nutritionRows';
 import type { ProductForm } from './productForm';
 
 type Props = { visible: boolean; form: ProductForm; onClose: () => void };
-
-const MAKER = 'Kalvora Dry Fruits & Sweets';
 
 /** What stands on the back of a pack, as far as the product says it. */
 export function BackLabelSheet({ visible, form, onClose }: Props) {
@@ -75,7 +73,7 @@ export function BackLabelSheet({ visible, form, onClose }: Props) {
           />
           <View style={styles.rule} />
           <Text style={styles.small}>{`fssai Lic. No. ${FOOD_LICENCE}`}</Text>
-          <Text style={styles.small}>{`Marketed & Packed By: ${MAKER}`}</Text>
+          <Text style={styles.small}>{`Marketed & Packed By: ${SHOP_NAME}`}</Text>
           <Text style={styles.small}>
             {`${SHOP_CITY}, ${SHOP_STATE}, India · Customer Care: ${CARE_PHONE}`}
           </Text>

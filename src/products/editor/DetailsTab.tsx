@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { SHOP_NAME } from '../../foundation/config';
 import { pill, pillText } from '../../foundation/formStyles';
+import { field } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -8,7 +10,6 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { field } from '../../foundation/formStyles';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
@@ -100,7 +101,7 @@ export function DetailsTab() {
           label="Sold By"
           value={info.sold_by}
           onChange={(sold_by) => change({ sold_by })}
-          placeholder="Kalvora Dry Fruits & Sweets"
+          placeholder={SHOP_NAME}
         />
         <Field
           label="Storage Instructions"

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { Alert, Pressable, StyleSheet, View } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
@@ -110,13 +110,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
             returnKeyType="done"
           />
         </View>
-        <IconButton
-          icon="trash-2"
-          label={`Remove ${name}`}
-          color={colors.danger}
-          background={colors.dangerSoft}
-          onPress={remove}
-        />
+        <RemoveButton label={`Remove ${name}`} onPress={remove} />
       </View>
       <View style={styles.numbers}>
         <GradeNumber

@@ -3,9 +3,9 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { label, pill, pillText } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Field } from '../../foundation/kit/Field';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -152,13 +152,7 @@ function PackCard({ pack, onKind, onRemove }: CardProps) {
             onPress={onKind}
           />
         </View>
-        <IconButton
-          icon="trash-2"
-          label={`Remove ${name}`}
-          color={colors.danger}
-          background={colors.dangerSoft}
-          onPress={onRemove}
-        />
+        <RemoveButton label={`Remove ${name}`} onPress={onRemove} />
       </View>
       <ScrollRow contentContainerStyle={styles.presets}>
         {SIZE_PRESETS.map(({ text, isOn, change: size }) => {

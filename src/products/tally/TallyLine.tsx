@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { field } from '../../foundation/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { rupees } from '../../foundation/labels';
+import { wholeRupees } from '../../foundation/labels';
 import { isTablet } from '../../foundation/tablet';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { qtyText } from '../cardRules';
@@ -27,7 +27,7 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
   const text = useTally(({ drafts }) => drafts[gradeId]);
   const mark = useTally(({ done }) => done[gradeId]);
   const difference = differenceOf(row, text);
-  const rate = grade.price_per_kg > 0 ? ` · ${rupees(Math.round(grade.price_per_kg))}/` : ' · ';
+  const rate = grade.price_per_kg > 0 ? ` · ${wholeRupees(grade.price_per_kg)}/` : ' · ';
   const name = `${product.name} ${grade.quality_name}`.trim();
   return (
     <View style={[styles.line, !!difference && styles.differs]}>

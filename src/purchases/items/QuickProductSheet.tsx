@@ -4,7 +4,6 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { ROSE } from '../../foundation/kit/kitColors';
 import { LoadNote } from '../../foundation/kit/LoadNote';
 import { Pill } from '../../foundation/kit/Pill';
 import { PillChoice } from '../../foundation/kit/PillChoice';
@@ -116,6 +115,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
       title="New Product"
       submitLabel="Save & Use on This Bill"
       busy={saving.running}
+      problem={error}
       onSubmit={() => void saving.start(save)}
       onClose={onClose}
     >
@@ -172,11 +172,6 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
       </View>
       <PillChoice label="GST" choices={GST_CHOICES} value={gst} onChange={setGst} />
       <Text style={styles.hint}>Stays off the website until you publish it from Products.</Text>
-      {!!error && (
-        <Text accessibilityRole="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
     </FormSheet>
   );
 }
@@ -185,5 +180,4 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
   hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 19, color: ROSE },
 });

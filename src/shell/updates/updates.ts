@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { Alert } from 'react-native';
 import { syncStatus } from '../../foundation/offline/sync';
 import { mayReload } from '../../foundation/reloadGuard';
+import { messageOf } from '../../foundation/requests/failures';
 import { clockLabel, dayLabel } from '../../foundation/time';
 import { appState } from '../../platform/appState';
 import { buildConfig } from '../../platform/device';
@@ -80,8 +81,7 @@ export async function manualCheckForUpdate(): Promise<UpdateCheck> {
     await updates.restart();
     return { success: true, message: 'Update installed!' };
   } catch (error) {
-    const reason = (error instanceof Error && error.message) || 'Network error';
-    return end(false, `Update check failed: ${reason}`);
+    return end(false, `Update check failed: ${messageOf(error, 'Network error')}`);
   }
 }
 

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
@@ -57,6 +56,7 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
       submitLabel="Save Count"
       busy={saving.running}
       disabled={!isCount}
+      problem={error}
       // A refusal has to find somebody who reads it.
       onClose={() => saving.running || onClose()}
       onSubmit={submit}
@@ -91,11 +91,6 @@ export function AdjustStockSheet({ qualityId, label: name, unit, note, system, o
           more: (difference) => `${difference} ${unit} more than the system`,
         }}
       />
-      {!!error && (
-        <Text accessibilityRole="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
     </FormSheet>
   );
 }
@@ -112,5 +107,4 @@ const styles = StyleSheet.create({
     color: colors.text,
   },
   unit: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textMuted },
-  error: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: ROSE },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
@@ -23,14 +23,13 @@ export function AnalyticsScreen({ active, onBack }: Props) {
   return (
     <View style={styles.page}>
       <MoneyHeader title="Analytics & Tracking" subtitle={asOf ?? 'Counter and web store'} onBack={onBack}>
-        <IconButton
-          icon="refresh-cw"
-          label="Refresh"
+        <RefreshButton
           busy={page.refreshing}
           onPress={() => {
             haptics.medium();
             page.refresh();
           }}
+          size={38}
         />
       </MoneyHeader>
       <PageList

@@ -1,24 +1,24 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { toggleProductBoost } from '../../catalogue/catalogue';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { former } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
+import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { openLink, openWhatsApp } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, FLOATING_ROOM } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { toggleProductBoost } from '../../catalogue/catalogue';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';
 import { BoostCard, boostCardHeight } from './BoostCard';
-import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
 import { BoostHead } from './BoostHead';
+import { listedProducts, offerText, RECOMMENDED_PAGE, type Wanted } from './boostRules';
 import { type BoostProduct, boosts } from './boostsClient';
 import { BoostSheet } from './BoostSheet';
 
@@ -135,14 +135,13 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
         subtitle={asOf ?? 'Storefront Hub · /recommended'}
         onBack={onBack}
       >
-        <IconButton
-          icon="refresh-cw"
-          label="Refresh"
+        <RefreshButton
           busy={page.refreshing}
           onPress={() => {
             haptics.light();
             page.refresh();
           }}
+          size={38}
         />
       </MoneyHeader>
       {!!report && !!page.error && <OutdatedStrip error={page.error} onRetry={page.refresh} />}

@@ -1,4 +1,4 @@
-import { SITE_HOST } from '../../foundation/config';
+import { SHOP_NAME, SITE_HOST } from '../../foundation/config';
 import { rupees } from '../../foundation/labels';
 import { withWords } from '../../foundation/wordSearch';
 import type { BoostProduct } from './boostsClient';
@@ -36,7 +36,7 @@ export const RECOMMENDED_PAGE = `${SITE_HOST}/recommended`;
 /** What a customer reads about a product on WhatsApp. */
 export const offerText = ({ name, price }: Pick<BoostProduct, 'name' | 'price'>): string =>
   [
-    '*Kalvora Dry Fruits & Sweets*',
+    `*${SHOP_NAME}*`,
     '',
     `🌟 *Featured Recommendation:* *${name}*`,
     // Nothing is given away.

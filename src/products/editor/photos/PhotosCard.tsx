@@ -9,18 +9,11 @@ import { reasonOf } from '../../../foundation/requests/failures';
 import { colors, fonts } from '../../../foundation/tokens';
 import { haptics } from '../../../platform/haptics';
 import { Photo } from '../../../platform/Photo';
-import { photos as phonePhotos } from '../../../platform/photos';
+import { chooseVideo } from '../../media/chooseVideo';
 import { productStyles } from '../../productStyles';
 import { useEditor } from '../editorContext';
 import { photosBesideCover, withoutPhoto } from './photos';
 import { VideoFace } from './VideoFace';
-
-const VIDEO_SECONDS = 60;
-const VIDEO_BYTES = 100 * 1024 * 1024;
-
-/** The name under which the store plays it. */
-const videoName = (name = `video_${Date.now()}`): string =>
-  isVideoUrl(name) ? name : `${name.replace(/\.[^.]*$/, '')}.mp4`;
 
 /** The pictures of a product, the cover first, and the ways to more of them. */
 export function PhotosCard() {
@@ -32,12 +25,10 @@ export function PhotosCard() {
   async function addVideo(): Promise<void> {
     haptics.light();
     try {
-      const video = await phonePhotos.chooseVideo(VIDEO_SECONDS);
+      const video = await chooseVideo();
       if (!video) return;
-      if ((video.size ?? 0) > VIDEO_BYTES)
-        return showToast('error', 'Video 100 MB se bada hai. Chhota clip chuniye (10-30 sec).');
       showToast('info', 'Video upload ho raha hai...');
-      await session.addVideo({ ...video, name: videoName(video.name) });
+      await session.addVideo(video);
       showToast('success', 'Video gallery mein jud gaya. Save dabaiye.');
     } catch (error) {
       showToast('error', reasonOf(error, 'Video upload nahi hua. Dobara try kariye.'));

@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native';
-import { Text } from '../foundation/kit/Text';
-import { fonts } from '../foundation/tokens';
+import { fonts } from '../tokens';
+import { Text } from './Text';
 
-/** How far something is paid, in a word. */
+/** How something stands, in a word. */
 export const StateBadge = ({ text, tone }: { text: string; tone: string }) => (
   <Text numberOfLines={1} style={[styles.badge, { color: tone, backgroundColor: `${tone}1A` }]}>
     {text}

@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native';
+import { colors, fonts } from '../tokens';
+import { ROSE } from './kitColors';
+import { Text } from './Text';
+
+type Props = { count: number | string; color?: string };
+
+/** How many wait there, at the corner of the button that leads to them. */
+export const CountBadge = ({ count, color = ROSE }: Props) => (
+  <View style={[styles.badge, { backgroundColor: color }]}>
+    <Text style={styles.count}>{count}</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  badge: {
+    pointerEvents: 'none',
+    position: 'absolute',
+    top: -5,
+    right: -6,
+    minWidth: 18,
+    height: 18,
+    paddingHorizontal: 4,
+    borderRadius: 9,
+    borderWidth: 1.5,
+    borderColor: colors.surface,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 9.5, lineHeight: 12, color: '#FFFFFF' },
+});

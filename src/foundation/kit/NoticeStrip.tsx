@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { colors, fonts, SCREEN_X } from '../tokens';
+import { Icon } from './Icon';
+import { Text } from './Text';
+
+type Props = {
+  text: string;
+  /** Tells of something that went well. */
+  isGood?: boolean;
+  /** What can be done about it. */
+  children?: ReactNode;
+};
+
+/** A word on the whole page, as wide as the page. */
+export const NoticeStrip = ({ text, isGood = false, children }: Props) => (
+  <View accessibilityRole="alert" style={[styles.strip, isGood && styles.good]}>
+    {isGood && <Icon name="check" size={16} color={colors.coGreenStrong} />}
+    <Text style={[styles.text, isGood && { color: colors.coGreenStrong }]}>{text}</Text>
+    {children}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 8,
+    backgroundColor: colors.warningSoft,
+  },
+  good: { backgroundColor: colors.coGreenSoft },
+  text: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.text },
+});
