@@ -1,9 +1,20 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  type Ref,
+  type RefObject,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useImperativeHandle,
+  useRef,
+  useState,
+} from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import type NativeMap from 'react-native-maps';
 import type * as Library from 'react-native-maps';
 import type { MapMarker as NativeMarker } from 'react-native-maps';
-import { glide } from './glide';
+import { glide, LEAST_WAY } from './glide';
 import { type Edges, edgesWithin, type Place, restingAt, type Sight, sightOf } from './mapSight';
 import { hasLibrary, nativeLibrary } from './nativeLibrary';
 
@@ -48,6 +59,9 @@ const WITHOUT_NAMES = [
   { featureType: 'transit', elementType: 'labels.icon', stylers: [{ visibility: 'off' }] },
 ];
 
+/** How many degrees a dot of the map around is high. */
+const DotAround = createContext<RefObject<number>>({ current: 0 });
+
 /** A map that is moved by finger. It never tilts: then its middle would not be where a pin points. */
 export function MapView({
   ref,
@@ -62,6 +76,7 @@ export function MapView({
 }: MapViewProps) {
   const map = useRef<NativeMap>(null);
   const size = useRef({ width: 0, height: 0 });
+  const dot = useRef(0);
   const sentTo = useRef(start);
   const isReady = useRef(false);
   /** The map takes no orders until it stands, and says nothing of them. */
@@ -103,6 +118,7 @@ export function MapView({
       customMapStyle={plain ? WITHOUT_NAMES : undefined}
       onLayout={({ nativeEvent }) => {
         size.current = nativeEvent.layout;
+        dot.current ||= span / size.current.height;
       }}
       onMapReady={() => {
         isReady.current = true;
@@ -111,16 +127,23 @@ export function MapView({
         order.current = null;
       }}
       onRegionChangeStart={() => onMove?.()}
-      onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) =>
-        onRest?.(restingAt({ lat: latitude, lng: longitude }, sentTo.current, latitudeDelta))
-      }
+      onRegionChangeComplete={({ latitude, longitude, latitudeDelta }) => {
+        dot.current = latitudeDelta / size.current.height;
+        onRest?.(restingAt({ lat: latitude, lng: longitude }, sentTo.current, latitudeDelta));
+      }}
     >
-      {children}
+      <DotAround value={dot}>{children}</DotAround>
     </Maps.default>
   );
 }
 
+export type MarkerHandle = {
+  /** Leads the marker on without drawing it anew. */
+  moveTo(place: Place): void;
+};
+
 export type MapMarkerProps = {
+  ref?: Ref<MarkerHandle>;
   /** Where it stands. When that changes, it glides there. */
   at: Place;
   /** Opens above the marker when it is tapped, with a text below it. */
@@ -142,6 +165,7 @@ export type MapMarkerProps = {
 const DRAWING_MS = 700;
 
 export function MapMarker({
+  ref,
   at,
   title,
   text,
@@ -162,14 +186,23 @@ export function MapMarker({
   const [first] = useState(at);
   const shownAt = useRef(at);
   const { lat, lng } = at;
-  useEffect(
-    () =>
-      glide(shownAt.current, { lat, lng }, (place) => {
-        shownAt.current = place;
-        marker.current?.setCoordinates(point(place));
-      }),
-    [lat, lng],
-  );
+  const stop = useRef(() => {});
+  const dot = useContext(DotAround);
+  const moveTo = (to: Place): void => {
+    const from = shownAt.current;
+    const put = (place: Place): void => {
+      shownAt.current = place;
+      marker.current?.setCoordinates(point(place));
+    };
+    stop.current();
+    const way = Math.hypot(to.lat - from.lat, to.lng - from.lng);
+    if (way >= LEAST_WAY * dot.current) stop.current = glide(from, to, put);
+    else if (way) put(to);
+  };
+  useImperativeHandle(ref, () => ({ moveTo }));
+  const moveNow = useEffectEvent(moveTo);
+  useEffect(() => moveNow({ lat, lng }), [lat, lng]);
+  useEffect(() => () => stop.current(), []);
 
   return (
     <Maps.Marker

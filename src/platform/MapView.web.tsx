@@ -10,7 +10,7 @@ import {
 } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
-import { GLIDE_MS, glideLeft } from './glide';
+import { GLIDE_MS, glideLeft, LEAST_WAY } from './glide';
 import type * as LeafletFile from './leaflet';
 import type { MapCircleProps, MapLineProps, MapMarkerProps, MapViewProps } from './MapView';
 import { edgesWithin, type Place, restingAt, type Sight, sightAround, sightOf } from './mapSight';
@@ -126,10 +126,24 @@ function popupOf(title: string, text = ''): HTMLElement {
   return popup;
 }
 
-/** In dots. Nobody sees a shorter one, and with many markers each costs a frame. */
-const LEAST_WAY = 3;
+/**
+ * A marker's icon has no size and lies on the place. What it shows hangs over this box, which has none either: moved
+ * there by a transform, each marker would take two layers, and a hundred of them most of a frame.
+ */
+function boxOn(foot: boolean): HTMLElement {
+  const box = document.createElement('div');
+  Object.assign(box.style, {
+    display: 'grid',
+    gridTemplateColumns: 'max-content',
+    height: 0,
+    justifyContent: 'center',
+    alignContent: foot ? 'end' : 'center',
+  });
+  return box;
+}
 
 export function MapMarker({
+  ref,
   at,
   title,
   text,
@@ -140,7 +154,7 @@ export function MapMarker({
   children,
 }: MapMarkerProps) {
   const drawing = useContext(DrawingAround);
-  const [element] = useState(() => (inBrowser ? document.createElement('div') : null));
+  const [element] = useState(() => (inBrowser ? boxOn(stands) : null));
   const marker = useRef<Marker>(null);
   const press = useEffectEvent(() => onPress?.());
   const { lat, lng } = at;
@@ -164,16 +178,21 @@ export function MapMarker({
 
   /** How far its last way was, and when it began. */
   const last = useRef({ way: { x: 0, y: 0 }, at: -Infinity });
-  useEffect(() => {
-    const before = marker.current?.getLatLng();
-    if (!drawing || !element || !before || (before.lat === lat && before.lng === lng)) return;
-    const [from, to] = [before, { lat, lng }].map((place) => drawing.map.latLngToLayerPoint(place));
+  const moveTo = (place: Place): void => {
+    const icon = marker.current?.getElement();
+    if (!drawing || !element || !icon) return;
+    const { map, leaflet } = drawing;
+    // The map's own way to move a marker also sorts it anew among the others, for which all of them are drawn again.
+    Object.assign(marker.current!.getLatLng(), { lat: place.lat, lng: place.lng });
+    const from = leaflet.DomUtil.getPosition(icon);
+    const to = map.latLngToLayerPoint(place);
+    if (from.equals(to)) return;
+    leaflet.DomUtil.setPosition(icon, to);
     const left = glideLeft(performance.now() - last.current.at);
     const way = {
-      x: from!.x - to!.x + last.current.way.x * left,
-      y: from!.y - to!.y + last.current.way.y * left,
+      x: from.x - to.x + last.current.way.x * left,
+      y: from.y - to.y + last.current.way.y * left,
     };
-    marker.current?.setLatLng([lat, lng]);
     if (Math.hypot(way.x, way.y) < LEAST_WAY) return;
     last.current = { way, at: performance.now() };
     // It stands there already and is drawn on its way, which a browser does beside everything else.
@@ -181,7 +200,10 @@ export function MapMarker({
       duration: GLIDE_MS,
       easing: 'cubic-bezier(0.5, 1, 0.89, 1)',
     });
-  }, [drawing, element, lat, lng]);
+  };
+  useImperativeHandle(ref, () => ({ moveTo }));
+  const moveNow = useEffectEvent(moveTo);
+  useEffect(() => moveNow({ lat, lng }), [lat, lng]);
 
   useEffect(() => {
     if (drawing) marker.current?.setZIndexOffset(level * 1000).setOpacity(opacity);
@@ -195,10 +217,7 @@ export function MapMarker({
     };
   }, [drawing, title, text]);
 
-  if (!element) return children;
-  // The icon has no size and lies on the place: what it shows is moved to where it belongs.
-  const transform = `translate(-50%, ${stands ? -100 : -50}%)`;
-  return createPortal(<div style={{ position: 'absolute', transform }}>{children}</div>, element);
+  return element ? createPortal(children, element) : children;
 }
 
 export function MapLine({ through, color, width = 5 }: MapLineProps) {

@@ -2,6 +2,9 @@ import type { Place } from './mapSight';
 
 export const GLIDE_MS = 900;
 
+/** In dots. Nobody sees a shorter way, and with many who move each costs a frame. */
+export const LEAST_WAY = 3;
+
 /** Which part of a way is left after so long. It slows down towards the end. */
 export const glideLeft = (ms: number): number => Math.max(0, 1 - ms / GLIDE_MS) ** 2;
 

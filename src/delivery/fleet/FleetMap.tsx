@@ -1,4 +1,4 @@
-import type { Ref } from 'react';
+import { memo, type Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MAP_PICTURES, SHOP_POSITION } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
@@ -6,10 +6,10 @@ import type { Position } from '../../foundation/outsideLinks';
 import type { Order } from '../../orders/orderRecords';
 import { MapCircle, type MapHandle, MapLine, MapMarker, MapView } from '../../platform/MapView';
 import { colors } from '../../foundation/tokens';
-import { type FleetPartner, seenAgo } from './fleetPartners';
-import { useLiveFix } from './liveFixes';
+import type { FleetPartner } from './fleetPartners';
+import { useFix } from './liveFixes';
 import { RiderMarker } from './RiderMarker';
-import type { RoadRoute } from './roadRoute';
+import { useRoad } from './roads';
 import { StopPin } from './StopPin';
 
 export type Store = Position & { name: string; address: string };
@@ -20,9 +20,7 @@ type Props = {
   partners: FleetPartner[];
   /** Orders that nobody has yet. */
   waiting: Order[];
-  routes: Record<string, RoadRoute>;
   selectedId: number | null;
-  now: number;
   onSelect: (partner: FleetPartner) => void;
 };
 
@@ -31,7 +29,7 @@ const ACCURATE_M = 30;
 const WIDEST_M = 2000;
 
 function Around({ partner }: { partner: FleetPartner }) {
-  const fix = useLiveFix(partner);
+  const fix = useFix(partner);
   if (!fix || fix.accuracy <= ACCURATE_M) return null;
   return (
     <MapCircle
@@ -43,8 +41,24 @@ function Around({ partner }: { partner: FleetPartner }) {
   );
 }
 
+/** The way by road that he still has to go. */
+const Way = memo(function Way({ partner, isDimmed }: { partner: FleetPartner; isDimmed: boolean }) {
+  const road = useRoad(partner);
+  const { color } = partner;
+  return (
+    road && (
+      <MapLine
+        through={road.points}
+        color={isDimmed ? `${color}66` : color}
+        width={isDimmed ? 3 : 5}
+        level={isDimmed ? 2 : 3}
+      />
+    )
+  );
+});
+
 /** The town with its riders, their ways and the doors that they go to. */
-export function FleetMap({ ref, store, partners, waiting, routes, selectedId, now, onSelect }: Props) {
+export function FleetMap({ ref, store, partners, waiting, selectedId, onSelect }: Props) {
   const isDimmed = (id: number): boolean => selectedId !== null && selectedId !== id;
   const selected = partners.find(({ id }) => id === selectedId);
   return (
@@ -61,20 +75,9 @@ export function FleetMap({ ref, store, partners, waiting, routes, selectedId, no
           <Icon name="store" set="mci" size={20} color="#FFFFFF" />
         </View>
       </MapMarker>
-      {partners.map(({ id, color }) => {
-        const points = routes[id]?.points;
-        return (
-          points && (
-            <MapLine
-              key={id}
-              through={points}
-              color={isDimmed(id) ? `${color}66` : color}
-              width={isDimmed(id) ? 3 : 5}
-              level={isDimmed(id) ? 2 : 3}
-            />
-          )
-        );
-      })}
+      {partners.map((partner) => (
+        <Way key={partner.id} partner={partner} isDimmed={isDimmed(partner.id)} />
+      ))}
       {waiting.map((order) => (
         <StopPin key={order.id} order={order} color={colors.textMuted} isDimmed={false} />
       ))}
@@ -88,7 +91,6 @@ export function FleetMap({ ref, store, partners, waiting, routes, selectedId, no
         <RiderMarker
           key={partner.id}
           partner={partner}
-          ago={partner.freshness === 'live' ? '' : seenAgo(partner.fix?.at ?? 0, now)}
           isSelected={partner.id === selectedId}
           onPress={onSelect}
         />

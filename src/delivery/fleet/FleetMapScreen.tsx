@@ -12,11 +12,12 @@ import { haptics } from '../../platform/haptics';
 import type { MapHandle } from '../../platform/MapView';
 import { lacksRider } from '../drops';
 import { FleetMap, type Store } from './FleetMap';
-import { doorOf, type FleetPartner, type PartnerStatus } from './fleetPartners';
+import { doorsOf, type FleetPartner, type PartnerStatus } from './fleetPartners';
+import { fixNow } from './liveFixes';
 import { PartnerCard } from './PartnerCard';
 import { PartnerDrawer } from './PartnerDrawer';
 import { useFleet } from './useFleet';
-import { useRoadRoutes } from './useRoadRoutes';
+import { useRoadQuestions } from './roads';
 
 type Props = { active: boolean; onBack: () => void };
 
@@ -35,14 +36,16 @@ const LOW = 280;
 const HIGH = 0.65;
 
 /** What a map shows of one who delivers. */
-const placesOf = ({ fix, orders }: FleetPartner): Position[] =>
-  [fix, ...orders.map(doorOf)].filter((place) => place !== null);
+function placesOf(partner: FleetPartner): Position[] {
+  const fix = fixNow(partner);
+  return [...(fix ? [fix] : []), ...doorsOf(partner.orders)];
+}
 
 /** The riders on a map as they move, with their orders and those that wait for a rider. */
 export function FleetMapScreen({ active, onBack }: Props) {
   const { height } = useWindowDimensions();
   const { partners, orders, feed, now, isLoading, problem, refreshing, refresh } = useFleet(active);
-  const routes = useRoadRoutes(partners);
+  useRoadQuestions(partners, now);
   const { data: store = MAIN_STORE } = usePageData({ active, read: readStore, otherwise: '' });
   const waiting = orders.filter(lacksRider);
   const [selectedId, setSelectedId] = useState<number | null>(null);
@@ -56,8 +59,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
 
   const isFitted = useRef(false);
   const showAllOnce = useEffectEvent((fleet: FleetPartner[], orders: Order[]) => {
-    const doors = orders.map(doorOf).filter((door) => door !== null);
-    const places = [...fleet.flatMap(placesOf), ...doors];
+    const places = [...fleet.flatMap(placesOf), ...doorsOf(orders)];
     if (isFitted.current || !places.length) return;
     isFitted.current = true;
     show([store, ...places]);
@@ -70,7 +72,8 @@ export function FleetMapScreen({ active, onBack }: Props) {
   function select(partner: FleetPartner): void {
     haptics.light();
     setSelectedId(partner.id);
-    if (partner.fix) show([partner.fix], 0.02);
+    const fix = fixNow(partner);
+    if (fix) show([fix], 0.02);
   }
 
   const count = (status: PartnerStatus): number =>
@@ -109,9 +112,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
           store={store}
           partners={partners}
           waiting={waiting}
-          routes={routes}
           selectedId={selectedId}
-          now={now}
           onSelect={select}
         />
         <View style={[styles.tools, { bottom: drawer + 14 }]}>
@@ -125,7 +126,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
               show([
                 store,
                 ...partners.flatMap((partner) =>
-                  placesOf(partner.freshness === 'live' ? partner : { ...partner, fix: null }),
+                  partner.freshness === 'live' ? placesOf(partner) : doorsOf(partner.orders),
                 ),
               ]);
             }}
@@ -147,17 +148,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
           problem={problem}
           onRetry={refresh}
           selectedId={selectedId}
-          card={
-            selected ? (
-              <PartnerCard
-                partner={selected}
-                route={routes[selected.id]}
-                now={now}
-                onClose={() => setSelectedId(null)}
-              />
-            ) : null
-          }
-          now={now}
+          card={selected ? <PartnerCard partner={selected} onClose={() => setSelectedId(null)} /> : null}
           onSelect={select}
           height={drawer}
           isOpen={isOpen}

@@ -7,35 +7,50 @@ import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { inWords, STATUS_COLORS } from './fleetLook';
-import { type FleetPartner, seenAgo } from './fleetPartners';
+import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';
-import type { RoadRoute } from './roadRoute';
+import { useFix } from './liveFixes';
+import { useRoad } from './roads';
 
-type Props = { partner: FleetPartner; route: RoadRoute | undefined; now: number; onClose: () => void };
+type Props = { partner: FleetPartner; onClose: () => void };
 
-function badgeOf({ status, freshness }: FleetPartner, ago: string): string {
+function badgeOf({ status, freshness, ago }: FleetPartner): string {
   if (status === 'delivering') return 'ON DELIVERY';
   if (status === 'standby') return 'STANDBY · LIVE';
   return freshness === 'stale' ? `LAST SEEN ${ago.toUpperCase()}` : 'OFFLINE';
 }
 
-function figuresOf({ fix, freshness, orders }: FleetPartner, route: RoadRoute | undefined, ago: string) {
+/** How he rides at this moment, and how far he still has to. */
+function Figures({ partner }: { partner: FleetPartner }) {
+  const { freshness, orders, ago } = partner;
+  const fix = useFix(partner);
+  const road = useRoad(partner);
   const kmh = freshness === 'live' ? Math.round((fix?.speed ?? 0) * 3.6) : 0;
   const accuracy = fix?.accuracy
     ? `±${Math.round(fix.accuracy)} m`
     : fix?.source === 'server'
       ? 'Server ping'
       : '—';
-  const way = route
-    ? `${(route.metres / 1000).toFixed(1)} km · ${Math.round(route.seconds / 60)} min`
+  const way = road
+    ? `${(road.metres / 1000).toFixed(1)} km · ${Math.round(road.seconds / 60)} min`
     : orders.length
       ? '…'
       : '—';
-  return { SPEED: `${kmh} km/h`, 'GPS ACCURACY': accuracy, ROUTE: way, 'LAST PING': ago };
+  const figures = { SPEED: `${kmh} km/h`, 'GPS ACCURACY': accuracy, ROUTE: way, 'LAST PING': ago };
+  return (
+    <View style={styles.figures}>
+      {Object.entries(figures).map(([label, value]) => (
+        <View key={label} style={styles.figure}>
+          <Text style={styles.label}>{label}</Text>
+          <Text style={styles.value}>{value}</Text>
+        </View>
+      ))}
+    </View>
+  );
 }
 
 /** Why there is nothing to deliver, or nobody to see. */
-function noticeOf({ status, freshness }: FleetPartner, ago: string): string {
+function noticeOf({ status, freshness, ago }: FleetPartner): string {
   if (status !== 'offline') return 'Partner is on standby with live background GPS. No orders assigned.';
   return freshness === 'stale'
     ? `No GPS for ${ago.replace(/ ago$/, '')} — the pin shows where the app last reported, not where the partner is now.`
@@ -43,9 +58,8 @@ function noticeOf({ status, freshness }: FleetPartner, ago: string): string {
 }
 
 /** Everything about one who delivers. */
-export function PartnerCard({ partner, route, now, onClose }: Props) {
-  const { id, name, phone, color, status, onShift, orders, fix } = partner;
-  const ago = seenAgo(fix?.at ?? 0, now);
+export function PartnerCard({ partner, onClose }: Props) {
+  const { id, name, phone, color, status, onShift, orders } = partner;
   const tone = STATUS_COLORS[status];
   return (
     <View style={styles.card}>
@@ -55,7 +69,7 @@ export function PartnerCard({ partner, route, now, onClose }: Props) {
           <Text accessibilityRole="header" numberOfLines={1} style={styles.name}>
             {name}
           </Text>
-          <Text style={[styles.badge, { color: tone }]}>{badgeOf(partner, ago)}</Text>
+          <Text style={[styles.badge, { color: tone }]}>{badgeOf(partner)}</Text>
           <Text style={styles.note}>
             {[phone || 'No phone recorded', `ID #${id}`, onShift ? 'On shift' : 'Off shift'].join(' · ')}
           </Text>
@@ -81,14 +95,7 @@ export function PartnerCard({ partner, route, now, onClose }: Props) {
           />
         </View>
       )}
-      <View style={styles.figures}>
-        {Object.entries(figuresOf(partner, route, ago)).map(([label, value]) => (
-          <View key={label} style={styles.figure}>
-            <Text style={styles.label}>{label}</Text>
-            <Text style={styles.value}>{value}</Text>
-          </View>
-        ))}
-      </View>
+      <Figures partner={partner} />
       {orders.length ? (
         <>
           <Text
@@ -117,7 +124,7 @@ export function PartnerCard({ partner, route, now, onClose }: Props) {
             size={18}
             color={status === 'offline' ? colors.textMuted : colors.success}
           />
-          <Text style={[styles.note, styles.texts]}>{noticeOf(partner, ago)}</Text>
+          <Text style={[styles.note, styles.texts]}>{noticeOf(partner)}</Text>
         </View>
       )}
     </View>

@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { STATUS_COLORS } from './fleetLook';
-import { type FleetPartner, type PartnerStatus, seenAgo } from './fleetPartners';
+import { type FleetPartner, type PartnerStatus } from './fleetPartners';
 import { PartnerRow } from './PartnerRow';
 
 type Filter = 'all' | PartnerStatus;
@@ -29,7 +29,6 @@ type Props = {
   selectedId: number | null;
   /** The selected partner in full. */
   card: ReactElement | null;
-  now: number;
   onSelect: (partner: FleetPartner) => void;
   height: number;
   isOpen: boolean;
@@ -44,7 +43,6 @@ export function PartnerDrawer({
   onRetry,
   selectedId,
   card,
-  now,
   onSelect,
   height,
   isOpen,
@@ -89,14 +87,9 @@ export function PartnerDrawer({
         ref={list}
         data={shown}
         keyExtractor={({ id }) => String(id)}
-        extraData={[selectedId, now]}
+        extraData={selectedId}
         renderItem={({ item }) => (
-          <PartnerRow
-            partner={item}
-            ago={seenAgo(item.fix?.at ?? 0, now)}
-            isSelected={item.id === selectedId}
-            onPress={onSelect}
-          />
+          <PartnerRow partner={item} isSelected={item.id === selectedId} onPress={onSelect} />
         )}
         ListHeaderComponent={
           <>
@@ -118,6 +111,7 @@ export function PartnerDrawer({
           )
         }
         initialNumToRender={8}
+        windowSize={5}
         contentContainerStyle={styles.list}
       />
     </View>

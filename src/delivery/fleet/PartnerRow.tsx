@@ -9,8 +9,6 @@ import { Initials } from './Initials';
 
 type Props = {
   partner: FleetPartner;
-  /** How long ago he was heard of. */
-  ago: string;
   isSelected: boolean;
   onPress: (partner: FleetPartner) => void;
 };
@@ -21,8 +19,8 @@ const wordOf = ({ status, freshness }: FleetPartner): string =>
   ];
 
 /** One of those who deliver. */
-export const PartnerRow = memo(function PartnerRow({ partner, ago, isSelected, onPress }: Props) {
-  const { name, color, status, freshness, orders } = partner;
+export const PartnerRow = memo(function PartnerRow({ partner, isSelected, onPress }: Props) {
+  const { name, color, status, freshness, orders, ago } = partner;
   const tone = STATUS_COLORS[status];
   const work = orders.length ? orders.map(({ id }) => `#${id}`).join(' ') : 'No active delivery';
   return (

@@ -1,35 +1,52 @@
-import { memo } from 'react';
+import { memo, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { MapMarker } from '../../platform/MapView';
-import type { FleetPartner } from './fleetPartners';
+import { MapMarker, type MarkerHandle } from '../../platform/MapView';
+import type { Fix } from './fleetNode';
 import { inkOn } from './fleetLook';
-import { useLiveFix } from './liveFixes';
+import { type FleetPartner, lastFix } from './fleetPartners';
+import { fixNow, useLiveFixes } from './liveFixes';
 
-type Props = {
-  partner: FleetPartner;
-  /** How long ago he was heard of. */
-  ago: string;
-  isSelected: boolean;
-  onPress: (partner: FleetPartner) => void;
-};
+type Props = { partner: FleetPartner; isSelected: boolean; onPress: (partner: FleetPartner) => void };
 
 /** A phone draws a marker anew for each change of its look: an arrow that turns with every bend would never rest. */
 const TURN = 30;
+const turnOf = ({ bearing }: Fix): number | null => (bearing ? Math.round(bearing / TURN) * TURN : null);
+
+/** Answers the former fix as long as a rider only moves on, and looks the same. */
+function whileMoving(): (fix: Fix | null) => Fix | null {
+  let last: Fix | null = null;
+  return (fix) => {
+    if (!last || !fix || turnOf(last) !== turnOf(fix)) last = fix;
+    return last;
+  };
+}
 
 /** A rider where he is. Who has been silent for a while stands there faintly, with the time that has passed. */
-export const RiderMarker = memo(function RiderMarker({ partner, ago, isSelected, onPress }: Props) {
-  const { name, color, status, freshness } = partner;
-  const fix = useLiveFix(partner);
+export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPress }: Props) {
+  const [drawn] = useState(whileMoving);
+  const fix = useLiveFixes((fixes) => drawn(lastFix(partner, fixes)));
+  const marker = useRef<MarkerHandle>(null);
+  useEffect(() => {
+    const follow = (): void => {
+      const now = fixNow(partner);
+      if (now) marker.current?.moveTo(now);
+    };
+    follow();
+    return useLiveFixes.subscribe(follow);
+  }, [partner]);
   if (!fix) return null;
+
+  const { name, color, status, freshness, ago } = partner;
   const isLive = freshness === 'live';
   const text = isLive ? name : `${name} · ${ago}`;
   const icon = status === 'delivering' ? 'moped' : 'bike-fast';
-  const turn = isLive && fix.bearing ? Math.round(fix.bearing / TURN) * TURN : null;
+  const turn = isLive ? turnOf(fix) : null;
   return (
     <MapMarker
+      ref={marker}
       at={fix}
       stands
       level={isSelected ? 30 : isLive ? 20 : 1}
@@ -38,41 +55,47 @@ export const RiderMarker = memo(function RiderMarker({ partner, ago, isSelected,
       look={[text, color, icon, turn, isSelected].join('|')}
     >
       <View style={styles.marker}>
-        <View style={styles.room}>
-          <View style={[styles.bubble, { borderColor: color }, isSelected && styles.selected]}>
-            <Icon name={icon} set="mci" size={20} color={color} />
-          </View>
+        <View style={[styles.bubble, { borderColor: color }, isSelected && styles.selected]}>
+          <Icon name={icon} set="mci" size={20} color={color} />
           {turn !== null && (
             <View style={[styles.turned, { transform: [{ rotate: `${turn}deg` }] }]}>
-              <Icon name="navigation" set="mci" size={14} color={color} />
+              <View style={[styles.arrow, { borderBottomColor: color }]} />
             </View>
           )}
         </View>
-        <Text numberOfLines={1} style={[styles.name, { backgroundColor: color, color: inkOn(color) }]}>
-          {text}
-        </Text>
+        <Text style={[styles.name, { backgroundColor: color, color: inkOn(color) }]}>{text}</Text>
       </View>
     </MapMarker>
   );
 });
 
 const SIZE = 38;
+const BORDER = 3;
+/** Around the bubble, for the arrow. */
+const ROOM = 10;
 
 const styles = StyleSheet.create({
-  marker: { alignItems: 'center', maxWidth: 150 },
-  room: { padding: 10 },
+  marker: { alignItems: 'center', maxWidth: 220 },
   bubble: {
     width: SIZE,
     height: SIZE,
     alignItems: 'center',
     justifyContent: 'center',
-    borderWidth: 3,
+    margin: ROOM,
+    borderWidth: BORDER,
     borderRadius: SIZE / 2,
     backgroundColor: '#FFFFFF',
   },
   selected: { borderColor: '#3B82F6', transform: [{ scale: 1.15 }] },
   // As large as the bubble's room, so that the arrow goes round it.
-  turned: { ...StyleSheet.absoluteFill, alignItems: 'center' },
+  turned: { position: 'absolute', inset: -ROOM - BORDER, alignItems: 'center' },
+  arrow: {
+    borderLeftWidth: 6,
+    borderRightWidth: 6,
+    borderBottomWidth: 9,
+    borderLeftColor: 'transparent',
+    borderRightColor: 'transparent',
+  },
   name: {
     marginTop: -6,
     paddingHorizontal: 7,
@@ -80,8 +103,8 @@ const styles = StyleSheet.create({
     borderRadius: 8,
     borderWidth: 1,
     borderColor: colors.surface,
-    overflow: 'hidden',
     fontFamily: fonts.bodyBold,
     fontSize: 11.5,
+    textAlign: 'center',
   },
 });

@@ -41,7 +41,6 @@ const styles = StyleSheet.create({
     borderWidth: 1.5,
     borderColor: '#FFFFFF',
     borderRadius: 10,
-    overflow: 'hidden',
     fontFamily: fonts.bodyBold,
     fontSize: 11,
   },

@@ -1,6 +1,6 @@
 import type { Order, Rider } from '../../orders/orderRecords';
 import { type Fix, fixesIn } from './fleetNode';
-import { doorOf, fleetPartners, seenAgo } from './fleetPartners';
+import { doorOf, fleetPartners, lastFix, seenAgo } from './fleetPartners';
 
 const NOW = Date.parse('2026-03-05T12:00:00Z');
 const MINUTE = 60_000;
@@ -31,7 +31,7 @@ test('the later of two places counts, and the riders’ own app when they are eq
     rider(5, { ...heard, last_lat: 0 }),
   ];
   const fixes = { 1: fix(2 * MINUTE), 2: fix(MINUTE), 5: fix(0) };
-  const found = see({ riders, fixes }).map((one) => [one.id, one.fix?.source, one.freshness]);
+  const found = see({ riders, fixes }).map((one) => [one.id, lastFix(one, fixes)?.source, one.freshness]);
   expect(found.toSorted()).toEqual([
     [1, 'server', 'live'],
     [2, 'app', 'live'],

@@ -17,8 +17,10 @@ export type FleetPartner = {
   /** "stale" when his last place is too old, "lost" when nobody knows its time. */
   freshness: 'live' | 'stale' | 'lost';
   onShift: boolean;
-  /** Where he was last. */
-  fix: Fix | null;
+  /** Where the back office last heard of him. Where he is by now changes every second: `lastFix` knows it. */
+  heard: Fix | null;
+  /** How long ago anybody heard of him, in words. */
+  ago: string;
   /** What he has to deliver. */
   orders: Order[];
 };
@@ -51,15 +53,13 @@ function serverFix({
   return { ...place, ...unknown, at, isOnline: is_online, riderName: name, source: 'server' };
 }
 
-const RANKS: PartnerStatus[] = ['delivering', 'standby', 'offline'];
+/** Where a partner was last: the later of what the riders' app and the back office know. */
+export function lastFix({ id, heard }: Pick<FleetPartner, 'id' | 'heard'>, fixes: Fixes): Fix | null {
+  const told = fixes[id];
+  return told && told.at >= (heard?.at ?? 0) ? told : heard;
+}
 
-/**
- * Those who are live move every second and keep their places, so that a finger meets the row it was
- * meant for. Of the others the last seen stands first.
- */
-const inOrder = (one: FleetPartner, other: FleetPartner): number =>
-  RANKS.indexOf(one.status) - RANKS.indexOf(other.status) ||
-  (one.status === 'offline' ? (other.fix?.at ?? 0) - (one.fix?.at ?? 0) : 0);
+const RANKS: PartnerStatus[] = ['delivering', 'standby', 'offline'];
 
 type Known = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[]; now: number };
 
@@ -67,31 +67,40 @@ type Known = { riders: readonly Rider[]; fixes: Fixes; orders: readonly Order[];
 export function fleetPartners({ riders, fixes, orders, now }: Known): FleetPartner[] {
   const ids = riders.map(({ id }) => id).sort((one, other) => one - other);
   const given = new Map(groupedBy(orders, ({ delivery_boy_id }) => String(delivery_boy_id)));
+  const seenAt = (partner: Pick<FleetPartner, 'id' | 'heard'>): number => lastFix(partner, fixes)?.at ?? 0;
   const partner = (
     place: number,
-    who: Pick<FleetPartner, 'id' | 'name' | 'phone' | 'onShift' | 'fix'>,
+    who: Pick<FleetPartner, 'id' | 'name' | 'phone' | 'onShift' | 'heard'>,
   ): FleetPartner => {
-    const state = { freshness: freshnessOf(who.fix?.at ?? 0, now), orders: given.get(String(who.id)) ?? [] };
-    return { ...who, ...state, color: COLORS[place % COLORS.length]!, status: statusOf(state) };
+    const at = seenAt(who);
+    const state = { freshness: freshnessOf(at, now), orders: given.get(String(who.id)) ?? [] };
+    const look = { color: COLORS[place % COLORS.length]!, status: statusOf(state), ago: seenAgo(at, now) };
+    return { ...who, ...state, ...look };
   };
   const staff = riders.map((rider) => {
     const { id, name, phone, is_online: onShift } = rider;
-    const [told, heard] = [fixes[id], serverFix(rider)];
-    const fix = told && heard ? (heard.at > told.at ? heard : told) : (told ?? heard);
-    return partner(ids.indexOf(id), { id, name, phone, onShift, fix });
+    return partner(ids.indexOf(id), { id, name, phone, onShift, heard: serverFix(rider) });
   });
   const others = Object.entries(fixes).flatMap(([key, fix]) => {
     const id = Number(key);
     if (!(id > 0) || ids.includes(id)) return [];
     const name = fix.riderName || `Partner #${id}`;
-    return [partner(riders.length + id, { id, name, phone: '', onShift: fix.isOnline, fix })];
+    return [partner(riders.length + id, { id, name, phone: '', onShift: fix.isOnline, heard: null })];
   });
-  return [...staff, ...others].sort(inOrder);
+  // Those who are live move every second and keep their places, so that a finger meets the row it was meant for.
+  // Of the others the last seen stands first.
+  return [...staff, ...others].sort(
+    (one, other) =>
+      RANKS.indexOf(one.status) - RANKS.indexOf(other.status) ||
+      (one.status === 'offline' ? seenAt(other) - seenAt(one) : 0),
+  );
 }
 
 /** Where an order goes, as far as a map can show it. */
 export const doorOf = ({ lat, lng, delivery_address }: Order): Position | null =>
   [{ lat, lng }, positionOf({ delivery_address }) ?? {}].find(isPlace) ?? null;
+
+export const doorsOf = (orders: Order[]): Position[] => orders.map(doorOf).filter((door) => door !== null);
 
 /** How long ago somebody was heard of; 0 is never. */
 export function seenAgo(at: number, now: number): string {

@@ -37,7 +37,6 @@ function useFeed(active: boolean, onChange: () => void): FeedStatus {
     return () => {
       end();
       reads.drop();
-      useLiveFixes.setState({}, true);
     };
   }, [active, reads]);
   usePolling(
