@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { itemLabel } from '../factory/parts/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { pointed, roundTo, typedQuantity } from '../foundation/numbers';
-import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { DifferenceNote } from './DifferenceNote';
@@ -44,8 +44,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
     try {
       await saveGodownCount({ godownId: godown.id, qualityId: quality_id, counted, note });
     } catch (error) {
-      haptics.error();
-      showInAppAlert('Audit Failed', reasonOf(error, 'Could not update stock.'));
+      tellNotBooked(error, 'Audit Failed', 'Could not update stock.');
       return onRead();
     }
     haptics.success();

@@ -71,7 +71,7 @@ test('a transfer that nobody answered is tried again with the same quantity', as
   expect(quantity).toHaveProp('value', '10');
   office.faults.add({ kind: 'lose', on: '/godown/transfer', times: 1 });
   await press('Transfer Stock');
-  await screen.findByText(/^No answer came/);
+  await screen.findByText('No Answer');
   await settle();
   await act(closeInAppAlert);
   expect(quantity).toHaveProp('value', '10');

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { label } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -9,8 +10,6 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { pointed, typedQuantity } from '../foundation/numbers';
-import { newReference } from '../foundation/reference';
-import { reasonOf } from '../foundation/requests/failures';
 import { isTablet } from '../foundation/tablet';
 import { colors, SCREEN_X } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
@@ -39,7 +38,6 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
   const [chosenId, choose] = useState(qualityId);
   const [typed, setTyped] = useState<string | null>(null);
   const [note, setNote] = useState('');
-  const [form] = useState(() => newReference('move'));
   const sending = useOneAtATime('godown stock');
 
   const stock = usePageData({ active: from > 0, what: from, read: fetchGodownStock, otherwise: '' });
@@ -63,10 +61,9 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
     // What is offered follows the stock; another try has to be for as much as this one.
     setTyped(quantity);
     try {
-      await sendTransfer(form, { from, to: to.id, qualityId: quality_id, qty, note });
+      await sendTransfer({ from, to: to.id, qualityId: quality_id, qty, note });
     } catch (error) {
-      haptics.error();
-      showInAppAlert('Transfer Failed', reasonOf(error, 'Could not transfer stock.'));
+      tellNotBooked(error, 'Transfer Failed', 'Could not transfer stock.');
       void stock.reload();
       return onMoved();
     }

@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import { itemLabel } from '../factory/parts/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Presets } from '../foundation/kit/Presets';
 import { pointed, typedQuantity } from '../foundation/numbers';
-import { newReference } from '../foundation/reference';
-import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
@@ -33,7 +32,6 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
   const [chosenId, choose] = useState(0);
   const [weight, setWeight] = useState('25');
   const [note, setNote] = useState('');
-  const [form] = useState(() => newReference('sack'));
   const saving = useOneAtATime('godown stock');
   const chosen = rows?.find(({ quality_id }) => quality_id === chosenId);
   const unit = chosen?.unit ?? 'Kg';
@@ -44,10 +42,9 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
     if (qty <= 0) return showInAppAlert('Validation', 'Please enter a valid bag weight.');
     haptics.medium();
     try {
-      await assignTag(form, { code, godownId: godown.id, qualityId: chosen.quality_id, qty, note });
+      await assignTag({ code, godownId: godown.id, qualityId: chosen.quality_id, qty, note });
     } catch (error) {
-      haptics.error();
-      showInAppAlert('Assignment Failed', reasonOf(error, 'Could not assign bag tag.'));
+      tellNotBooked(error, 'Assignment Failed', 'Could not assign bag tag.');
       return onRetry();
     }
     haptics.success();

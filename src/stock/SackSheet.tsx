@@ -1,13 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { pointed, typedQuantity } from '../foundation/numbers';
-import { newReference } from '../foundation/reference';
-import { reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
@@ -22,7 +21,6 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   const { code, unit, qty } = sack;
   const [isWeighing, setWeighing] = useState(false);
   const [weight, setWeight] = useState(plainQty(qty));
-  const [form] = useState(() => newReference('sack'));
   const saving = useOneAtATime('godown stock');
   const places = godowns.filter(({ name }) => name !== sack.godown);
 
@@ -31,8 +29,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
     try {
       await act;
     } catch (error) {
-      haptics.error();
-      showInAppAlert(refused, reasonOf(error, otherwise));
+      tellNotBooked(error, refused, otherwise);
       return onChanged();
     }
     haptics.success();
@@ -42,7 +39,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   }
 
   const move = ({ id, name }: Godown): Promise<void> =>
-    change(moveSack(form, code, id), 'Transfer Failed', 'Could not transfer bag.', [
+    change(moveSack(code, id), 'Transfer Failed', 'Could not transfer bag.', [
       'Transfer Complete',
       `Bag ${code} (${plainQty(qty)} ${unit}) transferred to ${name}.`,
     ]);

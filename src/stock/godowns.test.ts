@@ -58,13 +58,13 @@ test('a grade is worth what the books say, else what it has cost, else what it s
 test('a transfer moves stock once, leaves its voucher, and is refused when the stock is short', async () => {
   const sugar = { from: SHOP, to: GODOWN, qualityId: SUGAR, qty: 20, note: ' For Diwali ' };
   office.faults.add({ kind: 'lose', on: '/godown/transfer', times: 1 });
-  await expect(sendTransfer('form 1', sugar)).rejects.toThrow('it may be booked all the same');
+  await expect(sendTransfer(sugar)).rejects.toThrow('Network error');
   netStatus.markOnline();
-  await sendTransfer('form 1', { ...sugar, note: 'For Holi' });
+  await sendTransfer({ ...sugar, note: 'For Holi' });
   expect(held()).toMatchObject({ shop: 30, godown: 140 });
-  await sendTransfer('form 2', sugar);
+  await sendTransfer(sugar);
   expect(held()).toMatchObject({ shop: 10, godown: 160 });
-  await expect(sendTransfer('form 3', sugar)).rejects.toThrow('Shop has only 10 Kg Sugar.');
+  await expect(sendTransfer(sugar)).rejects.toThrow('Shop has only 10 Kg Sugar.');
   const items = [5, 20].map((qty) => ({ quality_id: SUGAR, qty }));
   const several = { from_location_id: SHOP, to_location_id: GODOWN, items };
   await expect(jsonRequest('/godown/transfer', { method: 'POST', body: several })).rejects.toThrow('only 10');
@@ -85,18 +85,17 @@ test('a transfer moves stock once, leaves its voucher, and is refused when the s
 
 test('a count holds, also when the same figure was sent before and nobody answered', async () => {
   const code = 'KVR-LOT-01002';
-  await assignTag('form', { code, godownId: GODOWN, qualityId: SUGAR, qty: 50, note: '' });
+  await assignTag({ code, godownId: GODOWN, qualityId: SUGAR, qty: 50, note: '' });
   const count = { godownId: GODOWN, qualityId: SUGAR, counted: 100, note: '' };
-  const isUnsure = 'it may be booked all the same';
   office.faults.add({ kind: 'lose', on: '/godown/adjust', times: 1 });
-  await expect(saveGodownCount(count)).rejects.toThrow(isUnsure);
+  await expect(saveGodownCount(count)).rejects.toThrow('Network error');
   netStatus.markOnline();
   held().godown = 80;
   await saveGodownCount(count);
   expect(held().godown).toBe(100);
 
   office.faults.add({ kind: 'lose', on: '/tags/adjust', times: 1 });
-  await expect(weighSack(code, 40)).rejects.toThrow(isUnsure);
+  await expect(weighSack(code, 40)).rejects.toThrow('Network error');
   netStatus.markOnline();
   await weighSack(code, 30);
   await weighSack(code, 40);
@@ -117,20 +116,20 @@ test.each([
     const steps: [string, () => Promise<void>, object][] = [
       [
         '/godown/transfer',
-        () => sendTransfer('form', { from: SHOP, to: GODOWN, qualityId: SUGAR, qty: 20, note: '' }),
+        () => sendTransfer({ from: SHOP, to: GODOWN, qualityId: SUGAR, qty: 20, note: '' }),
         { shop: 30, godown: 140 },
       ],
       [
         '/tags/assign',
-        () => assignTag('form', { code, godownId: SHOP, qualityId: SUGAR, qty: 10, note: '' }),
+        () => assignTag({ code, godownId: SHOP, qualityId: SUGAR, qty: 10, note: '' }),
         { shop: 40, godown: 140 },
       ],
-      ['/tags/transfer', () => moveSack('form', code, GODOWN), { shop: 30, godown: 150 }],
+      ['/tags/transfer', () => moveSack(code, GODOWN), { shop: 30, godown: 150 }],
       ['/tags/adjust', () => weighSack(code, 4), { shop: 30, godown: 144 }],
     ];
     for (const [on, send, after] of steps) {
       office.faults.add({ ...fault, on, times: 1 });
-      await expect(send()).rejects.toThrow('it may be booked all the same');
+      await expect(send()).rejects.toThrow(Error);
       netStatus.markOnline();
       await send();
       expect(held()).toMatchObject(after);
@@ -153,13 +152,24 @@ test('a sack is booked by its tag, moved as a whole, and weighed', async () => {
   const code = 'KVR-LOT-01001';
   expect(await findSack(code)).toBeNull();
   const sack = { code, godownId: SHOP, qualityId: SUGAR, qty: 50, note: '' };
-  await assignTag('form', sack);
-  await expect(assignTag('another form', sack)).rejects.toThrow('on another sack already');
+  await assignTag(sack);
+  await expect(assignTag(sack)).rejects.toThrow('on another sack already');
   expect(await findSack(` ${code} `)).toMatchObject({ godown: 'Shop', product_name: 'Sugar', qty: 50 });
-  await moveSack('form', code, GODOWN);
+  await moveSack(code, GODOWN);
   await weighSack(code, 32.5);
   expect(await findSack(code)).toMatchObject({ godown: 'Factory Godown', initialQty: 50, qty: 32.5 });
   expect(held()).toMatchObject({ shop: 50, godown: 152.5 });
+});
+
+test('a sack that was moved back after a silence is moved anew', async () => {
+  const code = 'KVR-LOT-01003';
+  await assignTag({ code, godownId: SHOP, qualityId: SUGAR, qty: 50, note: '' });
+  office.faults.add({ kind: 'lose', on: '/tags/transfer', times: 1 });
+  await expect(moveSack(code, GODOWN)).rejects.toThrow('Network error');
+  netStatus.markOnline();
+  await moveSack(code, SHOP);
+  await moveSack(code, GODOWN);
+  expect(await findSack(code)).toMatchObject({ godown: 'Factory Godown' });
 });
 
 test.each([
