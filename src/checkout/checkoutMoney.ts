@@ -1,4 +1,4 @@
-import { num, roundPaise } from '../foundation/numbers';
+import { num, roundPaise, roundRupees } from '../foundation/numbers';
 import type { CatalogBank, PosBill, Surplus } from '../foundation/saleRecords';
 import { buyerOf, type CheckoutState, splitSum } from './checkoutState';
 import { isOrderType, needsAddress } from './documentTypes';
@@ -28,11 +28,8 @@ export type CheckoutMoney = {
 /** A typed amount; what is no number counts nothing. */
 const typed = (text: string): number => num(text.trim());
 
-/** To the whole rupee, halves upward, also where binary fractions leave 123.5 a hair below. */
-const toRupee = (amount: number): number => Math.round(amount + 1e-9);
-
 function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
-  const discount = mode === 'percent' ? toRupee((subtotal * value) / 100) : value;
+  const discount = mode === 'percent' ? roundRupees((subtotal * value) / 100) : value;
   return Math.min(subtotal, Math.max(0, discount));
 }
 
@@ -41,7 +38,7 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
   const packaging = bill.packaging_charge || 0;
   const deliveryCharge = needsAddress(state.documentType) ? Math.max(0, typed(state.deliveryCharge)) : 0;
   const exact = roundPaise(Math.max(0, subtotal - billDiscount + packaging + deliveryCharge));
-  const roundOff = state.roundOff ? roundPaise(toRupee(exact) - exact) : 0;
+  const roundOff = state.roundOff ? roundPaise(roundRupees(exact) - exact) : 0;
   const billTotal = Math.max(0, roundPaise(exact + roundOff));
 
   const totalDue = state.dues?.totalDue ?? 0;

@@ -1,11 +1,11 @@
-import { groupIndian, roundPaise } from './numbers';
+import { groupIndian, roundPaise, roundRupees } from './numbers';
 import type { CartLine, CatalogProduct } from './saleRecords';
 
 /** The short texts for money and quantities that every page shows. */
 export const rupees = (amount: number): string => `₹${groupIndian(roundPaise(amount))}`;
 
 /** Where the paise would only take room. */
-export const wholeRupees = (amount: number): string => rupees(Math.round(amount));
+export const wholeRupees = (amount: number): string => rupees(roundRupees(amount));
 
 /** Two decimals at most, without trailing zeros: 1.5, 2. */
 const short = (value: number): string => String(Number(value.toFixed(2)));

@@ -47,6 +47,9 @@ export function roundTo(value: number, decimals: number): number {
 /** To the paisa, halves upward; the added gap lifts 1.005, stored a little below, over the half. */
 export const roundPaise = (amount: number): number => Math.round((amount + Number.EPSILON) * 100) / 100;
 
+/** To whole rupees, halves upward. A half that the machine stores a little too low still counts as one. */
+export const roundRupees = (amount: number): number => Math.round(amount + 1e-6);
+
 /**
  * Indian digit grouping (1,00,00,000) with at most so many decimals and no trailing zeros. Written by
  * hand: phones differ in the locale data they carry.

@@ -21,9 +21,7 @@ import {
   cartLineOf,
   defaultGrade,
   discountOf,
-  isMoreOf,
   itemsIn,
-  merged,
   mixLines,
   repriced,
   subtotalOf,
@@ -31,6 +29,7 @@ import {
   usualChoice,
   withBoxes,
   withCustomPrice,
+  withGoods,
   withGrade,
   withGrams,
   withPack,
@@ -211,11 +210,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
       // Nothing is no line; only a pack may come without a weight.
       if (!(qty > 0) || !(pack || grams > 0)) return;
       const addition = cartLineOf(stamped('line'), { product, grade, pack, grams, qty, customRate });
-      changeCart((cart) => {
-        const same = cart.find((line) => isMoreOf(line, addition));
-        if (!same) return [...cart, addition];
-        return cart.map((line) => (line === same ? merged(line, addition) : line));
-      });
+      changeCart((cart) => withGoods(cart, addition));
     },
     adjustQty(lineId, delta) {
       const line = get()

@@ -1,5 +1,5 @@
 import { withoutCount } from '../foundation/labels';
-import { roundPaise } from '../foundation/numbers';
+import { roundPaise, roundRupees } from '../foundation/numbers';
 import {
   type CartLine,
   type CatalogGrade,
@@ -18,9 +18,6 @@ import {
  * from the way it got there, so adding twice, raising the count and repricing all agree.
  */
 type Goods = Pick<CatalogProduct, 'is_weight' | 'unit_grams'>;
-
-/** To whole rupees, halves upward. A half that the machine stores a little too low still counts as one. */
-const roundRupees = (amount: number): number => Math.round(amount + 1e-6);
 
 /** What the rate is multiplied with for one pack: its kilograms, or the pieces in it. */
 export function unitsInPack(goods: Goods | null | undefined, packGrams: number): number {
@@ -158,7 +155,7 @@ export const rateOf = (line: CartLine): number => customRateOf(line) || line.rat
 const unitPriceOf = (line: CartLine): number => roundPaise(line.amount / Math.max(1, line.qty));
 
 /** Whether an addition is more of the same as a line and joins it. */
-export const isMoreOf = (line: CartLine, addition: CartLine): boolean =>
+const isMoreOf = (line: CartLine, addition: CartLine): boolean =>
   !line.mix_id &&
   sameId(line.product_id, addition.product_id) &&
   sameId(line.quality_id, addition.quality_id) &&
@@ -177,6 +174,13 @@ export function merged(line: CartLine, addition: CartLine): CartLine {
     rate_per_kg: addition.rate_per_kg,
     amount: isPackLine(line) ? packsAmount(unitPriceOf(addition), qty) : looseAmount(rateOf(addition), grams),
   };
+}
+
+/** A bill with an addition. More of the same makes one line, which is weighed and rounded as one. */
+export function withGoods(cart: readonly CartLine[], addition: CartLine): CartLine[] {
+  const same = cart.find((line) => isMoreOf(line, addition));
+  if (!same) return [...cart, addition];
+  return cart.map((line) => (line === same ? merged(line, addition) : line));
 }
 
 export function withQty(line: CartLine, qty: number): CartLine {

@@ -16,11 +16,18 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import { subtotalOf, withQty } from '../../pos/pricing';
+import { withQty } from '../../pos/pricing';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';
 import { CatalogPickerModal } from '../writing/CatalogPickerModal';
-import { type ChatOrderLine, orderAt, orderLineOf, type OrderPayment, portionLabel } from './chatOrder';
+import {
+  type ChatOrderLine,
+  orderAt,
+  orderLineOf,
+  type OrderPayment,
+  orderTotal,
+  portionLabel,
+} from './chatOrder';
 
 type Props = {
   visible: boolean;
@@ -89,7 +96,7 @@ function BuilderSheet({
         <>
           <View style={styles.total}>
             <Text style={styles.totalLabel}>Total Order Value</Text>
-            <Text style={styles.totalValue}>{rupees(subtotalOf(lines))}</Text>
+            <Text style={styles.totalValue}>{rupees(orderTotal(lines))}</Text>
           </View>
           <View style={styles.buttons}>
             {onSendToPos && (

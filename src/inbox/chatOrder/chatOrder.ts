@@ -1,9 +1,9 @@
 import { productById } from '../../catalogue/productIndex';
 import { lineQtyLabel, withoutCount } from '../../foundation/labels';
-import { num } from '../../foundation/numbers';
+import { num, roundRupees } from '../../foundation/numbers';
 import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
-import { cartLineOf, packWeighing, repriced, subtotalOf } from '../../pos/pricing';
+import { cartLineOf, packWeighing, repriced, subtotalOf, withGoods } from '../../pos/pricing';
 
 /** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
 export type ChatOrderLine = CartLine;
@@ -60,6 +60,10 @@ export function orderFrom(
 export const orderAt = (products: CatalogProduct[], lines: readonly ChatOrderLine[]): ChatOrderLine[] =>
   lines.map((line) => repriced(line, productById(products, line.product_id)));
 
+/** What the counter charges for an order that is loaded into an empty bill. */
+export const orderTotal = (lines: readonly ChatOrderLine[]): number =>
+  roundRupees(subtotalOf(lines.reduce(withGoods, [])));
+
 /** What one of a line is: "250g", "750 gm", "1 Pcs". */
 export const portionLabel = ({ pack_label, grams, qty, unit, is_weight }: ChatOrderLine): string =>
   pack_label ? withoutCount(pack_label) : lineQtyLabel(grams / qty, unit, is_weight);
@@ -80,7 +84,7 @@ export function orderSummary(
     '📦 *Order Summary:*',
     ...goods,
     '',
-    `*Total:* ₹${subtotalOf([...lines])}`,
+    `*Total:* ₹${orderTotal(lines)}`,
     `*Payment:* ${payment.toUpperCase()}`,
     ...(place ? [`*Address:* ${place}`] : []),
   ].join('\n');

@@ -1,12 +1,14 @@
 import { katli } from '../../../tests/examples';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
+import { checkoutMoney } from '../../checkout/checkoutMoney';
+import { START } from '../../checkout/checkoutState';
 import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
-import { GUEST_CUSTOMER } from '../../foundation/saleRecords';
+import { type CatalogProduct, GUEST_CUSTOMER } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../pos/cartStore';
 import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
-import { orderLineOf } from './chatOrder';
+import { orderLineOf, orderSummary } from './chatOrder';
 import { loadOrderIntoBill, readOrder } from './chatOrderActions';
 
 const store = usePOSStore.getState();
@@ -44,6 +46,25 @@ test('an order that was read goes into the bill of its customer at the counter�
   );
   alert.buttons[0]!.onPress!();
   expect(goToPos).toHaveBeenCalled();
+});
+
+const [first] = katli.qualities;
+const odd: CatalogProduct = { ...katli, packs: [], qualities: [{ ...first!, price_per_kg: 333 }] };
+const atHalf: CatalogProduct = {
+  ...katli,
+  id: 5,
+  variation_prices: [{ quality_id: 11, pack_id: 1, price: 62.5 }],
+};
+
+test.each([
+  ['portions that are rounded together', [orderLineOf(odd, 250), orderLineOf(odd, 250)], 167],
+  ['a price with paise', [orderLineOf(atHalf)], 63],
+  ['both', [orderLineOf(odd, 250), orderLineOf(atHalf), orderLineOf(odd, 250)], 230],
+])('the customer is told what the counter’s bill comes to: %s', async (_what, lines, total) => {
+  await loadOrderIntoBill(await chatOf('Sunita Sharma'), lines, [odd, atHalf], jest.fn());
+  const bill = store.getActiveBill();
+  expect(checkoutMoney(START, bill, store.getSubtotal()).billTotal).toBe(total);
+  expect(orderSummary(lines, '', 'cash')).toContain(`*Total:* ₹${total}\n`);
 });
 
 test('a bill that is begun while the customer is looked up stays free of the chat’s goods', async () => {
