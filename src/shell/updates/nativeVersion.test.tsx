@@ -1,4 +1,5 @@
 import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native';
+import { buildConfig } from '../../platform/device';
 import { installedPackage } from '../../platform/installedPackage';
 import { links } from '../../platform/links';
 import { nativeModules } from '../../platform/nativeModules';
@@ -52,7 +53,7 @@ test('the build number comes from the first source that knows it', () => {
   embedded.mockReturnValue('{"android":{"versionCode":23}}');
   expect(getInstalledNativeVersionCode()).toBe(23);
   embedded.mockReturnValue('{cut off');
-  expect(getInstalledNativeVersionCode()).toBe(19);
+  expect(getInstalledNativeVersionCode()).toBe(buildConfig.android!.versionCode);
   jest.replaceProperty(nativeModules, 'permissions', {});
   expect(getInstalledNativeVersionCode()).toBe(18);
 });

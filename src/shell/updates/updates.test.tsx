@@ -3,6 +3,7 @@ import { Alert } from 'react-native';
 import { syncStatus } from '../../foundation/offline/sync';
 import { holdReload } from '../../foundation/reloadGuard';
 import { putInFront } from '../../platform/appState.web';
+import { buildConfig } from '../../platform/device';
 import { installedPackage } from '../../platform/installedPackage';
 import { systemToast } from '../../platform/systemToast';
 import { updates } from '../../platform/updates';
@@ -86,7 +87,7 @@ test('a newer package comes before a newer script', async () => {
   expect((await manualCheckForUpdate()).message).toBe('New APK update available.');
   expect(alert).toHaveBeenCalledWith(
     'New App Version Available',
-    'A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build 19\n\nWould you like to download and install it now?',
+    `A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
     [expect.objectContaining({ text: 'Later' }), expect.objectContaining({ text: 'Download & Install' })],
   );
   expect(check).not.toHaveBeenCalled();
