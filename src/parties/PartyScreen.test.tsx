@@ -157,6 +157,7 @@ test('a slow answer and a payment stay with the customer that they are for', asy
   expect(screen.getByText('More than the ₹1,815 outstanding.')).toBeVisible();
   await press('UPI');
   await press('Full amount');
+  expect(screen.queryByText(/outstanding/)).toBeNull();
   // Left before the answer is in: it is told all the same, and the next customer's page keeps its own.
   const answer = office.faults.hold('kq_save_payment_in', 1);
   await press('Record ₹1,815');

@@ -68,6 +68,11 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
       </Panel>
     );
 
+  function enter(text: string): void {
+    setTyped(text);
+    setError('');
+  }
+
   function record(): void {
     if (!(amount > 0)) return setError('Enter an amount.');
     if (amount > due + 0.01) return setError(`More than the ${rupees(due)} outstanding.`);
@@ -109,7 +114,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
           label="Amount"
           sign="₹"
           value={typed}
-          onChange={setTyped}
+          onChange={enter}
           placeholder="0"
           style={styles.grows}
         />
@@ -118,7 +123,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
           text="Full"
           label="Full amount"
           style={styles.full}
-          onPress={() => setTyped(String(roundPaise(due)))}
+          onPress={() => enter(String(roundPaise(due)))}
         />
       </View>
       <ModePills value={mode} onChange={(next) => onHabits({ ...habits, mode: next })} />
@@ -137,7 +142,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
         </Text>
       )}
       <BigButton
-        text={typed ? `Record ${rupees(amount)}` : 'Record Payment'}
+        text={amount > 0 ? `Record ${rupees(amount)}` : 'Record Payment'}
         busy={running}
         onPress={record}
       />
