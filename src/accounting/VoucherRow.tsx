@@ -19,7 +19,8 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
           {move.title}
         </Text>
         <Text numberOfLines={1} style={styles.sub}>
-          {[voucher.type, move.account, voucher.note].filter(Boolean).join(' · ')}
+          {/* The note of a transfer may be its kind once more. */}
+          {[...new Set([voucher.type, move.account, voucher.note])].filter(Boolean).join(' · ')}
         </Text>
         <Text numberOfLines={1} style={styles.meta}>
           {voucher.no} · {fmtDate(voucher.createdAt)}
