@@ -10,7 +10,10 @@ let pilot: AdsPilotState;
 const onPilotChanged = jest.fn(async () => {});
 
 const draw = (active = true) => <StudioTab active={active} pilot={pilot} onPilotChanged={onPilotChanged} />;
-const press = (name: string | RegExp) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
+async function press(name: string | RegExp): Promise<void> {
+  const found = await screen.findAllByRole('button', { name });
+  await fireEvent.press(found.at(-1)!);
+}
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText('Message to the ads AI'), text);
 
 beforeEach(async () => {
