@@ -45,7 +45,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
     const title = 'Photo Not There Yet';
     const why = `The photo of bill ${bill.voucherNo.trim()} has not reached the back office, and the bill is not saved.`;
     if (!isOpen) return showInAppAlert(title, `${why} It opens again under Purchases: save it once more.`);
-    showInAppAlert(title, `${why} Saved without it, the bill takes a photo later by Edit Bill.`, [
+    showInAppAlert(title, `${why} You can also add the photo later with Edit Bill.`, [
       { text: 'Try Again', onPress: () => void send(bill) },
       {
         text: 'Save Without Photo',
