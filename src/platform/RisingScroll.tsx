@@ -35,7 +35,16 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
   );
 }
 
-export const Upright = ({ style, ...view }: ViewProps) => <View {...view} style={[styles.flipped, style]} />;
+export type UprightProps = Pick<ViewProps, 'style' | 'children'> & { onHeight?: (height: number) => void };
+
+export const Upright = ({ style, onHeight, children }: UprightProps) => (
+  <View
+    onLayout={onHeight && (({ nativeEvent }) => onHeight(nativeEvent.layout.height))}
+    style={[styles.flipped, style]}
+  >
+    {children}
+  </View>
+);
 
 const styles = StyleSheet.create({
   // Both ways at once: Android scrolls slowly through what is only turned upside down.

@@ -8,6 +8,7 @@ import {
   useEffect,
   useEffectEvent,
   useImperativeHandle,
+  useMemo,
   useRef,
   useState,
 } from 'react';
@@ -52,7 +53,7 @@ const NONE: never[] = [];
 
 /**
  * A conversation, which grows from the bottom. How high a row is shows only when it is drawn, so the list
- * is drawn upwards part by part, as far as somebody looks. A part that is out of sight leaves its height.
+ * is drawn upwards part by part, as far as somebody looks. Parts that are out of sight leave their height.
  */
 export function RisingList<Item extends Row>({
   ref,
@@ -72,7 +73,6 @@ export function RisingList<Item extends Row>({
   const [heights, setHeights] = useState<ReadonlyMap<string, number>>(new Map());
   // The page itself stands first.
   const shown = useDeferredValue<readonly Item[]>(rows, NONE);
-  const parts = partsOf(shown);
 
   const toLatest = (): void => scroller.current?.toBottom(true);
   useImperativeHandle(ref, () => ({ toLatest }));
@@ -98,28 +98,37 @@ export function RisingList<Item extends Row>({
       setHeights((known) => (known.get(key) === height ? known : new Map(known).set(key, height))),
     );
 
-  const keys = parts.map(([first]) => keyOf(first!));
+  // By hand: worked out anew with each step of a scroll, some thousand rows took half of its time.
+  const { parts, keys } = useMemo(() => {
+    const made = partsOf(shown);
+    return { parts: made, keys: made.map(([first]) => keyOf(first!)) };
+  }, [shown, keyOf]);
   /** From here on down the list has been drawn before. */
   const top = keys.findIndex((key) => heights.has(key));
   const drawn = [];
   let below = 0;
+  /** What the parts out of sight between those drawn take up. */
+  let left = 0;
   for (let place = parts.length - 1; place >= 0 && below < at + screen.height + AHEAD; place--) {
     const key = keys[place]!;
     const height = heights.get(key);
     const isNear = height === undefined || below + height > at - AHEAD || place >= parts.length - LATEST;
-    drawn.push(
-      <Part
-        key={key}
-        name={key}
-        rows={parts[place]!}
-        before={parts[place - 1]?.at(-1)}
-        height={isNear ? undefined : height}
-        about={about}
-        draw={draw as PartProps['draw']}
-        style={partStyle}
-        onMeasure={measure}
-      />,
-    );
+    if (isNear) {
+      if (left) drawn.push(<View key={`below ${key}`} style={{ height: left }} />);
+      left = 0;
+      drawn.push(
+        <Part
+          key={key}
+          name={key}
+          rows={parts[place]!}
+          before={parts[place - 1]?.at(-1)}
+          about={about}
+          draw={draw as PartProps['draw']}
+          style={partStyle}
+          onMeasure={measure}
+        />,
+      );
+    } else left += height;
     // Whether more is wanted shows when this one stands.
     if (height === undefined && (top < 0 || place < top)) break;
     below += height ?? 0;
@@ -174,8 +183,6 @@ type PartProps = {
   rows: readonly Row[];
   /** The last one of the part above. */
   before: Row | undefined;
-  /** Leaves this free instead of drawing anything. */
-  height: number | undefined;
   about: unknown;
   draw: (row: Row, before: Row | undefined) => ReactElement;
   style: StyleProp<ViewStyle>;
@@ -183,16 +190,12 @@ type PartProps = {
 };
 
 const Part = memo(
-  function Part({ name, rows, before, height, draw, style, onMeasure }: PartProps) {
-    if (height !== undefined) return <View style={{ height }} />;
-    return (
-      <Upright style={style} onLayout={({ nativeEvent }) => onMeasure(name, nativeEvent.layout.height)}>
-        {rows.map((row, nth) => draw(row, rows[nth - 1] ?? before))}
-      </Upright>
-    );
-  },
+  ({ name, rows, before, draw, style, onMeasure }: PartProps) => (
+    <Upright style={style} onHeight={(height) => onMeasure(name, height)}>
+      {rows.map((row, nth) => draw(row, rows[nth - 1] ?? before))}
+    </Upright>
+  ),
   (one, other) =>
-    one.height === other.height &&
     one.before === other.before &&
     one.about === other.about &&
     one.rows.length === other.rows.length &&

@@ -80,47 +80,53 @@ function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: 
 
   return (
     <>
-      <View style={[styles.row, outgoing && styles.right, reactions.length > 0 && styles.reacted]}>
-        <Pressable
-          focusable={false}
-          delayLongPress={280}
-          onLongPress={hold}
-          style={[
-            styles.bubble,
-            outgoing ? styles.outgoing : styles.incoming,
-            isPurePicture && styles.tight,
-            reactions.length > 0 && styles.aboveReactions,
-          ]}
-        >
-          {sender && <Text style={[styles.sender, sender.isAi && styles.assistant]}>{sender.label}</Text>}
-          {!!quote && (
-            <View style={styles.quote}>
-              <Text numberOfLines={2} style={styles.quoteText}>
-                {quote}
+      <Pressable
+        focusable={false}
+        delayLongPress={280}
+        onLongPress={hold}
+        style={[
+          styles.bubble,
+          outgoing ? styles.outgoing : styles.incoming,
+          isPurePicture && styles.tight,
+          reactions.length > 0 && styles.reacted,
+        ]}
+      >
+        {sender && <Text style={[styles.sender, sender.isAi && styles.assistant]}>{sender.label}</Text>}
+        {!!quote && (
+          <View style={styles.quote}>
+            <Text numberOfLines={2} style={styles.quoteText}>
+              {quote}
+            </Text>
+          </View>
+        )}
+        <Body {...{ message, isStarred, content, ...actions }} onHold={hold} />
+        {!isPurePicture && <Foot {...{ message, outgoing, isStarred }} />}
+        {reactions.length > 0 && (
+          <View style={[styles.reactions, outgoing ? styles.reactionsLeft : styles.reactionsRight]}>
+            {reactions.map((emoji) => (
+              <Text key={emoji} style={styles.reaction}>
+                {emoji}
               </Text>
-            </View>
-          )}
-          <Body {...{ message, isStarred, content, ...actions }} onHold={hold} />
-          {!isPurePicture && (
-            <View style={styles.foot}>
-              {isStarred && <Text style={[styles.time, styles.star]}>★</Text>}
-              <Text style={styles.time}>{formatWhatsAppClock(message.created_at)}</Text>
-              {outgoing && <WhatsAppTick status={message.status} />}
-            </View>
-          )}
-          {reactions.length > 0 && (
-            <View style={[styles.reactions, outgoing ? styles.reactionsLeft : styles.reactionsRight]}>
-              {reactions.map((emoji) => (
-                <Text key={emoji} style={styles.reaction}>
-                  {emoji}
-                </Text>
-              ))}
-            </View>
-          )}
-        </Pressable>
-      </View>
-      <WebChatCards cards={message.web_cards} />
+            ))}
+          </View>
+        )}
+      </Pressable>
+      {message.web_cards && <WebChatCards cards={message.web_cards} />}
     </>
+  );
+}
+
+type FootProps = { message: ChatMessage; outgoing: boolean; isStarred: boolean };
+
+function Foot({ message, outgoing, isStarred }: FootProps) {
+  const time = <Text style={styles.time}>{formatWhatsAppClock(message.created_at)}</Text>;
+  if (!outgoing && !isStarred) return time;
+  return (
+    <View style={styles.foot}>
+      {isStarred && <Text style={[styles.time, styles.star]}>★</Text>}
+      {time}
+      {outgoing && <WhatsAppTick status={message.status} />}
+    </View>
   );
 }
 
@@ -195,21 +201,29 @@ const styles = StyleSheet.create({
     color: '#54656F',
     overflow: 'hidden',
   },
-  row: { flexDirection: 'row', marginBottom: 4 },
-  right: { justifyContent: 'flex-end' },
-  reacted: { marginBottom: 11 },
   bubble: {
     maxWidth: BUBBLE_WIDTH,
     gap: 4,
+    marginBottom: 4,
     paddingHorizontal: 11,
     paddingTop: 7,
     paddingBottom: 5,
     borderWidth: 1,
     borderRadius: ROUND,
   },
-  outgoing: { borderColor: '#C6ECC0', borderBottomRightRadius: 3, backgroundColor: '#D9FDD3' },
-  incoming: { borderColor: colors.border, borderBottomLeftRadius: 3, backgroundColor: '#FFFFFF' },
-  aboveReactions: { paddingBottom: 15 },
+  outgoing: {
+    alignSelf: 'flex-end',
+    borderColor: '#C6ECC0',
+    borderBottomRightRadius: 3,
+    backgroundColor: '#D9FDD3',
+  },
+  incoming: {
+    alignSelf: 'flex-start',
+    borderColor: colors.border,
+    borderBottomLeftRadius: 3,
+    backgroundColor: '#FFFFFF',
+  },
+  reacted: { marginBottom: 11, paddingBottom: 15 },
   /** Its edges keep the same distance from the bubble's whether words follow or not. */
   picture: { marginHorizontal: -9 },
   top: { marginTop: -5 },
@@ -227,7 +241,7 @@ const styles = StyleSheet.create({
   quoteText: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: '#54656F' },
   text: { fontFamily: fonts.body, fontSize: 14.2, lineHeight: 20, color: INK },
   foot: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 3 },
-  time: { fontFamily: fonts.body, fontSize: 11, lineHeight: 15, color: FAINT_INK },
+  time: { alignSelf: 'flex-end', fontFamily: fonts.body, fontSize: 11, lineHeight: 15, color: FAINT_INK },
   star: { color: colors.warning },
   reactions: {
     position: 'absolute',
