@@ -265,22 +265,24 @@ export function ChatPage({
         onCancelReply={() => setReplyingTo(null)}
       />
       {sheets.open.menu && <ChatMenu items={menu} onClose={() => sheets.close('menu')} />}
-      <ChatSheets
-        chat={chat}
-        rows={rows}
-        sheets={sheets}
-        starred={starred}
-        catalogue={catalogue}
-        staff={staff}
-        onChange={onChange}
-        onAiMode={changeAiMode}
-        onToggleStar={toggleStar}
-        onReply={setReplyingTo}
-        onReadOrder={extractOrder}
-        onText={compose}
-        onSent={toLatest}
-        onNavigateToPos={onNavigateToPos}
-      />
+      {!sheets.areNew && (
+        <ChatSheets
+          chat={chat}
+          rows={rows}
+          sheets={sheets}
+          starred={starred}
+          catalogue={catalogue}
+          staff={staff}
+          onChange={onChange}
+          onAiMode={changeAiMode}
+          onToggleStar={toggleStar}
+          onReply={setReplyingTo}
+          onReadOrder={extractOrder}
+          onText={compose}
+          onSent={toLatest}
+          onNavigateToPos={onNavigateToPos}
+        />
+      )}
     </View>
   );
 }

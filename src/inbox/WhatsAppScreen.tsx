@@ -141,7 +141,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
 
   return (
     <View style={styles.page}>
-      <View style={styles.page} aria-hidden={isOpen} pointerEvents={isOpen ? 'none' : 'auto'}>
+      <View style={styles.page} aria-hidden={isOpen}>
         <ChatListPage
           chats={chats}
           problem={problem}

@@ -48,11 +48,15 @@ const BACK: readonly Name[] = [
   'search',
 ];
 
+const NONE: Partial<Sheets> = {};
+
 export function useSheets() {
-  const [open, setOpen] = useState<Partial<Sheets>>({});
+  const [open, setOpen] = useState<Partial<Sheets>>(NONE);
   const close = (name: Name): void => setOpen(({ [name]: _closed, ...others }) => others);
   return {
     open,
+    /** Nothing has been opened so far. */
+    areNew: open === NONE,
     close,
     show: <One extends Name>(name: One, what: Sheets[One]): void =>
       setOpen((others) => ({ ...others, [name]: what })),
