@@ -340,7 +340,7 @@ export function runOf(reply: Row): AdsRun {
 
 const STATUSES = ['draft', 'publishing', 'published', 'failed', 'discarded'] as const;
 
-export function adsDraftOf(row: Row): AdsDraft {
+function adsDraftOf(row: Row): AdsDraft {
   const spec = recordIn(row.spec);
   const google = recordIn(spec.google);
   return {

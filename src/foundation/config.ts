@@ -48,7 +48,7 @@ export const PACKAGE_HOST = host(process.env.EXPO_PUBLIC_APP_PACKAGE_URL, ADMIN_
  * The realtime database's address and the secret that ends the name of its print queue. Without the
  * secret nothing is written there: a print request then waits for the back office.
  */
-export const REALTIME_URL = host(process.env.EXPO_PUBLIC_REALTIME_DB_URL, ADMIN_HOST);
+const REALTIME_URL = host(process.env.EXPO_PUBLIC_REALTIME_DB_URL, ADMIN_HOST);
 export const PRINT_QUEUE_SECRET =
   process.env.EXPO_PUBLIC_PRINT_QUEUE_SECRET || pageSettings.EXPO_PUBLIC_PRINT_QUEUE_SECRET || '';
 export const PRINT_QUEUE_URL = `${REALTIME_URL}/print_queue_${PRINT_QUEUE_SECRET}`;

@@ -28,7 +28,7 @@ import {
 // What staff do in a chat. Each is meant for the chat that it was started in, whichever is open when it ends.
 
 /** Says why something did not work; answers whether it did. */
-export async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
+async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const outcome = await work;
   if (!outcome.success) showInAppAlert(titleOfFailure, outcome.error);
   return outcome.success;
@@ -66,7 +66,7 @@ export function sendReadyMessage(chat: ChatId, key: string, extra?: FormFields):
 export const sendCategory = (chat: ChatId, category: string): Promise<boolean> =>
   sendReadyMessage(chat, 'catalog_category', { category, keep_ai_mode: '1' });
 
-export const askForPlace = (chat: ChatId): Promise<boolean> =>
+const askForPlace = (chat: ChatId): Promise<boolean> =>
   putAlone(chat, () => sendWhatsAppInteractiveGps(chat.wa_id), 'Location Request Failed');
 
 export function sendProductCard(chat: ChatId, { id }: CatalogProduct): Promise<boolean> {

@@ -4,7 +4,7 @@ import { colors, fonts } from '../foundation/tokens';
 
 /** The colours of what the web store shows, and of what it does not. */
 export const LIVE = colors.success;
-export const OFF = colors.textMuted;
+const OFF = colors.textMuted;
 
 type Props = { on: boolean; text?: string };
 

@@ -68,7 +68,7 @@ const tilesOf = ({ posts, products }: AdsLibrary): Record<keyof AdsPicks, Tile[]
 });
 
 /** Picks one, or takes it back. */
-export function toggled<Id>(ids: Id[], id: Id): Id[] {
+function toggled<Id>(ids: Id[], id: Id): Id[] {
   return ids.includes(id) ? ids.filter((one) => one !== id) : [...ids, id].slice(0, MOST);
 }
 

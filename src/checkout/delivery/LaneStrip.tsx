@@ -8,7 +8,7 @@ import { checkoutStyles } from '../checkoutStyles';
 import { isCourier } from './placeEntries';
 
 /** How the order gets there, as the back office decided. */
-export function laneText(rules: OrderRules): string {
+function laneText(rules: OrderRules): string {
   if (!rules.ok) return `⚠️ ${rules.error || 'Is address pe delivery nahi ho paati'}`;
   if (isCourier({ rules })) {
     const { courier, shippingFee = 0 } = rules;

@@ -40,7 +40,7 @@ const joined = (parts: string[]): string =>
     .filter(Boolean)
     .join(', ');
 
-export const fullAddress = ({ flat, building, area, landmark, pincode }: NewAddress): string =>
+const fullAddress = ({ flat, building, area, landmark, pincode }: NewAddress): string =>
   joined([flat, building, area, landmark.trim() && `near ${landmark.trim()}`, SHOP_CITY, pincode]);
 
 /** Writes an address into the customer's book and sends the order there. */

@@ -12,7 +12,7 @@ import { Amount } from './Amount';
 import { BankChips } from './BankChips';
 
 /** Nothing, a quarter, half or all of the total, each once. */
-export const advancePresets = (total: number): number[] => [
+const advancePresets = (total: number): number[] => [
   ...new Set([0, Math.round(total / 4), Math.round(total / 2), total]),
 ];
 

@@ -35,7 +35,7 @@ export function dayChips(): DayChip[] {
   ];
 }
 
-export function slotText({ short, remaining, pickable }: DeliverySlot): string {
+function slotText({ short, remaining, pickable }: DeliverySlot): string {
   if (!pickable) return `${short} · full`;
   return remaining <= 2 ? `${short} · ${remaining} left` : short;
 }

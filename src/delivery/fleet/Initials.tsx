@@ -7,7 +7,7 @@ import { inkOn } from './fleetLook';
 type Props = { name: string; color: string; isFaint?: boolean; size?: number };
 
 /** The letters that a name begins with. Hindi ones keep their vowel signs. */
-export const firstLetters = (name: string): string =>
+const firstLetters = (name: string): string =>
   (name.trim().match(/\P{M}\p{M}*/gu) ?? []).slice(0, 2).join('').toUpperCase() || '??';
 
 /** Stands for somebody's picture. */

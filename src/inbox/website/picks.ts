@@ -13,7 +13,7 @@ export type Pick = {
 };
 
 /** The website shows no more on one card. */
-export const MOST_PICKS = 10;
+const MOST_PICKS = 10;
 export const MOST_PIECES = 50;
 
 function pickOf(product: CatalogProduct): Pick {

@@ -29,7 +29,7 @@ const BUCKETS: Record<Bucket, Test> = {
   bookings: () => false,
 };
 
-export const isWithPerson = ({ assigned_to, accepted_by }: Order, staffId: number): boolean =>
+const isWithPerson = ({ assigned_to, accepted_by }: Order, staffId: number): boolean =>
   !!staffId && (assigned_to === staffId || accepted_by === staffId);
 
 export function countOrders(orders: readonly Order[], staffId: number) {

@@ -11,7 +11,7 @@ import { RecordLine, RecordRow } from '../RecordRow';
 import type { OnlinePayment } from './onlinePaymentsClient';
 import type { Look } from './refundRules';
 
-export function paymentState({ state, payment_status }: OnlinePayment): Look {
+function paymentState({ state, payment_status }: OnlinePayment): Look {
   if (state === 'captured')
     return { label: payment_status === 'Partial' ? 'Advance Paid' : 'Paid', tone: colors.success };
   return state === 'failed' ? { label: 'Failed', tone: ROSE } : { label: 'Not Paid', tone: colors.textMuted };

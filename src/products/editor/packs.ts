@@ -65,7 +65,7 @@ export const isPiece = (pack: PackEntry, packs: PackEntry[]): boolean =>
 
 type Goods = Pick<ProductForm, 'grades' | 'unit' | 'unitGrams'>;
 
-export function lowestRate({ grades }: Pick<ProductForm, 'grades'>): number {
+function lowestRate({ grades }: Pick<ProductForm, 'grades'>): number {
   const rates = grades.map(enteredRate).filter((rate) => rate > 0);
   return rates.length ? Math.min(...rates) : 0;
 }

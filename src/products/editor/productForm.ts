@@ -243,7 +243,7 @@ export const quickDefaultsOf = (form: ProductForm): QuickDefaults => ({
 /** A picture that only this phone has: an address of the phone's own helps nobody else. */
 export const isLocal = (url: string): boolean => /^(file|blob|content|data):/i.test(url);
 
-export const keywordsIn = (text: string): string[] =>
+const keywordsIn = (text: string): string[] =>
   text
     .split(',')
     .map((word) => word.trim())

@@ -6,7 +6,7 @@ import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 
 /** A banner may name a file of the library by its number alone. */
-export const isAddress = (image: string): boolean => !/^\d*$/.test(image);
+const isAddress = (image: string): boolean => !/^\d*$/.test(image);
 
 type Props = { image: string; style: StyleProp<ViewStyle> };
 
