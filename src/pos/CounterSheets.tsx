@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { PAYMENT_METHODS } from '../catalogue/catalogueRows';
 import { BillReceiptModal } from '../checkout/BillReceiptModal';
-import { CartDrawer } from '../checkout/CartDrawer';
+import { CartDrawer } from '../checkout/cart/CartDrawer';
 import { CheckoutModal } from '../checkout/CheckoutModal';
-import { type EditedMix, MixSweetsModal } from '../checkout/MixSweetsModal';
-import { rememberCustomerMixes } from '../checkout/savedMixes';
+import { type EditedMix, MixSweetsModal } from '../checkout/mixBox/MixSweetsModal';
+import { rememberCustomerMixes } from '../checkout/mixBox/savedMixes';
 import { lastTen } from '../foundation/mobile';
 import type {
   CartLine,

@@ -8,7 +8,7 @@ import { Text } from '../../foundation/kit/Text';
 import { digitsOf } from '../../foundation/mobile';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { boxWord } from '../mixRules';
+import { boxWord } from './mixRules';
 
 const PRESETS = [1, 2, 3, 4, 5, 10];
 

@@ -4,7 +4,7 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { boxWord } from '../mixRules';
+import { boxWord } from './mixRules';
 
 type Props = Omit<ComponentProps<typeof Stepper>, 'value' | 'children'> & {
   boxes: number;

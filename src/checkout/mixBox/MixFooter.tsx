@@ -6,8 +6,8 @@ import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
-import type { MixTotals } from '../mixRules';
 import { BoxStepper } from './BoxStepper';
+import type { MixTotals } from './mixRules';
 
 type TotalsProps = {
   name: string;

@@ -6,7 +6,7 @@ import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
-import type { SavedMix, SavedMixes } from '../savedMixes';
+import type { SavedMix, SavedMixes } from './savedMixes';
 
 type Props = {
   visible: boolean;

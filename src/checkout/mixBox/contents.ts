@@ -1,6 +1,6 @@
 import type { MixOption, MixPick } from '../../foundation/saleRecords';
-import { mixKey } from '../mixRules';
-import type { MixItem } from '../savedMixes';
+import { mixKey } from './mixRules';
+import type { MixItem } from './savedMixes';
 
 /** Pieces of each sweet in one box, by option key, in the order in which the sweets were put in. */
 export type Contents = ReadonlyMap<string, number>;

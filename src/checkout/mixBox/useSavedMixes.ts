@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useNewestWins } from '../../foundation/newestWins';
-import { deleteMix, fetchMixes, type SavedMix, type SavedMixes } from '../savedMixes';
+import { deleteMix, fetchMixes, type SavedMix, type SavedMixes } from './savedMixes';
 
 /** The saved mixes of the shop and of one customer. They stay from one opening of the builder to the next. */
 export function useSavedMixes(customerMobile: string) {

@@ -12,7 +12,7 @@ import {
   getShopAvailability,
   setShopAvailabilityControls,
   type ShopAvailability,
-} from '../../pos/availability';
+} from './availability';
 
 export type ShopStatus = ShopAvailability['shop_status'];
 

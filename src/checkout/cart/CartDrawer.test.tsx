@@ -1,10 +1,10 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { backOutOf } from '../../tests/backOutOf';
-import { fetchPosCatalog } from '../catalogue/catalogue';
-import type { CatalogProduct } from '../foundation/saleRecords';
-import { keepToken } from '../foundation/session/token';
-import { usePOSStore } from '../pos/cartStore';
-import { ALL_CLOSED, CounterSheets } from '../pos/CounterSheets';
+import { backOutOf } from '../../../tests/backOutOf';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { usePOSStore } from '../../pos/cartStore';
+import { ALL_CLOSED, CounterSheets } from '../../pos/CounterSheets';
 
 const store = usePOSStore.getState();
 let katli: CatalogProduct;

@@ -1,5 +1,5 @@
-import { messageOf } from '../foundation/requests/failures';
-import { salesPost } from '../foundation/requests/transport';
+import { messageOf } from '../../foundation/requests/failures';
+import { salesPost } from '../../foundation/requests/transport';
 
 /** The shop's own switches: rush hour, its riders' instant delivery, and the website. */
 export type ShopAvailability = {

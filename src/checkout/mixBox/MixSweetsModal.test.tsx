@@ -1,9 +1,9 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { Alert } from 'react-native';
-import { fetchPosCatalog } from '../catalogue/catalogue';
-import type { PosCatalog } from '../foundation/saleRecords';
-import { keepToken } from '../foundation/session/token';
-import { mixLines } from '../pos/pricing';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import type { PosCatalog } from '../../foundation/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { mixLines } from '../../pos/pricing';
 import { mixOptions } from './mixRules';
 import { MixSweetsModal } from './MixSweetsModal';
 import { fetchMixes, rememberCustomerMixes } from './savedMixes';

@@ -5,8 +5,8 @@ import type {
   CatalogProduct,
   MixOption,
   MixPick,
-} from '../foundation/saleRecords';
-import { packUnitPrice, piecesOf } from '../pos/pricing';
+} from '../../foundation/saleRecords';
+import { packUnitPrice, piecesOf } from '../../pos/pricing';
 
 /** Of one piece of a product that has no pack small enough to be one. */
 export const DEFAULT_PIECE_GRAMS = 25;

@@ -1,6 +1,6 @@
-import { katli, looseKatli, regular } from '../../tests/examples';
-import type { CartLine } from '../foundation/saleRecords';
-import { cartLineOf } from '../pos/pricing';
+import { katli, looseKatli, regular } from '../../../tests/examples';
+import type { CartLine } from '../../foundation/saleRecords';
+import { cartLineOf } from '../../pos/pricing';
 import { findProducts, groupCart, weightOf } from './cartGroups';
 import { describeLine } from './CartItemRow';
 

@@ -1,21 +1,21 @@
 import { useState } from 'react';
 import { Alert, Pressable, StyleSheet, View } from 'react-native';
-import { ProductPicture } from '../catalogue/ProductPicture';
-import { Dialog } from '../foundation/kit/Dialog';
-import { noteScreenChange } from '../foundation/kit/doubleTaps';
-import { RemoveButton } from '../foundation/kit/RemoveButton';
-import { SoftButton } from '../foundation/kit/SoftButton';
-import { Text } from '../foundation/kit/Text';
-import { cartWeightLabel, rupees } from '../foundation/labels';
-import type { CartLine } from '../foundation/saleRecords';
-import { pictured } from '../foundation/tablet';
-import { colors, fonts } from '../foundation/tokens';
-import { haptics } from '../platform/haptics';
-import { boxesOf } from '../pos/pricing';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { Dialog } from '../../foundation/kit/Dialog';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { RemoveButton } from '../../foundation/kit/RemoveButton';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { cartWeightLabel, rupees } from '../../foundation/labels';
+import type { CartLine } from '../../foundation/saleRecords';
+import { pictured } from '../../foundation/tablet';
+import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { boxesOf } from '../../pos/pricing';
+import { BoxCountForm } from '../mixBox/BoxCountForm';
+import { BoxStepper } from '../mixBox/BoxStepper';
+import { boxWord, mixSummary, piecesInBox } from '../mixBox/mixRules';
 import { cartRowStyles } from './cartRowStyles';
-import { BoxCountForm } from './mixBox/BoxCountForm';
-import { BoxStepper } from './mixBox/BoxStepper';
-import { boxWord, mixSummary, piecesInBox } from './mixRules';
 
 type Props = {
   mixId: string;

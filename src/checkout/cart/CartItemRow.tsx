@@ -1,12 +1,12 @@
 import { memo } from 'react';
 import { Pressable, View } from 'react-native';
-import { ProductPicture } from '../catalogue/ProductPicture';
-import { Icon } from '../foundation/kit/Icon';
-import { Stepper } from '../foundation/kit/Stepper';
-import { Text } from '../foundation/kit/Text';
-import { lineQtyLabel, rupees, unitSuffix, wholeRupees, withoutCount } from '../foundation/labels';
-import type { CartLine } from '../foundation/saleRecords';
-import { rateOf } from '../pos/pricing';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { Icon } from '../../foundation/kit/Icon';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { lineQtyLabel, rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/labels';
+import type { CartLine } from '../../foundation/saleRecords';
+import { rateOf } from '../../pos/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
 
 /** Grades whose name tells nothing. */

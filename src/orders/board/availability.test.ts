@@ -1,4 +1,4 @@
-import { keepToken } from '../foundation/session/token';
+import { keepToken } from '../../foundation/session/token';
 import { getShopAvailability, setShopAvailabilityControls, setShopRushHour } from './availability';
 
 beforeEach(() => keepToken(office.tokenFor(1)));

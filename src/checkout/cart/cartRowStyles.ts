@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
-import { isTablet } from '../foundation/tablet';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { isTablet } from '../../foundation/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 
 /** Plain lines and mix boxes of the cart look alike. */
 export const cartRowStyles = StyleSheet.create({

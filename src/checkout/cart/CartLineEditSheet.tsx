@@ -8,26 +8,26 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { ProductPicture } from '../catalogue/ProductPicture';
-import { BottomSheet } from '../foundation/kit/BottomSheet';
-import { Icon } from '../foundation/kit/Icon';
-import { NumberBox } from '../foundation/kit/NumberBox';
-import { Stepper } from '../foundation/kit/Stepper';
-import { Text } from '../foundation/kit/Text';
-import { rupees, unitSuffix, wholeRupees, withoutCount } from '../foundation/labels';
-import { typedNumber } from '../foundation/numbers';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Icon } from '../../foundation/kit/Icon';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/labels';
+import { typedNumber } from '../../foundation/numbers';
 import {
   type CartLine,
   type CatalogGrade,
   type CatalogPack,
   type CatalogProduct,
   sameId,
-} from '../foundation/saleRecords';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
-import { haptics } from '../platform/haptics';
-import { packPriceForLine, rateOf } from '../pos/pricing';
+} from '../../foundation/saleRecords';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { packPriceForLine, rateOf } from '../../pos/pricing';
+import { checkoutStyles } from '../checkoutStyles';
 import { isRateChanged, quantityOf } from './CartItemRow';
-import { checkoutStyles } from './checkoutStyles';
 
 type Actions = {
   onAdjustQty: (lineId: string, delta: number) => void;

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { Alert, type AlertButton } from 'react-native';
-import { katli, pick } from '../../tests/examples';
-import { mixLines } from '../pos/pricing';
+import { katli, pick } from '../../../tests/examples';
+import { mixLines } from '../../pos/pricing';
 import { CartMixRow } from './CartMixRow';
 
 const alert = jest.spyOn(Alert, 'alert').mockImplementation();

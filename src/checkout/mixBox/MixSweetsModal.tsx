@@ -1,32 +1,32 @@
 import { useEffect, useState } from 'react';
 import { Alert, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { BottomSheet } from '../foundation/kit/BottomSheet';
-import { Icon } from '../foundation/kit/Icon';
-import { Modal } from '../foundation/kit/Modal';
-import { MoneyHeader } from '../foundation/kit/MoneyHeader';
-import { Pill } from '../foundation/kit/Pill';
-import { SoftButton } from '../foundation/kit/SoftButton';
-import { Text } from '../foundation/kit/Text';
-import { cartWeightLabel, rupees } from '../foundation/labels';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Icon } from '../../foundation/kit/Icon';
+import { Modal } from '../../foundation/kit/Modal';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { Pill } from '../../foundation/kit/Pill';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { cartWeightLabel, rupees } from '../../foundation/labels';
 import type {
   CartLine,
   CatalogCategory,
   CatalogProduct,
   MixOption,
   MixPick,
-} from '../foundation/saleRecords';
-import { colors, fonts, spacing } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
-import { haptics } from '../platform/haptics';
-import { boxesOf } from '../pos/pricing';
-import { BoxCountForm } from './mixBox/BoxCountForm';
-import { boxOfSaved, type Contents, contentsOf, EMPTY_BOX, picksOf, withPieces } from './mixBox/contents';
-import { MixCard } from './mixBox/MixCard';
-import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './mixBox/MixFooter';
-import { SavedMixesSheet } from './mixBox/SavedMixesSheet';
-import { useSavedMixes } from './mixBox/useSavedMixes';
+} from '../../foundation/saleRecords';
+import { colors, fonts, spacing } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+import { boxesOf } from '../../pos/pricing';
+import { BoxCountForm } from './BoxCountForm';
+import { boxOfSaved, type Contents, contentsOf, EMPTY_BOX, picksOf, withPieces } from './contents';
+import { MixCard } from './MixCard';
+import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './MixFooter';
 import { type MixKind, mixName, mixOptions, mixTotals, picksFromLines, piecesInBox } from './mixRules';
 import { type SavedMix, saveMix } from './savedMixes';
+import { SavedMixesSheet } from './SavedMixesSheet';
+import { useSavedMixes } from './useSavedMixes';
 
 /** A box of the bill that is opened again. */
 export type EditedMix = { mixId: string; lines: CartLine[] };

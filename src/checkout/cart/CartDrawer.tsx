@@ -1,23 +1,29 @@
 import { useState } from 'react';
 import { FlatList, Pressable, ScrollView, StyleSheet, View } from 'react-native';
-import { productById } from '../catalogue/productIndex';
-import { column } from '../foundation/formStyles';
-import { Icon } from '../foundation/kit/Icon';
-import { IconButton } from '../foundation/kit/IconButton';
-import { Modal } from '../foundation/kit/Modal';
-import { SearchInput } from '../foundation/kit/SearchInput';
-import { Text } from '../foundation/kit/Text';
-import { cartWeightLabel, priceDisplay, rupees } from '../foundation/labels';
-import type { CartLine, CatalogGrade, CatalogPack, CatalogProduct, PosBill } from '../foundation/saleRecords';
-import { colors, elevation, evenDigits, fonts, spacing } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
-import { haptics } from '../platform/haptics';
-import { MultiBillTabs } from '../pos/MultiBillTabs';
+import { productById } from '../../catalogue/productIndex';
+import { column } from '../../foundation/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Modal } from '../../foundation/kit/Modal';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
+import { cartWeightLabel, priceDisplay, rupees } from '../../foundation/labels';
+import type {
+  CartLine,
+  CatalogGrade,
+  CatalogPack,
+  CatalogProduct,
+  PosBill,
+} from '../../foundation/saleRecords';
+import { colors, elevation, evenDigits, fonts, spacing } from '../../foundation/tokens';
+import { useInsets } from '../../foundation/useInsets';
+import { haptics } from '../../platform/haptics';
+import { MultiBillTabs } from '../../pos/MultiBillTabs';
+import { checkoutStyles } from '../checkoutStyles';
 import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
 import { CartItemRow } from './CartItemRow';
 import { CartLineEditSheet } from './CartLineEditSheet';
 import { CartMixRow } from './CartMixRow';
-import { checkoutStyles } from './checkoutStyles';
 import { PackingRow } from './PackingRow';
 
 type Props = {

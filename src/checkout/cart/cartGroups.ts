@@ -1,4 +1,4 @@
-import { type CartLine, type CatalogProduct, sameId } from '../foundation/saleRecords';
+import { type CartLine, type CatalogProduct, sameId } from '../../foundation/saleRecords';
 
 /** A row of the cart: a plain line, or a mix box with all of its lines. */
 export type CartGroup = { kind: 'line'; item: CartLine } | { kind: 'mix'; mixId: string; lines: CartLine[] };

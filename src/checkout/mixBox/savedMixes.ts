@@ -1,10 +1,10 @@
-import { digitsOf } from '../foundation/mobile';
-import { num } from '../foundation/numbers';
-import { type FormFields, salesPost } from '../foundation/requests/transport';
-import type { CartLine, Id } from '../foundation/saleRecords';
-import { textOf } from '../foundation/text';
-import { piecesOf } from '../pos/pricing';
-import { groupCart } from './cartGroups';
+import { digitsOf } from '../../foundation/mobile';
+import { num } from '../../foundation/numbers';
+import { type FormFields, salesPost } from '../../foundation/requests/transport';
+import type { CartLine, Id } from '../../foundation/saleRecords';
+import { textOf } from '../../foundation/text';
+import { piecesOf } from '../../pos/pricing';
+import { groupCart } from '../cart/cartGroups';
 
 export type MixScope = 'shop' | 'customer';
 

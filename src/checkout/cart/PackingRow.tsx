@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { noFocusRing } from '../foundation/formStyles';
-import { Text } from '../foundation/kit/Text';
-import { TextInput } from '../foundation/kit/TextInput';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
-import { haptics } from '../platform/haptics';
-import { checkoutStyles } from './checkoutStyles';
+import { noFocusRing } from '../../foundation/formStyles';
+import { Text } from '../../foundation/kit/Text';
+import { TextInput } from '../../foundation/kit/TextInput';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
+import { checkoutStyles } from '../checkoutStyles';
 
 const PRESETS = [0, 20, 30, 50, 100];
 

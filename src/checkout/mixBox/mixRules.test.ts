@@ -1,6 +1,6 @@
-import { katli, looseKatli, regular } from '../../tests/examples';
-import type { CatalogProduct } from '../foundation/saleRecords';
-import { mixLines } from '../pos/pricing';
+import { katli, looseKatli, regular } from '../../../tests/examples';
+import type { CatalogProduct } from '../../foundation/saleRecords';
+import { mixLines } from '../../pos/pricing';
 import {
   type MixKind,
   mixName,
