@@ -1,8 +1,5 @@
 import { useState } from 'react';
-import { View } from 'react-native';
-import { label } from '../foundation/formStyles';
-import { TabPills } from '../foundation/kit/TabPills';
-import { Text } from '../foundation/kit/Text';
+import { PillChoice } from '../foundation/kit/PillChoice';
 import { strictNumber } from '../foundation/numbers';
 import { createParty } from './partiesClient';
 import { PartyFormSheet } from './PartyFormSheet';
@@ -62,17 +59,15 @@ export function AddCustomerSheet({ onAdded, ...ends }: Props) {
             ['whatsapp', 'WhatsApp (optional)'],
           ],
           extra: (
-            <View style={{ gap: 6 }}>
-              <Text style={label}>Customer Type</Text>
-              <TabPills
-                tabs={[
-                  { key: 'retail', text: 'Retail' },
-                  { key: 'wholesale', text: 'Wholesale' },
-                ]}
-                value={customerType}
-                onChange={setCustomerType}
-              />
-            </View>
+            <PillChoice
+              label="Customer Type"
+              choices={[
+                { key: 'retail', text: 'Retail' },
+                { key: 'wholesale', text: 'Wholesale' },
+              ]}
+              value={customerType}
+              onChange={setCustomerType}
+            />
           ),
         },
         {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { itemLabel } from '../factory/parts/itemLabel';
+import { itemLabel } from '../catalogue/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';

@@ -1,6 +1,6 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { itemLabel } from '../factory/parts/itemLabel';
+import { itemLabel } from '../catalogue/itemLabel';
 import { column } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';

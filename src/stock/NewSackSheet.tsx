@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { itemLabel } from '../factory/parts/itemLabel';
+import { itemLabel } from '../catalogue/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';

@@ -1,6 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { itemLabel } from '../factory/parts/itemLabel';
+import { itemLabel } from '../catalogue/itemLabel';
 import { IconButton } from '../foundation/kit/IconButton';
 import { AMBER } from '../foundation/kit/kitColors';
 import { SoftButton } from '../foundation/kit/SoftButton';

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { itemLabel } from '../../catalogue/itemLabel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { wholeQty } from '../parts/quantityLabels';

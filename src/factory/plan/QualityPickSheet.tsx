@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { itemLabel } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -8,7 +9,6 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
-import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { fmtQty } from '../parts/quantityLabels';
 import { SheetSearch } from '../parts/SheetSearch';

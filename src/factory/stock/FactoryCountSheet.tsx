@@ -1,5 +1,6 @@
 import { memo, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { itemLabel } from '../../catalogue/itemLabel';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -15,7 +16,6 @@ import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
-import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from './factoryStock';

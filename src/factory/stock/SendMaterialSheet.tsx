@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { itemLabel } from '../../catalogue/itemLabel';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -14,7 +15,6 @@ import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
-import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { wholeQty } from '../parts/quantityLabels';

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { itemLabel } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { PANEL_BORDER } from '../../foundation/formStyles';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
@@ -9,7 +10,6 @@ import { Text } from '../../foundation/kit/Text';
 import { pointed } from '../../foundation/numbers';
 import { colors, fonts } from '../../foundation/tokens';
 import { formatProductImage } from '../parts/formatProductImage';
-import { itemLabel } from '../parts/itemLabel';
 import { ItemName } from '../parts/ItemName';
 import { DIRECTIONS } from './directions';
 import type { Direction, StockCheckRow } from './factoryStock';

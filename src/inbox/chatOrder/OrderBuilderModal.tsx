@@ -2,16 +2,16 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { refreshCatalogIfStale } from '../../catalogue/catalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { column, label, panel } from '../../foundation/formStyles';
+import { column, panel } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
+import { PillChoice } from '../../foundation/kit/PillChoice';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
-import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
@@ -151,10 +151,7 @@ function BuilderSheet({
           placeholder="Enter delivery address…"
           multiline
         />
-        <View style={{ gap: 8 }}>
-          <Text style={label}>Payment Collection</Text>
-          <TabPills tabs={PAYMENTS} value={payment} onChange={setPayment} />
-        </View>
+        <PillChoice label="Payment Collection" choices={PAYMENTS} value={payment} onChange={setPayment} />
       </ScrollView>
       <CatalogPickerModal
         visible={picking}

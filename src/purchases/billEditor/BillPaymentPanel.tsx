@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { label } from '../../foundation/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
+import { PillChoice } from '../../foundation/kit/PillChoice';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
@@ -57,14 +57,12 @@ export function BillPaymentPanel({ bill, banks, onEnter }: Props) {
             </View>
           )}
           {(payMode === 'UPI' || payMode === 'Bank') && banks.length > 0 && (
-            <View style={{ gap: 6 }}>
-              <Text style={label}>Paid From</Text>
-              <TabPills
-                tabs={banks.map(({ id, name }) => ({ key: id, text: name }))}
-                value={bankId}
-                onChange={(id) => onEnter({ bankId: id })}
-              />
-            </View>
+            <PillChoice
+              label="Paid From"
+              choices={banks.map(({ id, name }) => ({ key: id, text: name }))}
+              value={bankId}
+              onChange={(id) => onEnter({ bankId: id })}
+            />
           )}
         </>
       )}
