@@ -1,11 +1,14 @@
-import { cachedFetch } from '../foundation/offline/cache';
+import { pageFetch } from '../foundation/offline/cache';
 import { jsonRequest, payloadOf } from '../foundation/requests/transport';
 import type { Row } from '../foundation/rows';
 
-/** Reads one of the back office's paths; without a connection the phone's copy answers. */
-export async function read<T = Row>(route: string): Promise<T | undefined> {
-  return (await cachedFetch(`mfg/get${route}`, async () => (await jsonRequest<T>(route)).data)).data;
-}
+/** Reads one of the back office's paths as it is now: whoever counts or sends stock must not start from a copy. */
+export const readNow = async <T = Row>(route: string): Promise<T | undefined> =>
+  (await jsonRequest<T>(route)).data;
+
+/** The same; without a connection the phone's copy answers, but for somebody who asks for it anew. */
+export const read = async <T = Row>(route: string, isAskedFor = false): Promise<T | undefined> =>
+  (await pageFetch(`mfg/get${route}`, () => readNow<T>(route), isAskedFor)).data;
 
 /** Changes something in the back office. It needs the connection: nothing of it waits on the phone. */
 export async function write<T = Row | null>(route: string, body: object = {}): Promise<T> {

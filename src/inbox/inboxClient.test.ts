@@ -145,7 +145,7 @@ test('a photo on a dead line fails in the end', async () => {
   const letGo = office.faults.hold('kq_send_whatsapp_media', 1);
   const sending = sendWhatsAppMedia(sunita, { uri: 'data:,x' });
   await jest.advanceTimersByTimeAsync(300_000);
-  expect(await sending).toEqual({ success: false, error: 'request timed out after 300s' });
+  expect(await sending).toEqual({ success: false, error: 'request timed out after 300s', isOpen: true });
   jest.useRealTimers();
   letGo();
 });

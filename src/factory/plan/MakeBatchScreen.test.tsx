@@ -52,7 +52,7 @@ test('the week’s bookings and a run of something else become one plan, however
   office.faults.add({ on: '/plans', kind: 'lose', times: 1 });
   const create = button(/^Send \d to Factory$/);
   await fireEvent.press(create);
-  await screen.findByText('Not created');
+  await screen.findByText('No Answer');
   await act(() => closeInAppAlert());
   netStatus.markOnline();
   await waitFor(() => expect(create).toBeEnabled());

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { PageList } from '../../foundation/kit/PageList';
@@ -16,7 +17,7 @@ import { getBookings } from '../../orders/prebookings/bookings';
 import { haptics } from '../../platform/haptics';
 import { fmtQty } from '../parts/quantityLabels';
 import { SheetSearch } from '../parts/SheetSearch';
-import { printBatchSlip } from '../printBatchSlip';
+import { printSlip } from '../printSlip';
 import { fetchMakeCatalog, type MakeRecipe } from '../recipeBook/makeCatalog';
 import {
   type BookingNeed,
@@ -69,7 +70,7 @@ const inPairs = (recipes: readonly MakeRecipe[]): MakeRecipe[][] =>
 export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMaterial }: Props) {
   const page = usePageData({
     active: visible,
-    read: fetchMakeCatalog,
+    read: (_, isAskedFor) => fetchMakeCatalog(isAskedFor),
     otherwise: '',
   });
   const booked = usePageData({ active: visible, read: () => getBookings('week'), otherwise: '' });
@@ -98,7 +99,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
 
   async function create(): Promise<void> {
     const created = await createFactoryPlan(toProductionPlan(plan, options), { plan, options });
-    if (!created.success) return showInAppAlert('Not created', created.error);
+    if (!created.success) return tellNotDone(created, 'Not created');
     const { plan_no: planNo, count } = created;
     const isFactory = options.lane === 'factory';
     haptics.success();
@@ -112,7 +113,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
       `${count} batch${count === 1 ? '' : 'es'}${planNo && ` · ${planNo}`}`,
       [
         { text: 'Done', style: 'cancel' },
-        ...(planNo ? [{ text: 'Print slip', onPress: () => void printBatchSlip({ planNo }) }] : []),
+        ...(planNo ? [{ text: 'Print slip', onPress: () => void printSlip({ planNo }) }] : []),
       ],
     );
   }

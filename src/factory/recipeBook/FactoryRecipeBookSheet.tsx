@@ -27,7 +27,7 @@ const searchedText = ({ name, product_name, quality_name, notes }: MakeRecipe): 
 export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake }: Props) {
   const page = usePageData({
     active: visible,
-    read: fetchMakeCatalog,
+    read: (_, isAskedFor) => fetchMakeCatalog(isAskedFor),
     otherwise: '',
   });
   const [search, setSearch] = useState('');

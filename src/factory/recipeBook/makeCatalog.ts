@@ -65,8 +65,8 @@ const recipeOf = (row: Row): MakeRecipe => ({
   })),
 });
 
-export async function fetchMakeCatalog(): Promise<MakeCatalog> {
-  const reply = (await read('/manufacturing/factory/catalog')) ?? {};
+export async function fetchMakeCatalog(isAskedFor = false): Promise<MakeCatalog> {
+  const reply = (await read('/manufacturing/factory/catalog', isAskedFor)) ?? {};
   const config = (reply.config ?? {}) as Row;
   const stock = Object.entries((reply.stock ?? {}) as Record<string, Row>);
   return {

@@ -2,6 +2,7 @@ import { memo, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
@@ -55,7 +56,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
           })),
         )
       : { success: true as const, changed: 0, short_value: 0 };
-    if (!saved.success) return showInAppAlert('Not saved', saved.error);
+    if (!saved.success) return tellNotDone(saved, 'Not saved');
     haptics.success();
     const short = saved.short_value && ` Short ${rupees(saved.short_value)}.`;
     showInAppAlert(

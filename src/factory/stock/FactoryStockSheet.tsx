@@ -1,6 +1,7 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
@@ -42,7 +43,7 @@ const keyOf = ({ quality_id }: StockCheckRow) => quality_id;
 export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved }: Props) {
   const page = usePageData({
     active: visible,
-    read: fetchStockCheck,
+    read: (_, isAskedFor) => fetchStockCheck(isAskedFor),
     otherwise: '',
   });
   const log = usePageData({
@@ -84,7 +85,10 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
         'Stock bhejne ke liye internet chahiye. Wapas aate hi bhejiye.',
       );
     const moved = await moveStock(direction, lines);
-    if (!moved.success) return showInAppAlert('Nahi gaya', moved.error);
+    if (!moved.success) {
+      tellNotDone(moved, 'Nahi gaya');
+      return refresh();
+    }
     haptics.success();
     // Something else may have been typed meanwhile.
     setTyped((now) =>

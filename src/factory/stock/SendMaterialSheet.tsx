@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
@@ -18,7 +19,7 @@ import { haptics } from '../../platform/haptics';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { wholeQty } from '../parts/quantityLabels';
-import { printBatchSlip } from '../printBatchSlip';
+import { printSlip } from '../printSlip';
 import { fetchSendSuggest, sendMaterial, type SendRow } from './transfers';
 
 type Props = {
@@ -57,7 +58,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
   async function send(): Promise<void> {
     const isStillOpen = opening.ask();
     const sent = await sendMaterial(items, planNo);
-    if (!sent.success) return showInAppAlert('Not sent', sent.error);
+    if (!sent.success) return tellNotDone(sent, 'Not sent');
     haptics.success();
     // Behind the alert it would offer to send the same once more.
     if (isStillOpen()) onClose();
@@ -66,7 +67,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
       `${sent.transfer_no || 'Transfer'}: ${items.length} item${items.length === 1 ? '' : 's'} sent.\nThe factory phones are ringing.`,
       [
         { text: 'Done', style: 'cancel' },
-        { text: 'Print Slip', onPress: () => void printBatchSlip({ planNo, transferId: sent.transfer_id }) },
+        { text: 'Print Slip', onPress: () => void printSlip({ planNo, transferId: sent.transfer_id }) },
       ],
     );
   }

@@ -5,7 +5,7 @@ import { salesPost } from '../../foundation/requests/transport';
 import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { read, write } from '../factoryRequests';
+import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
 import type { GradeQty } from './transfers';
 
@@ -22,8 +22,8 @@ export type StockCheckRow = {
   factory: number;
 };
 
-export const fetchStockCheck = async (): Promise<StockCheckRow[]> =>
-  rowsIn(await read('/manufacturing/factory/stock-check')).map((row) => ({
+export const fetchStockCheck = async (isAskedFor = false): Promise<StockCheckRow[]> =>
+  rowsIn(await read('/manufacturing/factory/stock-check', isAskedFor)).map((row) => ({
     quality_id: num(row.quality_id),
     product_id: num(row.product_id),
     product_name: textOf(row.product_name),
@@ -85,7 +85,7 @@ export type CountSheetRow = {
 };
 
 export const fetchCountSheet = async (): Promise<CountSheetRow[]> =>
-  rowsIn(await read('/manufacturing/factory/count-sheet')).map((row) => ({
+  rowsIn(await readNow('/manufacturing/factory/count-sheet')).map((row) => ({
     ...row,
     location_id: num(row.location_id),
     quality_id: num(row.quality_id),
@@ -113,21 +113,18 @@ export const saveFactoryCount = (
   );
 
 /** Counts one grade, at the place where the sheet has it unless one is named. */
-export async function updateSingleFactoryStock(
+export const updateSingleFactoryStock = (
   qualityId: number,
   counted: number,
   locationId?: number,
-): Promise<Outcome> {
-  let location_id = locationId;
-  if (!location_id) {
-    const sheet = (await known(fetchCountSheet(), 'fetchCountSheet')) ?? [];
-    location_id = (sheet.find(({ quality_id }) => quality_id === qualityId) ?? sheet[0])?.location_id;
-  }
-  if (!location_id) return { success: false, error: 'Factory location not found' };
-  return doneOr(
-    write('/manufacturing/factory/count', { lines: [{ location_id, quality_id: qualityId, counted }] }),
-    'Stock update failed',
-  );
+): Promise<Outcome> => doneOr(countOne(qualityId, counted, locationId), 'Stock update failed');
+
+async function countOne(quality_id: number, counted: number, locationId?: number): Promise<void> {
+  const sheet = locationId ? [] : await fetchCountSheet();
+  const row = sheet.find((one) => one.quality_id === quality_id) ?? sheet[0];
+  const location_id = locationId || row?.location_id;
+  if (!location_id) throw new Error('Factory location not found');
+  await write('/manufacturing/factory/count', { lines: [{ location_id, quality_id, counted }] });
 }
 
 export type FloorStock = {

@@ -117,6 +117,25 @@ test('a count in which all is as the books have it sends nothing', async () => {
   expect(office.requests.filter((path) => path.endsWith('/factory/count'))).toHaveLength(0);
 });
 
+test('stock may have moved although nobody said so, and the sheet shows what there is now', async () => {
+  await openStock();
+  await fireEvent.press(await screen.findByRole('button', { name: 'Minus · 1' }));
+  await fireEvent.changeText(screen.getByLabelText('Sugar qty'), '2');
+  office.faults.add({ on: '/factory/move', kind: 'lose', times: 1 });
+  await fireEvent.press(button('1 item Factory bhejo'));
+  await screen.findByText('No Answer');
+  await screen.findByLabelText('Factory 140 kg');
+});
+
+test('nobody counts against what the phone remembers of the stock', async () => {
+  await openCount();
+  await screen.unmount();
+  office.faults.add({ on: 'count-sheet', kind: 'drop', times: 1 });
+  await render(<FactoryCountSheet visible onClose={called.close} onSaved={called.done} />);
+  await screen.findByText('Could not load the stock');
+  expect(button('Save count')).toBeDisabled();
+});
+
 test('stock that cannot be read is not an empty factory', async () => {
   office.faults.add({ on: 'count-sheet', kind: 'refuse', error: 'Not now.', times: 1 });
   await render(<FactoryCountSheet visible onClose={called.close} onSaved={called.done} />);

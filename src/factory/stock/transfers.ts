@@ -3,7 +3,7 @@ import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outco
 import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
-import { read, write } from '../factoryRequests';
+import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
 
 /** A quantity of one grade, in its unit. */
@@ -42,7 +42,7 @@ const sendRowOf = (row: Row): SendRow => ({
 /** For one plan, or for all open batches. */
 export async function fetchSendSuggest(planNo = ''): Promise<SendSuggestion> {
   const query = planNo && `?plan_no=${encodeURIComponent(planNo)}`;
-  const reply = await read(`/manufacturing/factory/send-suggest${query}`);
+  const reply = await readNow(`/manufacturing/factory/send-suggest${query}`);
   return { to: textOf(reply?.to, 'Factory'), rows: rowsIn(reply).map(sendRowOf) };
 }
 

@@ -47,6 +47,10 @@ export class TimedOutError extends NoAnswerError {
 export const isRefusal = (error: unknown): error is RefusedError =>
   (error as { refused?: unknown } | null | undefined)?.refused === true;
 
+/** Nobody can say whether it was carried out. */
+export const isUnanswered = (error: unknown): boolean =>
+  error instanceof NoAnswerError || error instanceof UnreadableError;
+
 export const isSignedOutRefusal = (error: unknown): boolean => isRefusal(error) && error.status === 401;
 
 /** Whether the back office keeps something from this person, in whatever form it says so. */

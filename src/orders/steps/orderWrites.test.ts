@@ -83,6 +83,7 @@ test('a corrected address goes with its landmark, a refusal with its reason', as
   expect(await cancelOrDeleteOrder(PAID_ONLINE)).toEqual({
     success: false,
     error: 'Failed to cancel order (HTTP 500)',
+    isOpen: true,
   });
 });
 

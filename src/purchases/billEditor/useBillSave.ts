@@ -5,7 +5,7 @@ import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
 import { rupees } from '../../foundation/labels';
 import { useNewestWins } from '../../foundation/newestWins';
 import { roundPaise } from '../../foundation/numbers';
-import { NoAnswerError, UnreadableError } from '../../foundation/requests/failures';
+import { isUnanswered } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import { arrivedWithin } from '../billPhoto/sentPhoto';
 import { savePurchaseBill, saveSupplierItemMapping } from '../purchasesClient';
@@ -85,7 +85,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
       onSaved(savedText(bill, total), seed.token);
     } catch (error) {
       tellNotBooked(error, 'Not saved');
-      if (error instanceof NoAnswerError || error instanceof UnreadableError) {
+      if (isUnanswered(error)) {
         setUnanswered(JSON.stringify(body));
         onUnanswered();
       }

@@ -3,7 +3,7 @@ import { printProductionSlip } from './plan/plans';
 import { printTransferSlip } from './stock/transfers';
 
 /** Prints what a plan has the kitchen make or, without a plan, what a transfer holds, and says how it went. */
-export async function printBatchSlip({
+export async function printSlip({
   planNo,
   transferId,
 }: {
