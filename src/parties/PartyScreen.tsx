@@ -1,7 +1,8 @@
-import { useDeferredValue, useState } from 'react';
+import { memo, useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { EmptyState } from '../foundation/kit/EmptyState';
+import { InTurn } from '../foundation/kit/InTurn';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
@@ -84,77 +85,91 @@ export function PartyScreen({ active, onNavigate }: Props) {
   );
 
   const known = (value: string): string => (book ? value : '–');
-  const figure = (key: PartyFilter) => ({ on: filter === key, onPress: () => setFilter(key) });
+  const showAll = (): void => setFilter('all');
+  const showDue = (): void => setFilter('due');
+  const showPayable = (): void => setFilter('payable');
 
   return (
     <View style={styles.page}>
-      <MoneyHeader
-        title="Parties"
-        subtitle={searchOnly ? 'Search to find a party' : book ? `${counts.all} parties on file` : undefined}
-        action={{ label: 'Customer', onPress: () => setAdding(true) }}
-      >
-        <RefreshButton label="Refresh parties" busy={refreshing} onPress={refresh} />
-        <UserAvatarBtn size={30} onNavigate={onNavigate} />
-      </MoneyHeader>
-      <View style={styles.tools}>
-        {!searchOnly && (
-          <KpiStrip
-            items={[
-              { label: 'Total Parties', value: known(String(counts.all)), ...figure('all') },
-              {
-                label: counted('To Collect', counts.due),
-                value: known(rupees(toCollect)),
-                tone: colors.danger,
-                ...figure('due'),
-              },
-              {
-                label: counted('To Pay', counts.payable),
-                value: known(rupees(toPay)),
-                tone: colors.warning,
-                ...figure('payable'),
-              },
-            ]}
-          />
-        )}
-        <SearchInput
-          value={typed}
-          onChange={setTyped}
-          placeholder="Search party by name, mobile, city, GST"
-        />
-      </View>
-      {!searchOnly && (
-        <ScrollRow style={styles.strip} contentContainerStyle={styles.chips}>
-          {FILTERS.map(({ key, text }) => (
-            <Pill
-              key={key}
-              text={book ? `${text} · ${counts[key]}` : text}
-              on={key === filter}
-              onPress={() => setFilter(key)}
+      <InTurn>
+        <MoneyHeader
+          title="Parties"
+          subtitle={
+            searchOnly ? 'Search to find a party' : book ? `${counts.all} parties on file` : undefined
+          }
+          action={{ label: 'Customer', onPress: () => setAdding(true) }}
+        >
+          <RefreshButton label="Refresh parties" busy={refreshing} onPress={refresh} />
+          <UserAvatarBtn size={30} onNavigate={onNavigate} />
+        </MoneyHeader>
+        <View style={styles.tools}>
+          {!searchOnly && (
+            <KpiStrip
+              items={[
+                {
+                  label: 'Total Parties',
+                  value: known(String(counts.all)),
+                  on: filter === 'all',
+                  onPress: showAll,
+                },
+                {
+                  label: counted('To Collect', counts.due),
+                  value: known(rupees(toCollect)),
+                  tone: colors.danger,
+                  on: filter === 'due',
+                  onPress: showDue,
+                },
+                {
+                  label: counted('To Pay', counts.payable),
+                  value: known(rupees(toPay)),
+                  tone: colors.warning,
+                  on: filter === 'payable',
+                  onPress: showPayable,
+                },
+              ]}
             />
-          ))}
-        </ScrollRow>
-      )}
-      {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
-      {!book && error ? (
-        <FailedState message={error} onRetry={refresh} />
-      ) : isIdle ? (
-        <EmptyState icon="search" text="Type at least 2 letters of a name or mobile to search parties." />
-      ) : book ? (
-        <LongList
-          items={rows}
-          keyOf={rowKey}
-          heightOf={heightOf}
-          draw={draw}
-          pinned={pinned}
-          startAgainFor={`${listed} ${search}`}
-          empty={<EmptyState icon="users" text="No party matches that." />}
-          roomBelow={FLOATING_ROOM}
-          refreshing={refreshing}
-          onRefresh={refresh}
-        />
-      ) : (
-        <LoadingState text="Loading parties…" />
-      )}
+          )}
+          <SearchInput
+            value={typed}
+            onChange={setTyped}
+            placeholder="Search party by name, mobile, city, GST"
+          />
+        </View>
+        {!searchOnly && (
+          <ScrollRow style={styles.strip} contentContainerStyle={styles.chips}>
+            {FILTERS.map(({ key, text }) => (
+              <FilterPill
+                key={key}
+                filter={key}
+                text={book ? `${text} · ${counts[key]}` : text}
+                on={key === filter}
+                onChoose={setFilter}
+              />
+            ))}
+          </ScrollRow>
+        )}
+        {!!book && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
+        {!book && error ? (
+          <FailedState message={error} onRetry={refresh} />
+        ) : isIdle ? (
+          <EmptyState icon="search" text="Type at least 2 letters of a name or mobile to search parties." />
+        ) : book ? (
+          <LongList
+            items={rows}
+            keyOf={rowKey}
+            heightOf={heightOf}
+            draw={draw}
+            pinned={pinned}
+            startAgainFor={`${listed} ${search}`}
+            empty={<EmptyState icon="users" text="No party matches that." />}
+            roomBelow={FLOATING_ROOM}
+            refreshing={refreshing}
+            onRefresh={refresh}
+          />
+        ) : (
+          <LoadingState text="Loading parties…" />
+        )}
+      </InTurn>
       {opened && (
         <PartyDetailSheet
           key={rowKey(opened)}
@@ -186,6 +201,18 @@ export function PartyScreen({ active, onNavigate }: Props) {
     </View>
   );
 }
+
+type FilterPillProps = {
+  filter: PartyFilter;
+  text: string;
+  on: boolean;
+  onChoose: (filter: PartyFilter) => void;
+};
+
+/** A tap changes two of them, and the others are left alone. */
+const FilterPill = memo(function FilterPill({ filter, text, on, onChoose }: FilterPillProps) {
+  return <Pill text={text} on={on} onPress={() => onChoose(filter)} />;
+});
 
 const Title = ({ title }: { title: string }) => (
   <Text accessibilityRole="header" style={styles.title}>

@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { panel } from '../formStyles';
@@ -26,7 +27,8 @@ export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
   </View>
 );
 
-function Tile({ label, value, tone, onPress, on = false }: KpiItem) {
+/** A tap that marks one leaves the others alone. */
+const Tile = memo(function Tile({ label, value, tone, onPress, on = false }: KpiItem) {
   const figure = (
     <>
       <Text numberOfLines={1} style={styles.label}>
@@ -50,7 +52,7 @@ function Tile({ label, value, tone, onPress, on = false }: KpiItem) {
       {figure}
     </Pressable>
   );
-}
+});
 
 const styles = StyleSheet.create({
   strip: { flexDirection: 'row', gap: 8 },

@@ -4,6 +4,7 @@ import {
   type ReactNode,
   startTransition,
   useDeferredValue,
+  useEffect,
   useLayoutEffect,
   useRef,
   useState,
@@ -51,6 +52,8 @@ export const cellWidth = (screenWidth: number, columns: number): number =>
 
 /** Rows that stand ready above and below the screen. */
 const AHEAD = 3;
+/** A list that starts is drawn so many items at a time: a screenful at once would hold a slow phone up. */
+const AT_A_TIME = 4;
 const NONE: never[] = [];
 
 /** Where each row begins and, as the last one, where they all end. */
@@ -116,8 +119,9 @@ export function LongList<Item>({
   const screen = useWindowDimensions();
   const [height, setHeight] = useState(screen.height);
   const [headerHeight, setHeaderHeight] = useState(0);
-  const [at, setAt] = useState({ topRow: 0, in: startAgainFor });
-  if (at.in !== startAgainFor) setAt({ topRow: 0, in: startAgainFor });
+  const fewRows = Math.ceil(AT_A_TIME / columns);
+  const [at, setAt] = useState({ topRow: 0, drawnRows: fewRows, in: startAgainFor });
+  if (at.in !== startAgainFor) setAt({ topRow: 0, drawnRows: fewRows, in: startAgainFor });
 
   const tops = topsOf(items, columns, heightOf);
   const rows = tops.length - 1;
@@ -127,10 +131,14 @@ export function LongList<Item>({
   const isSettled = useDeferredValue<readonly Item[]>(items, NONE) === items;
   const ahead = isSettled ? AHEAD : 0;
   const first = Math.max(0, topRow - ahead) * columns;
-  const drawn = items.slice(first, (endRow + ahead) * columns);
+  const isWhole = at.drawnRows >= Math.min(endRow + ahead, rows);
+  const drawn = items.slice(first, Math.min(endRow + ahead, at.drawnRows) * columns);
+  useEffect(() => {
+    if (!isWhole) startTransition(() => setAt({ ...at, drawnRows: at.drawnRows + fewRows }));
+  }, [isWhole, at, fewRows]);
 
   const [seats, setSeats] = useState<Seats<Item>>(NONE);
-  const taken = seated(seats, drawn, keyOf, !isSettled);
+  const taken = seated(seats, drawn, keyOf, !isSettled || !isWhole);
   if (taken !== seats) setSeats(taken);
 
   const scroller = useRef<ScrollViewInstance>(null);
@@ -179,7 +187,8 @@ export function LongList<Item>({
         scrolled.current = nativeEvent.contentOffset.y;
         const row = rowAt(tops, scrolled.current - headerHeight);
         // Row by row between the frames: a slow phone scrolls on meanwhile.
-        if (row !== topRow) startTransition(() => setAt({ topRow: row, in: startAgainFor }));
+        if (row !== topRow)
+          startTransition(() => setAt({ topRow: row, drawnRows: Infinity, in: startAgainFor }));
       }}
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       keyboardShouldPersistTaps="handled"
