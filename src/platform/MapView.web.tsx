@@ -1,4 +1,4 @@
-import type { LatLngBoundsLiteral, Map as Leaflet, Marker } from 'leaflet';
+import type { LatLngBoundsLiteral, Map as Leaflet, Marker, Polyline } from 'leaflet';
 import {
   createContext,
   useContext,
@@ -222,12 +222,17 @@ export function MapMarker({
 
 export function MapLine({ through, color, width = 5 }: MapLineProps) {
   const drawing = useContext(DrawingAround);
+  const line = useRef<Polyline>(null);
   useEffect(() => {
-    const line = drawing?.leaflet.polyline(through, { color, weight: width }).addTo(drawing.map);
+    const created = drawing?.leaflet.polyline([]).addTo(drawing.map);
+    line.current = created ?? null;
     return () => {
-      line?.remove();
+      created?.remove();
     };
-  }, [drawing, through, color, width]);
+  }, [drawing]);
+  useEffect(() => {
+    line.current?.setStyle({ color, weight: width }).setLatLngs(through);
+  }, [through, color, width]);
   return null;
 }
 

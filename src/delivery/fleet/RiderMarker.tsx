@@ -58,9 +58,12 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
         <View style={[styles.bubble, { borderColor: color }, isSelected && styles.selected]}>
           <Icon name={icon} set="mci" size={20} color={color} />
           {turn !== null && (
-            <View style={[styles.turned, { transform: [{ rotate: `${turn}deg` }] }]}>
-              <View style={[styles.arrow, { borderBottomColor: color }]} />
-            </View>
+            <View
+              style={[
+                styles.arrow,
+                { borderBottomColor: color, transform: [{ rotate: `${turn}deg` }, { translateY: -OUT }] },
+              ]}
+            />
           )}
         </View>
         <Text style={[styles.name, { backgroundColor: color, color: inkOn(color) }]}>{text}</Text>
@@ -70,9 +73,9 @@ export const RiderMarker = memo(function RiderMarker({ partner, isSelected, onPr
 });
 
 const SIZE = 38;
-const BORDER = 3;
-/** Around the bubble, for the arrow. */
+/** Around the bubble, for the arrow, and how far that is from its middle. */
 const ROOM = 10;
+const OUT = 24;
 
 const styles = StyleSheet.create({
   marker: { alignItems: 'center', maxWidth: 220 },
@@ -82,14 +85,13 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     margin: ROOM,
-    borderWidth: BORDER,
+    borderWidth: 3,
     borderRadius: SIZE / 2,
     backgroundColor: '#FFFFFF',
   },
   selected: { borderColor: '#3B82F6', transform: [{ scale: 1.15 }] },
-  // As large as the bubble's room, so that the arrow goes round it.
-  turned: { position: 'absolute', inset: -ROOM - BORDER, alignItems: 'center' },
   arrow: {
+    position: 'absolute',
     borderLeftWidth: 6,
     borderRightWidth: 6,
     borderBottomWidth: 9,

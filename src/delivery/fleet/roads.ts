@@ -2,6 +2,7 @@ import { useEffect, useRef } from 'react';
 import { create } from 'zustand';
 import type { Position } from '../../foundation/outsideLinks';
 import { kmBetween, spotOf } from '../../foundation/position';
+import { pauses } from '../../platform/pauses';
 import { doorsOf, type FleetPartner } from './fleetPartners';
 import { fixNow } from './liveFixes';
 import { fetchRoadRoute, type RoadRoute } from './roadRoute';
@@ -30,17 +31,22 @@ const isDue = (last: Asked | undefined, { from, through, at }: Asked): boolean =
 export function useRoadQuestions(partners: readonly FleetPartner[], now: number): void {
   const asked = useRef(new Map<number, Asked>());
   useEffect(() => {
-    for (const partner of partners) {
-      const { id, orders } = partner;
-      const stops = doorsOf(orders);
-      const from = fixNow(partner);
-      const question = from && { from, through: throughOf(stops), at: now };
-      if (!question || !stops.length || !isDue(asked.current.get(id), question)) continue;
-      asked.current.set(id, question);
-      void fetchRoadRoute(from, stops).then((route) => {
-        if (route && asked.current.get(id) === question)
-          useRoads.setState({ [id]: { through: question.through, route } });
-      });
+    async function ask(): Promise<void> {
+      const pause = pauses();
+      for (const partner of partners) {
+        await pause();
+        const { id, orders } = partner;
+        const stops = doorsOf(orders);
+        const from = fixNow(partner);
+        const question = from && { from, through: throughOf(stops), at: now };
+        if (!question || !stops.length || !isDue(asked.current.get(id), question)) continue;
+        asked.current.set(id, question);
+        void fetchRoadRoute(from, stops).then((route) => {
+          if (route && asked.current.get(id) === question)
+            useRoads.setState({ [id]: { through: question.through, route } });
+        });
+      }
     }
+    void ask();
   }, [partners, now]);
 }
