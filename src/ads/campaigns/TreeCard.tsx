@@ -72,23 +72,25 @@ export function TreeCard({ row, asksFor, onAsk, onOpen, onPreview, onSwitch, onB
       {asksFor === 'budget' ? (
         <BudgetEditor row={row} onSave={onBudget} onClose={() => onAsk(null)} />
       ) : (
-        <View style={styles.actions}>
-          {dailyBudget !== null && (
-            <Pill
-              icon="credit-card"
-              text={`${money(dailyBudget)}/day`}
-              on={false}
-              onPress={() => onAsk('budget')}
-            />
-          )}
-          {hasPreview && <Pill icon="eye" text="Preview" on={false} onPress={onPreview} />}
-          {level !== 'ad' && <Pill icon="chevron-right" text="Andar dekhein" on={false} onPress={onOpen} />}
-          {level === 'campaign' && asksFor !== 'delete' && (
-            <View style={styles.bin}>
-              <RemoveButton label={`Delete ${name}`} size={36} onPress={() => onAsk('delete')} />
-            </View>
-          )}
-        </View>
+        (level !== 'ad' || hasPreview) && (
+          <View style={styles.actions}>
+            {dailyBudget !== null && (
+              <Pill
+                icon="credit-card"
+                text={`${money(dailyBudget)}/day`}
+                on={false}
+                onPress={() => onAsk('budget')}
+              />
+            )}
+            {hasPreview && <Pill icon="eye" text="Preview" on={false} onPress={onPreview} />}
+            {level !== 'ad' && <Pill icon="chevron-right" text="Andar dekhein" on={false} onPress={onOpen} />}
+            {level === 'campaign' && asksFor !== 'delete' && (
+              <View style={styles.bin}>
+                <RemoveButton label={`Delete ${name}`} size={36} onPress={() => onAsk('delete')} />
+              </View>
+            )}
+          </View>
+        )
       )}
       {asksFor === 'delete' && <DeleteQuestion row={row} onYes={onDelete} onNo={() => onAsk(null)} />}
     </Panel>

@@ -44,7 +44,8 @@ export function Composer({ studio, library }: Props) {
 
   return (
     <View style={[styles.bar, keyboard.visible && styles.typing]}>
-      {!!problem && (
+      {/* Without a thread its place tells it. */}
+      {!!problem && !!threadId && (
         <Text accessibilityRole="alert" style={styles.problem}>
           {problem}
         </Text>
