@@ -3,6 +3,8 @@ import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { amountToCollect } from '../orders/amountDue';
+import { paymentLabel } from '../orders/board/cardRules';
 import type { Order } from '../orders/orderRecords';
 import { hasPin } from '../orders/places/orderPlace';
 import { NameLine } from './NameLine';
@@ -22,7 +24,12 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
   const number = order_no || `#${id}`;
   const status = STATUSES[order.status];
   const pinned = hasPin(order);
-  const isPaid = order.payment_status === 'paid';
+  const cash = amountToCollect(order);
+  const payment = {
+    PREPAID: 'Paid',
+    UDHAAR: 'Udhaar',
+    COD: cash < order.total_amount ? `COD ${wholeRupees(cash)}` : 'COD',
+  }[paymentLabel(order)];
   return (
     <Pressable
       accessibilityRole="button"
@@ -50,7 +57,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
               {pinned ? 'Pin' : 'No pin'}
             </Text>
           </Text>
-          <Text style={[styles.paid, isPaid && { color: DISPATCH_TONE.ok }]}>{isPaid ? 'Paid' : 'COD'}</Text>
+          <Text style={[styles.paid, !cash && { color: DISPATCH_TONE.ok }]}>{payment}</Text>
         </View>
       </View>
     </Pressable>
