@@ -1,2 +1,5 @@
 /** How many cards stand side by side in so wide a list. */
 export const cardColumns = (width: number): number => (width >= 1100 ? 3 : width >= 600 ? 2 : 1);
+
+/** The same for rows with a quantity and its field or buttons, which need more room than a card. */
+export const rowColumns = (width: number): number => (width >= 720 ? 2 : 1);

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { label } from '../foundation/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Presets } from '../foundation/kit/Presets';
@@ -100,33 +99,37 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
         inside.
       </Text>
       <TagPreview serial={start || FIRST_TAG} />
-      <Field
-        big
-        label="Starting Serial Number"
-        value={text}
-        onChange={setTyped}
-        keyboardType="number-pad"
-        placeholder={String(FIRST_TAG)}
-      />
-      <View style={styles.count}>
-        <Text style={label}>Quantity to Print (Labels)</Text>
-        <Presets
-          big
-          values={COUNTS}
-          current={amount}
-          textOf={(value) => `${value} pcs`}
-          onPick={(value) => {
-            haptics.selection();
-            setAmount(String(value));
-          }}
-        />
+      <View style={styles.numbers}>
+        <View style={styles.number}>
+          <Field
+            big
+            label="Starting Serial Number"
+            value={text}
+            onChange={setTyped}
+            keyboardType="number-pad"
+            placeholder={String(FIRST_TAG)}
+          />
+        </View>
+        <View style={styles.number}>
+          <Field
+            big
+            label="Quantity to Print (Labels)"
+            value={amount}
+            onChange={setAmount}
+            keyboardType="number-pad"
+            placeholder="20"
+          />
+        </View>
       </View>
-      <Field
-        label="Another quantity"
-        value={amount}
-        onChange={setAmount}
-        keyboardType="number-pad"
-        placeholder="20"
+      <Presets
+        big
+        values={COUNTS}
+        current={amount}
+        textOf={(value) => `${value} pcs`}
+        onPick={(value) => {
+          haptics.selection();
+          setAmount(String(value));
+        }}
       />
       <SoftButton
         icon="printer"
@@ -141,6 +144,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
 
 const styles = StyleSheet.create({
   hint: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
-  count: { gap: 6 },
+  numbers: { flexDirection: 'row', gap: 10 },
+  number: { flex: 1 },
   test: { height: 48 },
 });

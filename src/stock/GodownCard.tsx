@@ -1,9 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../foundation/formStyles';
+import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/labels';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/tokens';
 import type { Godown } from './godowns';
 
 type Props = { godown: Godown; onPress: () => void };
@@ -49,9 +50,7 @@ export function GodownCard({ godown, onPress }: Props) {
 const Figure = ({ title, text }: { title: string; text: string }) => (
   <View style={styles.figure}>
     <Text style={styles.where}>{title}</Text>
-    <Text numberOfLines={1} adjustsFontSizeToFit style={styles.number}>
-      {text}
-    </Text>
+    <FitText text={text} size={16} style={styles.number} />
   </View>
 );
 
@@ -72,6 +71,6 @@ const styles = StyleSheet.create({
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   where: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   figures: { flexDirection: 'row', gap: 12 },
-  figure: { flexGrow: 1, flexShrink: 1 },
-  number: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
+  figure: { flex: 1 },
+  number: { fontFamily: fonts.displayBold, color: colors.text },
 });

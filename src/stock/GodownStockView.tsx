@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { rowColumns } from '../foundation/cardColumns';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -193,7 +194,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         keyOf={keyOf}
         heightOf={() => stockCardHeight(fontScale)}
         draw={draw}
-        columns={width >= 720 ? 2 : 1}
+        columns={rowColumns(width)}
         startAgainFor={JSON.stringify(wanted)}
         refreshing={page.refreshing && !counted}
         onRefresh={page.refresh}

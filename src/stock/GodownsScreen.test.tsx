@@ -194,7 +194,7 @@ test('no two tags get one number, whatever was printed before', async () => {
   expect(start()).toBe('1022');
   await act(closeInAppAlert);
 
-  await fireEvent.changeText(screen.getByLabelText('Another quantity'), '201');
+  await fireEvent.changeText(screen.getByLabelText('Quantity to Print (Labels)'), '201');
   await press('Print 201 Tags');
   expect(screen.getByText(/^Please enter a valid start number/)).toBeVisible();
   expect(printing).toHaveBeenCalledTimes(4);

@@ -1,6 +1,7 @@
 import { type ReactNode, useDeferredValue, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../catalogue/itemLabel';
+import { rowColumns } from '../foundation/cardColumns';
 import { column } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
@@ -51,7 +52,7 @@ export function GoodsSheet({
 }: Props) {
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
-  const { fontScale } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
   const height = Math.max((isTablet ? 72 : 60) * fontScale, pictured(44)) + 18;
   const draw = (row: GodownStock) => (
     <Pressable
@@ -87,6 +88,7 @@ export function GoodsSheet({
             keyOf={keyOf}
             heightOf={() => height}
             draw={draw}
+            columns={rowColumns(width)}
             startAgainFor={sought}
             empty={
               problem ? (
@@ -108,7 +110,8 @@ export function GoodsSheet({
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
+  // As wide as the list below it.
+  search: { paddingHorizontal: 8, paddingTop: 10 },
   form: { ...column(640), gap: 16, padding: SCREEN_X },
   card: {
     gap: 12,

@@ -7,7 +7,8 @@ import { isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
 import { getBatchTimeStatus } from '../batch/batchTimes';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { wasted } from '../batch/weighIn';
-import { batchQtyLabel, kgLabel, runCount, weighedLabel } from '../parts/quantityLabels';
+import { BatchQty } from '../parts/BatchQty';
+import { kgLabel, runCount, weighedLabel } from '../parts/quantityLabels';
 import { formatStopwatch, getDurationFormatted } from './clockTexts';
 
 /** How much is to be made or was, and for how long that takes. */
@@ -35,12 +36,13 @@ export function StateCard({ batch }: { batch: FactoryBatch }) {
   );
 }
 
-function Target({ batch: { output_qty, scale_factor } }: { batch: FactoryBatch }) {
+function Target({ batch }: { batch: FactoryBatch }) {
+  const { output_qty, scale_factor } = batch;
   const runs = runCount(scale_factor);
   return (
     <View style={styles.card}>
       <Text style={styles.label}>TARGET OUTPUT WEIGHT</Text>
-      <Text style={styles.figure}>{batchQtyLabel(output_qty, scale_factor)}</Text>
+      <BatchQty batch={batch} style={styles.figure} />
       {runs > 0 && (
         <Text
           style={styles.text}

@@ -12,8 +12,9 @@ import { haptics } from '../../platform/haptics';
 import { isBatchOpen } from '../batch/batchStatus';
 import { useBatchWork } from '../batch/batchWork';
 import type { FactoryBatch } from '../batch/factoryBatch';
+import { BatchQty } from '../parts/BatchQty';
 import { formatProductImage } from '../parts/formatProductImage';
-import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
+import { kgLabel, runCount } from '../parts/quantityLabels';
 import { type BatchStep, batchStep } from './batchStep';
 import type { BatchRow } from './floorRows';
 
@@ -47,7 +48,7 @@ const GAP = 8;
 const PICTURE = 60;
 const LINES = { name: 28, amount: 26, runs: 20, due: 24, people: 22 };
 /** The words of two lines, or the minutes in their large digits. */
-const STATUS = isTablet ? 64 : 50;
+const STATUS = isTablet ? 64 : 56;
 const BUTTON = 62;
 const MENU = 46;
 
@@ -72,7 +73,6 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
   const look = LOOKS[step.state];
   const { output_qty, scale_factor, is_late, batch_no } = batch;
   const runs = runCount(scale_factor);
-  const split = batchQtyLabel(output_qty, scale_factor).slice(kgLabel(output_qty).length);
   const name = nameOf(batch);
   const people = peopleOf(batch);
   const open = isBatchOpen(batch.status);
@@ -98,10 +98,7 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
           />
           <View style={styles.grow}>
             <FitText text={name} size={21} smallest={16} style={styles.name} />
-            <Text numberOfLines={1} style={styles.amount}>
-              {kgLabel(output_qty)}
-              <Text style={styles.split}>{split}</Text>
-            </Text>
+            <BatchQty batch={batch} numberOfLines={1} />
             <Text numberOfLines={1} style={styles.runs}>
               {runs ? `${runs} kadai / batch · ${kgLabel(output_qty / runs)} har bar` : `Batch ${batch_no}`}
             </Text>
@@ -205,14 +202,6 @@ const styles = StyleSheet.create({
   notes: { flexDirection: 'row', alignItems: 'center', gap: 8, pointerEvents: 'box-none' },
   grow: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
-  amount: {
-    ...evenDigits,
-    fontFamily: fonts.displayBold,
-    fontSize: 21,
-    lineHeight: LINES.amount,
-    color: colors.text,
-  },
-  split: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
   runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: LINES.runs, color: colors.textSecondary },
   due: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: LINES.due, color: colors.text },
   dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },

@@ -10,7 +10,8 @@ import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../batch/factoryBatch';
-import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
+import { BatchQty } from '../parts/BatchQty';
+import { kgLabel, runCount } from '../parts/quantityLabels';
 
 type Props = { batch: FactoryBatch; onStart: (cookMins: number) => void; onClose: () => void };
 
@@ -29,19 +30,14 @@ const timeText = (minutes: number): string =>
 export function StartSheet({ batch, onStart, onClose }: Props) {
   const [minutes, setMinutes] = useState(() => getBatchEstMins(batch));
   const { product_name, batch_no, output_qty, scale_factor } = batch;
-  const quantity = batchQtyLabel(output_qty, scale_factor);
   const runs = runCount(scale_factor);
   return (
     <BottomSheet visible onClose={onClose}>
-      <SheetHeader
-        title={`Shuru karein: ${product_name}`}
-        subtitle={`${batch_no} · ${quantity}`}
-        onClose={onClose}
-      />
+      <SheetHeader title={`Shuru karein: ${product_name}`} subtitle={batch_no} onClose={onClose} />
       <View style={styles.body}>
         <View style={styles.planned}>
           <Text style={styles.label}>PLANNED BATCH WEIGHT</Text>
-          <Text style={styles.quantity}>{quantity}</Text>
+          <BatchQty batch={batch} />
           {runs > 0 && (
             <Text style={styles.hint}>
               {`${runs} kadai / batch banane hain · ${kgLabel(output_qty / runs)} har bar`}
@@ -79,6 +75,5 @@ const styles = StyleSheet.create({
   body: { gap: 14, paddingHorizontal: SCREEN_X, paddingTop: 14 },
   planned: { gap: 2, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceMuted },
   label: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.textMuted },
-  quantity: { fontFamily: fonts.displayBold, fontSize: 19, lineHeight: 26, color: colors.text },
   hint: { fontFamily: fonts.bodyMedium, fontSize: 15, lineHeight: 21, color: colors.textSecondary },
 });

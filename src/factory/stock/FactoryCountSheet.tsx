@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
+import { rowColumns } from '../../foundation/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
@@ -12,7 +13,6 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { useNewestWins } from '../../foundation/newestWins';
 import { roundTo } from '../../foundation/numbers';
-import { isTablet } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
@@ -41,7 +41,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
   const [counted, setCounted] = useState<Record<string, number>>({});
   const saving = useOneAtATime('factory count');
   const opening = useNewestWins();
-  const { fontScale } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
   const changed = (rows ?? []).filter((row) => differenceOf(row, counted[keyOf(row)]) !== 0);
 
   async function save(): Promise<void> {
@@ -87,8 +87,9 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
       <LongList
         items={rows ?? NONE}
         keyOf={keyOf}
-        heightOf={() => rowHeight(fontScale, isTablet ? 1 : 2)}
+        heightOf={() => rowHeight(fontScale, 2)}
         draw={draw}
+        columns={rowColumns(width)}
         empty={
           rows ? (
             <EmptyState icon="clipboard" text="Nothing to count in the factory." />
@@ -122,7 +123,7 @@ const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
           numberOfLines={2}
           style={[styles.system, difference < 0 && styles.less, difference > 0 && styles.more]}
         >
-          {store} · system {stockLabel(system_qty, unit)}
+          {store} · {`system\u00a0${stockLabel(system_qty, unit)}`}
           {difference !== 0 && ` · ${difference > 0 ? '+' : ''}${stockLabel(difference, unit)}`}
         </Text>
       </View>

@@ -2,6 +2,7 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
+import { rowColumns } from '../../foundation/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
@@ -57,7 +58,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
   const [typed, setTyped] = useState<TypedStock>({});
   const [isLogShown, setLogShown] = useState(false);
   const moving = useOneAtATime('move stock');
-  const { fontScale } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
 
   // The letters come first, and the rows that they leave when there is time.
   const sought = useDeferredValue(search);
@@ -113,7 +114,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
     <PageSheet
       visible={visible}
       title="Stock"
-      subtitle="Shop aur Factory, dono ek saath"
+      subtitle="Shop aur Factory ek saath"
       onBack={leaving(onClose)}
       aside={
         <>
@@ -139,15 +140,16 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
         <SearchInput value={search} onChange={setSearch} placeholder="Item dhundho (kaju, ghee, box…)" />
       </View>
       <ScrollRow contentContainerStyle={styles.pills}>
-        <Pill text="Sab" on={filter === 'all'} onPress={() => setFilter('all')} />
-        <Pill text="Factory mein" on={filter === 'factory'} onPress={() => setFilter('factory')} />
+        <Pill big text="Sab" on={filter === 'all'} onPress={() => setFilter('all')} />
+        <Pill big text="Factory mein" on={filter === 'factory'} onPress={() => setFilter('factory')} />
         <Pill
+          big
           text={minus ? `Minus · ${minus}` : 'Minus'}
           color={minus ? ROSE : undefined}
           on={filter === 'minus'}
           onPress={() => setFilter('minus')}
         />
-        <Pill text="Pichhli movement" on={isLogShown} onPress={() => setLogShown(!isLogShown)} />
+        <Pill big text="Pichhli movement" on={isLogShown} onPress={() => setLogShown(!isLogShown)} />
       </ScrollRow>
       {isLogShown ? (
         <MoveLog moves={log.data} error={log.error} onRetry={log.reload} />
@@ -159,6 +161,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
             keyOf={keyOf}
             heightOf={() => rowHeight(fontScale, 1)}
             draw={draw}
+            columns={rowColumns(width)}
             refreshing={page.refreshing}
             onRefresh={refresh}
             startAgainFor={`${filter} ${sought}`}

@@ -20,6 +20,9 @@ type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style
   children?: ReactNode;
 };
 
+/** More digits than this take smaller letters: one that is cut off reads as another number. */
+const LONG = 7;
+
 /** A number being typed, with its sign and unit. */
 export function NumberBox({
   label,
@@ -46,7 +49,7 @@ export function NumberBox({
         value={value}
         onChangeText={onChange}
         editable={editable}
-        style={styles.input}
+        style={[styles.input, value.length > LONG && styles.long]}
       />
       {unit && (
         <Text style={styles.affix} numberOfLines={1}>
@@ -84,4 +87,5 @@ const styles = StyleSheet.create({
     fontSize: 17,
     color: colors.text,
   },
+  long: { fontSize: 14 },
 });
