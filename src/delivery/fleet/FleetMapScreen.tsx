@@ -44,8 +44,8 @@ function placesOf(partner: FleetPartner): Position[] {
 /** The riders on a map as they move, with their orders and those that wait for a rider. */
 export function FleetMapScreen({ active, onBack }: Props) {
   const { height } = useWindowDimensions();
-  const { partners, orders, feed, now, isLoading, problem, refreshing, refresh } = useFleet(active);
-  useRoadQuestions(partners, now);
+  const { partners, orders, feed, isLoading, problem, refreshing, refresh } = useFleet(active);
+  useRoadQuestions(partners, active);
   const { data: store = MAIN_STORE } = usePageData({ active, read: readStore, otherwise: '' });
   const waiting = orders.filter(lacksRider);
   const [selectedId, setSelectedId] = useState<number | null>(null);

@@ -1,8 +1,8 @@
-import { useEffect, useRef } from 'react';
+import { useRef } from 'react';
 import { create } from 'zustand';
 import type { Position } from '../../foundation/outsideLinks';
 import { kmBetween, spotOf } from '../../foundation/position';
-import { pauses } from '../../platform/pauses';
+import { usePolling } from '../../foundation/usePolling';
 import { doorsOf, type FleetPartner } from './fleetPartners';
 import { fixNow } from './liveFixes';
 import { fetchRoadRoute, type RoadRoute } from './roadRoute';
@@ -10,6 +10,8 @@ import { fetchRoadRoute, type RoadRoute } from './roadRoute';
 /** A map service is paid for each question. */
 const REST_MS = 20_000;
 const MOVED_KM = 0.15;
+/** Between two questions: the ways of a large fleet, drawn all at once, would hold the map still. */
+const APART_MS = 250;
 
 /** The ways that are known, by the partners' ids, each with the doors that it leads to. */
 const useRoads = create<Record<number, { through: string; route: RoadRoute }>>(() => ({}));
@@ -27,26 +29,24 @@ type Asked = { from: Position; through: string; at: number };
 const isDue = (last: Asked | undefined, { from, through, at }: Asked): boolean =>
   last?.through !== through || at - last.at >= REST_MS || kmBetween(last.from, from) >= MOVED_KM;
 
-/** Asks for everybody's way, again when it may have changed. */
-export function useRoadQuestions(partners: readonly FleetPartner[], now: number): void {
+/** Asks for everybody's way, again when it may have changed. Who has waited longest comes first. */
+export function useRoadQuestions(partners: readonly FleetPartner[], active: boolean): void {
   const asked = useRef(new Map<number, Asked>());
-  useEffect(() => {
-    async function ask(): Promise<void> {
-      const pause = pauses();
-      for (const partner of partners) {
-        await pause();
-        const { id, orders } = partner;
-        const stops = doorsOf(orders);
-        const from = fixNow(partner);
-        const question = from && { from, through: throughOf(stops), at: now };
-        if (!question || !stops.length || !isDue(asked.current.get(id), question)) continue;
-        asked.current.set(id, question);
-        void fetchRoadRoute(from, stops).then((route) => {
-          if (route && asked.current.get(id) === question)
-            useRoads.setState({ [id]: { through: question.through, route } });
-        });
-      }
+  const askNext = (): void => {
+    const lastAt = ({ id }: FleetPartner): number => asked.current.get(id)?.at ?? 0;
+    for (const partner of [...partners].sort((one, other) => lastAt(one) - lastAt(other))) {
+      const { id, orders } = partner;
+      const stops = doorsOf(orders);
+      const from = fixNow(partner);
+      const question = from && { from, through: throughOf(stops), at: Date.now() };
+      if (!question || !stops.length || !isDue(asked.current.get(id), question)) continue;
+      asked.current.set(id, question);
+      void fetchRoadRoute(from, stops).then((route) => {
+        if (route && asked.current.get(id) === question)
+          useRoads.setState({ [id]: { through: question.through, route } });
+      });
+      return;
     }
-    void ask();
-  }, [partners, now]);
+  };
+  usePolling(askNext, APART_MS, active);
 }

@@ -76,7 +76,6 @@ export function useFleet(active: boolean) {
     partners: next,
     orders: orders.data ?? [],
     feed,
-    now,
     isLoading,
     /** Why riders or orders may be old; empty when they are not. */
     problem: riders.error || orders.error,
