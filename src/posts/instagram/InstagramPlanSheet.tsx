@@ -17,7 +17,7 @@ export function InstagramPlanSheet({ plan, onChange, onClose, onSubmit }: Props)
   return (
     <PostPlanSheet
       title="Auto-Generate Posts"
-      about="One post a day about goods that are on sale, with its caption and hashtags."
+      about="Creates automated daily posts for retail sale products with high-engagement captions and optimal hashtags."
       label="Schedule Duration"
       days={plan.days}
       onDays={(days) => change({ days })}
@@ -33,15 +33,13 @@ export function InstagramPlanSheet({ plan, onChange, onClose, onSubmit }: Props)
       />
       <SwitchRow
         title="Replace Future Scheduled Posts"
-        text="Posts that are not up yet make room for new ones"
+        text="Clear existing unposted queue and regenerate cleanly"
         on={plan.replaces}
         onChange={(replaces) => change({ replaces })}
       />
       <SwitchRow
-        title="Have AI Write the Captions"
-        text={
-          plan.usesAi ? 'An AI writes each one, which takes longer' : 'Ready-made captions, at once and free'
-        }
+        title="Use AI LLM Copywriter"
+        text={plan.usesAi ? 'AI LLM enabled' : 'Default: 0-Cost Algorithmic Engine (<0.3s & $0 bills)'}
         on={plan.usesAi}
         onChange={(usesAi) => change({ usesAi })}
       />

@@ -170,7 +170,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         <EmptyState
           icon="instagram"
           title="No Posts in Queue"
-          text={`Tap "${TITLE}" above to plan a post a day about goods that are on sale.`}
+          text={`Tap the "${TITLE}" button above to immediately schedule posts for genuine retail sale products!`}
         />
         <BigButton text="Generate 30 Days Now" busy={isPlanning} onPress={openPlan} />
       </View>
@@ -181,7 +181,7 @@ export function InstagramScreen({ active, onBack }: Props) {
 
   return (
     <View style={styles.page}>
-      <MoneyHeader title="Instagram Auto-Post" subtitle="A post a day, put up by itself" onBack={onBack}>
+      <MoneyHeader title="Instagram Auto-Post" subtitle="30-Day Queue & 1-Tap Publishing" onBack={onBack}>
         <RefreshButton busy={page.refreshing} onPress={page.refresh} />
       </MoneyHeader>
       <PageList
@@ -193,11 +193,11 @@ export function InstagramScreen({ active, onBack }: Props) {
                 { label: 'Scheduled', value: figure('scheduled'), tone: colors.primary },
                 { label: 'Published', value: figure('published'), tone: colors.success },
                 { label: 'Auto Time', value: queue?.dailyTime ?? '–' },
-                { label: 'Cost', value: 'Free' },
+                { label: 'Engine', value: 'Free' },
               ]}
             />
             <BigButton text={`⚡ ${TITLE}`} busy={isPlanning} onPress={openPlan} />
-            <Hint text="One post a day about goods that are on sale" />
+            <Hint text="1-Tap Instant queue · Pure retail sale items · $0 Free" />
             <TabPills
               tabs={POST_FILTERS.map((key) => ({
                 key,
