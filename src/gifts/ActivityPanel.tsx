@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
-import { fmtDate } from '../foundation/time';
 import { colors, fonts } from '../foundation/tokens';
 import type { GiftEvent } from './giftClient';
 import { eventLabel, sourceLabel } from './giftTexts';
@@ -18,7 +17,7 @@ export const ActivityPanel = ({ events }: { events: GiftEvent[] }) => (
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={styles.event}>
         <Text style={styles.what}>{eventLabel(event)}</Text>
-        <Hint text={`${fmtDate(event.at)} · ${sourceLabel(event.source)} · ${event.device}`} />
+        <Hint text={`${event.at.slice(5)} · ${sourceLabel(event.source)} · ${event.device}`} />
       </View>
     ))}
   </Panel>

@@ -4,7 +4,6 @@ import { Figures } from '../foundation/kit/Figures';
 import { panel } from '../foundation/formStyles';
 import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/numbers';
-import { fmtDate } from '../foundation/time';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { initialsOf } from '../parties/partyRows';
@@ -54,7 +53,7 @@ export const GiftCard = memo(function GiftCard({ gift, onOpen }: Props) {
         ]}
       />
       <Text style={styles.small}>
-        {lastOpenAt ? `Last opened ${fmtDate(lastOpenAt)}` : 'Not opened yet'} · {code}
+        {lastOpenAt ? `Last opened ${lastOpenAt.slice(0, 16)}` : 'Not opened yet'} · {code}
       </Text>
     </Pressable>
   );

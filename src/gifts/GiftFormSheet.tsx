@@ -93,7 +93,7 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
       {text('note', 'Extra Note (optional)', 'Thank you for ten wonderful years…')}
       <MediaPicker {...media} />
       <SwitchRow
-        title="Thank-You Button"
+        title="Show Say Thank You"
         text="Receivers can WhatsApp the buyer"
         on={form.takesThanks}
         onChange={(takesThanks) => change({ takesThanks })}

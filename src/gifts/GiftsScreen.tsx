@@ -31,12 +31,6 @@ const STATUSES: { key: GiftStatus; text: string }[] = [
   { key: '', text: 'All' },
 ];
 
-const NONE: Record<GiftStatus, string> = {
-  active: 'No active gift pages. Tap New Gift when a customer buys hampers.',
-  disabled: 'No gift page is switched off.',
-  '': 'No gift pages yet. Tap New Gift when a customer buys hampers.',
-};
-
 const SEARCH_MS = 300;
 
 type Wanted = { search: string; status: GiftStatus };
@@ -57,7 +51,9 @@ export function GiftsScreen({ active, onBack }: Props) {
 
   function items() {
     if (!list) return undefined;
-    const none = asked.search ? 'No gift page matches.' : NONE[asked.status];
+    const none = asked.search
+      ? 'No gift page matches.'
+      : 'No gift pages yet. Tap New Gift when a customer buys hampers.';
     return list.gifts.length
       ? list.gifts.map((gift) => <GiftCard key={gift.id} gift={gift} onOpen={setOpenId} />)
       : [<EmptyState key="none" icon="gift" text={none} />];

@@ -110,7 +110,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader
         title="Website"
-        subtitle="Changes go live in seconds"
+        subtitle="Changes show on the live website in seconds"
         onBack={onBack}
         action={adds ? { label: adds, onPress: () => setAddKey(addKey + 1) } : undefined}
       />

@@ -27,13 +27,9 @@ export function AccountsPanel({ pilot: { budget } }: ControlProps) {
         <View key={platform} style={styles.row}>
           <PlatformDot platform={platform} />
           <Text style={styles.name}>{name}</Text>
-          {budget ? (
-            <Text style={[styles.state, { color: isConnected ? colors.success : colors.danger }]}>
-              {isConnected ? 'Connected' : 'Not connected'}
-            </Text>
-          ) : (
-            <Text style={styles.state}>Abhi pata nahi</Text>
-          )}
+          <Text style={[styles.state, { color: isConnected ? colors.success : colors.danger }]}>
+            {isConnected ? 'Connected' : 'Not connected'}
+          </Text>
         </View>
       ))}
       {wallet !== null && (
@@ -53,7 +49,7 @@ export function AccountsPanel({ pilot: { budget } }: ControlProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 44 },
   name: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
-  state: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+  state: { fontFamily: fonts.bodySemi, fontSize: 13 },
   note: {
     marginTop: 8,
     fontFamily: fonts.bodyMedium,
