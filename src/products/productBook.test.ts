@@ -89,6 +89,15 @@ test('a new product with two grades and a pack is sold at the counter at once', 
   expect(products.find((one) => one.id === id)?.qualities).toHaveLength(2);
 });
 
+test('a new product that is saved again, as the app was closed before it heard the answer, is added once', async () => {
+  const answer = office.faults.hold('/products/save', 1);
+  const unheard = saveProductRecord({ ...newProduct, name: 'Pista Katli Mini' });
+  await saveProductRecord({ ...newProduct, name: 'Pista Katli Mini' });
+  answer();
+  await unheard;
+  expect(office.shop.products.filter(({ name }) => name === 'Pista Katli Mini')).toHaveLength(1);
+});
+
 test('a rate changed offline is seen in every copy, survives other edits and is booked once', async () => {
   await fetchProductDetails(KATLI);
   const stock = inShop(KATLI).grades.map((grade) => grade.stock);

@@ -2,10 +2,10 @@ import { isSet, type Row, rowsIn } from '../foundation/rows';
 import { inTurn } from '../foundation/inTurn';
 import { num } from '../foundation/numbers';
 import { removeCached } from '../foundation/offline/cache';
-import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
+import { newJobId, type NewOutboxJob, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
-import { writeOnce } from '../foundation/requests/writeOnce';
+import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
 import { invalidatePosCatalog } from '../catalogue/catalogue';
@@ -57,18 +57,22 @@ const savedId = (saved: Row | null | undefined): number => num(saved?.id) || num
 /** Saves a whole product now, or as soon as there is a connection again. Until then a new one has no id. */
 export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: boolean; id: number }> {
   const body = saveBodyOf(draft);
-  const jobId = newJobId('prod');
-  const job: NewOutboxJob = {
-    id: jobId,
-    kind: 'rest',
-    route: SAVE,
-    body: { ...body, client_ref: jobId },
-    record: body.id ? `product ${body.id}` : undefined,
-    label: `${body.id ? 'Edit' : 'New'} product · ${labelled(body.name)}`,
-    page: 'products',
+  const send = async (id: string): Promise<QueuedOrDone<ApiEnvelope<Row>>> => {
+    const job: NewOutboxJob = {
+      id,
+      kind: 'rest',
+      route: SAVE,
+      body: { ...body, client_ref: id },
+      record: body.id ? `product ${body.id}` : undefined,
+      label: `${body.id ? 'Edit' : 'New'} product · ${labelled(body.name)}`,
+      page: 'products',
+    };
+    const sent = await outbox.runOrQueue<ApiEnvelope<Row>>(job);
+    if (body.id) await dropEarlierSaves(job);
+    return sent;
   };
-  const sent = await outbox.runOrQueue<ApiEnvelope<Row>>(job);
-  if (body.id) await dropEarlierSaves(job);
+  // Closed before it heard the answer, the app brings a new product's form back: saved again, it is the same one.
+  const sent = await (body.id ? send(newJobId('prod')) : sendOnce(SAVE, body, send, 'prod'));
   if (sent.queued) await markInCopies(body.id);
   else if (body.id) await readAgain(body.id);
   reloadCounter();

@@ -6,7 +6,7 @@ import { keepToken } from '../../foundation/session/token';
 import { mixLines } from '../../pos/pricing';
 import { mixOptions } from './mixRules';
 import { MixSweetsModal } from './MixSweetsModal';
-import { fetchMixes, rememberCustomerMixes } from './savedMixes';
+import { fetchMixes, rememberCustomerMixes, saveMix } from './savedMixes';
 
 type Props = Parameters<typeof MixSweetsModal>[0];
 
@@ -72,6 +72,19 @@ test('a failed load of the saved mixes is told and tried again', async () => {
   await press(/Retry/);
   await fireEvent.press(await screen.findByText('Diwali Box 500g'));
   expect(await screen.findByText('19 pcs in this box')).toBeVisible();
+});
+
+test('a mix whose answer was lost is saved once, however often it is tried', async () => {
+  const [sweet] = options();
+  const mix = {
+    name: 'Rakhi Box',
+    scope: 'shop' as const,
+    items: [{ product_id: sweet!.product.id, quality_id: Number(sweet!.quality.id), pcs: 4 }],
+  };
+  office.faults.add({ on: 'kq_save_mix', kind: 'lose', times: 1 });
+  expect(await saveMix(mix)).toBe(0);
+  expect(await saveMix(mix)).toBeGreaterThan(0);
+  expect(office.shop.mixes.filter(({ name }) => name === 'Rakhi Box')).toHaveLength(1);
 });
 
 test('what a customer bought is found again under the mobile, box by box', async () => {

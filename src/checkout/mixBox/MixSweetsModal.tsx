@@ -144,8 +144,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     }));
     const id = await saveMix({ name: shopName, scope: 'shop', items });
     setBusy(false);
-    setNewName(null);
     if (!id) return Alert.alert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
+    setNewName(null);
     mixes.forget();
     haptics.success();
     Alert.alert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);

@@ -1,6 +1,7 @@
 import { digitsOf } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
+import { postOnce } from '../../foundation/requests/writeOnce';
 import type { CartLine, Id } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
 import { piecesOf } from '../../pos/pricing';
@@ -85,7 +86,7 @@ type NewMix = {
 export async function saveMix({ name, scope, custMobile = '', items }: NewMix): Promise<number> {
   try {
     const fields = { name, scope, cust_mobile: custMobile, items: JSON.stringify(items) };
-    return num((await salesPost<{ id?: unknown } | null>('kq_save_mix', fields))?.id);
+    return num((await postOnce<{ id?: unknown } | null>('kq_save_mix', fields))?.id);
   } catch {
     return 0;
   }
