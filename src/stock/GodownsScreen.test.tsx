@@ -61,7 +61,7 @@ test('what was chosen in one place does not come along when a transfer starts fr
   expect(screen.queryByLabelText('Transfer Quantity (Kg)')).toBeNull();
 });
 
-test('a transfer that nobody answered is tried again with the same quantity', async () => {
+test('a transfer that nobody answered is tried again with the same quantity, though most of it has left', async () => {
   office.shop.factory.stock.set(SUGAR, { kitchen: 2.2, godown: 12, shop: 50 });
   await press('Factory Godown, view stock');
   await settle();
@@ -75,6 +75,8 @@ test('a transfer that nobody answered is tried again with the same quantity', as
   await settle();
   await act(closeInAppAlert);
   expect(quantity).toHaveProp('value', '10');
+  await press('Transfer Stock');
+  await screen.findByText('Transfer Complete');
   expect(held().godown).toBe(2);
 });
 

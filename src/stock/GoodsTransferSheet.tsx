@@ -10,6 +10,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { pointed, typedQuantity } from '../foundation/numbers';
+import { isUnanswered } from '../foundation/requests/failures';
 import { isTablet } from '../foundation/tablet';
 import { colors, SCREEN_X } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
@@ -38,6 +39,8 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
   const [chosenId, choose] = useState(qualityId);
   const [typed, setTyped] = useState<string | null>(null);
   const [note, setNote] = useState('');
+  /** Goods that may have left already: they are asked for again, whatever is left. */
+  const [unanswered, setUnanswered] = useState(0);
   const sending = useOneAtATime('godown stock');
 
   const stock = usePageData({ active: from > 0, what: from, read: fetchGodownStock, otherwise: '' });
@@ -52,7 +55,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
     const qty = typedQuantity(quantity);
     const { unit, quality_id } = chosen;
     if (qty <= 0) return showInAppAlert('Validation', 'Please enter a valid transfer quantity.');
-    if (available > 0 && qty > available)
+    if (available > 0 && qty > available && qty !== unanswered)
       return showInAppAlert(
         'Insufficient Stock',
         `Source godown only has ${plainQty(available)} ${unit}. You entered ${plainQty(qty)} ${unit}.`,
@@ -64,6 +67,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
       await sendTransfer({ from, to: to.id, qualityId: quality_id, qty, note });
     } catch (error) {
       tellNotBooked(error, 'Transfer Failed', 'Could not transfer stock.');
+      setUnanswered(isUnanswered(error) ? qty : 0);
       void stock.reload();
       return onMoved();
     }
