@@ -7,8 +7,9 @@ import { usePolling } from './usePolling';
 /**
  * What a page shows of the back office, read again and again while the page is in front. A failed read
  * leaves it as it was, and what has not changed stays the same object: only its news is drawn again.
+ * `otherwise` is said of a failure without words.
  */
-export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: boolean) {
+export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: boolean, otherwise?: string) {
   const [data, setData] = useState<T | null>(null);
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
@@ -27,7 +28,7 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
       const fresh = await read();
       if (isNewest()) draw(() => setData((before) => keepSame(before, fresh)));
     } catch (reason) {
-      problem = reasonOf(reason);
+      problem = reasonOf(reason, otherwise);
     }
     underWay.current--;
     if (!isNewest()) return;

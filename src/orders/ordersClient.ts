@@ -131,15 +131,5 @@ async function loadRiders(): Promise<Rider[]> {
   return riders.map(riderOf);
 }
 
-/** Who can deliver. It throws when that cannot be found out. */
+/** Who can deliver. */
 export const readRiders = async (): Promise<Rider[]> => (await cachedFetch('orders/riders', loadRiders)).data;
-
-/** The same, for whoever can do without: nobody then. */
-export async function fetchRiders(): Promise<Rider[]> {
-  try {
-    return await readRiders();
-  } catch (error) {
-    console.warn('[OrdersService] fetchRiders error:', error);
-    return [];
-  }
-}

@@ -27,11 +27,15 @@ const HANDOVER: Step = {
   color: '#059669',
 };
 
-type Props = { order: Order; onChanged: () => Promise<void> };
+type Props = {
+  order: Order;
+  /** Also after a refusal: a colleague was faster, or the customer has cancelled. */
+  onStepped: () => Promise<void>;
+};
 
 /** The step that comes next, always in reach. */
-export function ActionBar({ order, onChanged }: Props) {
-  const { running, take } = useOrderSteps(order, SHEET_WORDS, ({ success }) => success && onChanged());
+export function ActionBar({ order, onStepped }: Props) {
+  const { running, take } = useOrderSteps(order, SHEET_WORDS, onStepped);
   const next = nextStatus(order);
   const step = next && (order.status === 'ready' && next === 'delivered' ? HANDOVER : STEPS[next]);
   if (!next || !step) return null;

@@ -17,10 +17,11 @@ const INPUT = [field, { minHeight: 48, fontSize: 15 }];
 /** Corrects the delivery address. */
 export function AddressEditor({ order, open, onSaved }: Props) {
   const { running, start } = useOrderWork(order.id);
-  // What was typed belongs to the address that was on show: after a load it would be added a second time.
-  const fresh = { to: order, address: order.delivery_address ?? '', landmark: '' };
+  const known = order.delivery_address ?? '';
+  // What was typed belongs to the address that was on show: to a saved one it would be added a second time.
+  const fresh = { to: known, address: known, landmark: '' };
   const [typed, setTyped] = useState(fresh);
-  const { address, landmark } = typed.to === order ? typed : fresh;
+  const { address, landmark } = typed.to === known ? typed : fresh;
   if (!open) return null;
 
   const save = () =>
@@ -37,7 +38,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
         placeholder="Enter delivery address"
         placeholderTextColor={colors.textFaint}
         value={address}
-        onChangeText={(text) => setTyped({ to: order, address: text, landmark })}
+        onChangeText={(text) => setTyped({ to: known, address: text, landmark })}
         multiline
         style={[...INPUT, { minHeight: 84, paddingVertical: 10, textAlignVertical: 'top' }]}
       />
@@ -46,7 +47,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
         placeholder="Landmark (e.g. Near Railway Station)"
         placeholderTextColor={colors.textFaint}
         value={landmark}
-        onChangeText={(text) => setTyped({ to: order, address, landmark: text })}
+        onChangeText={(text) => setTyped({ to: known, address, landmark: text })}
         style={INPUT}
       />
       <SoftButton icon="check" text="Save Address" busy={running} onPress={save} />

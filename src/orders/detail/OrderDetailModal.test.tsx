@@ -214,13 +214,29 @@ test('an address gets its landmark once', async () => {
   expect(inShop(CASH).delivery_address).toBe('4, Paud Road (Near City Pride)');
 });
 
+test('what is being typed stays while the order goes on, and who was faster shows at once', async () => {
+  await open(CASH);
+  await press('Edit address');
+  await fireEvent.changeText(screen.getByLabelText('Delivery address'), '4, Paud Road');
+  const kavita = { accepted_by: 4, assigned_to: 4, assigned_staff_name: 'Kavita Joshi' };
+  Object.assign(inShop(CASH), { status: 'preparing', ...kavita });
+  await press('Accept & Start Preparing');
+  expect(await screen.findByText('Kavita Joshi is packing this order.')).toBeVisible();
+  await press('OK');
+  expect(await screen.findByText('Mark Ready & Packed 📦')).toBeVisible();
+  expect(screen.getByLabelText('Delivery address')).toHaveDisplayValue('4, Paud Road');
+});
+
 test('riders are given an order, its text goes to them, and the customer is reached by ten digits', async () => {
   const opened: string[] = [];
   jest.spyOn(links, 'canOpen').mockResolvedValue(true);
   jest.spyOn(links, 'open').mockImplementation(async (url) => void opened.push(url));
   inShop(CASH).customer_mobile = '+91 98220 11111';
+  office.faults.add({ on: '/orders/riders', kind: 'refuse', error: 'Busy.', times: 1 });
   await open(CASH);
   await press('Assign Rider');
+  expect(await screen.findByText('Busy.')).toBeVisible();
+  await press('Retry');
   await fireEvent.press(await screen.findByRole('radio', { name: 'Santosh Waghmare, online' }));
   await screen.findByRole('button', { name: 'Reassign' });
   await press('Share order details');

@@ -6,6 +6,7 @@ import { Modal } from '../../foundation/kit/Modal';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { reveal } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
+import { isTablet } from '../../foundation/tablet';
 import { clockLabel, readServerTime } from '../../foundation/time';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
@@ -46,7 +47,7 @@ const placedLabel = ({ channel, created_at }: Order): string => {
 function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
   const insets = useInsets();
   const page = useRef<ScrollViewInstance>(null);
-  const { detail, error, loading, reload } = useOrderDetail(orderId);
+  const { data: detail, error, refreshing, refresh, reload } = useOrderDetail(orderId);
   const order = detail?.order;
   const changed = (): Promise<void> => {
     onOrderUpdated?.();
@@ -67,29 +68,33 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
       </View>
       {detail && order && (
         <>
-          {!!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
+          {!!error && <OutdatedStrip error={error} onRetry={refresh} />}
           <ScrollView ref={page} contentContainerStyle={styles.cards} keyboardShouldPersistTaps="handled">
-            <CustomerCard order={order} lines={detail.items} onChanged={changed} />
-            <PackerCard order={order} />
-            {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
-            <RiderCard
-              order={order}
-              lines={detail.items}
-              onChanged={changed}
-              onPickerShown={(picker) => reveal(picker, page.current)}
-            />
-            <ItemsCard detail={detail} onChanged={changed} />
-            <QuickBar order={order} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
-            {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}
+            <View style={styles.column}>
+              <CustomerCard order={order} lines={detail.items} onChanged={changed} />
+              <PackerCard order={order} />
+              {!!order.packing_photo_url && <BagCard photoUrl={order.packing_photo_url} />}
+              <RiderCard
+                order={order}
+                lines={detail.items}
+                onChanged={changed}
+                onPickerShown={(picker) => reveal(picker, page.current)}
+              />
+            </View>
+            <View style={styles.column}>
+              <ItemsCard detail={detail} onChanged={changed} />
+              <QuickBar order={order} onUpdated={onOrderUpdated} reload={reload} onClose={onClose} />
+              {detail.timeline.length > 0 && <TimelineCard timeline={detail.timeline} />}
+            </View>
           </ScrollView>
-          <ActionBar order={order} onChanged={changed} />
+          <ActionBar order={order} onStepped={changed} />
         </>
       )}
       {!detail &&
-        (loading ? (
-          <LoadingState text="Loading order details…" />
+        (error && !refreshing ? (
+          <FailedState message={error} onRetry={refresh} />
         ) : (
-          <FailedState message={error} onRetry={reload} />
+          <LoadingState text="Loading order details…" />
         ))}
     </View>
   );
@@ -110,5 +115,6 @@ const styles = StyleSheet.create({
   titles: { flexGrow: 1, flexShrink: 1 },
   title: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  cards: { gap: SECTION_Y, padding: SCREEN_X },
+  cards: { flexDirection: isTablet ? 'row' : 'column', gap: SECTION_Y, padding: SCREEN_X },
+  column: { flexGrow: 1, flexShrink: 1, flexBasis: isTablet ? 0 : 'auto', gap: SECTION_Y },
 });

@@ -69,6 +69,6 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
   );
 }
 
-const TOOL = { style: { flex: 1, height: 48 } };
+const TOOL = { style: { flex: 1, height: 48, paddingHorizontal: 4 } };
 
 const styles = StyleSheet.create({ bar: { flexDirection: 'row', gap: 8 } });

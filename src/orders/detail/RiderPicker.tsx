@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Icon } from '../../foundation/kit/Icon';
+import { LoadNote } from '../../foundation/kit/LoadNote';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
@@ -11,14 +12,18 @@ import { useOrderWork } from '../steps/useOrderWork';
 
 type Props = {
   order: Order;
-  riders: Rider[];
+  /** None until they are known. */
+  riders?: Rider[];
+  /** Why they could not be read. */
+  problem: string;
+  onRetry: () => void;
   onAssigned: () => unknown;
   /** It has got its place, for the page to bring it into sight. */
   onShown: (picker: ViewInstance) => void;
 };
 
 /** Gives an order to one of the shop's riders. */
-export function RiderPicker({ order, riders, onAssigned, onShown }: Props) {
+export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onShown }: Props) {
   const place = useFirstPlace(onShown);
   const { running, start } = useOrderWork(order.id);
   const assign = (riderId: number) =>
@@ -33,8 +38,9 @@ export function RiderPicker({ order, riders, onAssigned, onShown }: Props) {
   return (
     <View {...place} style={styles.picker} accessibilityRole="radiogroup">
       <Text style={styles.heading}>SELECT ACTIVE RIDER</Text>
-      {!riders.length && <Text style={styles.phone}>No riders could be found.</Text>}
-      {riders.map(({ id, name, phone, is_online }) => {
+      {!riders && <LoadNote problem={problem} loading="Looking for riders…" onRetry={onRetry} />}
+      {riders?.length === 0 && <Text style={styles.phone}>No riders found.</Text>}
+      {riders?.map(({ id, name, phone, is_online }) => {
         const on = id === order.delivery_boy_id;
         return (
           <Pressable

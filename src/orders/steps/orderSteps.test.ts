@@ -5,7 +5,7 @@ import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
 import { scheduled } from '../../platform/pushes.web';
 import { secureStore } from '../../platform/secureStore';
-import { fetchOrderDetails, fetchOrders, fetchRiders } from '../ordersClient';
+import { fetchOrderDetails, fetchOrders, readRiders } from '../ordersClient';
 import { assignRider, updateOrderStatus } from './orderSteps';
 
 const NEW = 7200;
@@ -86,9 +86,9 @@ test('a step whose answer was lost is taken once', async () => {
 
 test('a rider is named at once, also without a connection', async () => {
   office.faults.add({ on: '/orders/riders', kind: 'status', status: 500, times: 1 });
-  jest.spyOn(console, 'warn').mockImplementation();
   // A failed read is no shop without riders: the next one asks again.
-  expect([(await fetchRiders()).length, (await fetchRiders()).length]).toEqual([0, 3]);
+  await expect(readRiders()).rejects.toThrow('HTTP 500');
+  expect(await readRiders()).toHaveLength(3);
   expect(await assignRider(7191, 21)).toEqual({ success: true, rider_name: 'Santosh Waghmare' });
   expect(await assignRider(7191, 99)).toEqual({ success: false, error: 'This rider no longer works here.' });
 
