@@ -68,9 +68,12 @@ test('a bag is taken, filled and closed', async () => {
 test('a colleague’s order stays theirs, by name', async () => {
   await open();
   await press(`More for order ${SURESHS}`);
+  office.faults.add({ on: 'kq_get_packing_board', kind: 'refuse', error: 'Busy.', times: 1 });
   await press('Main pack karunga');
   expect(await screen.findByText('Suresh Patil pack kar raha hai.')).toBeVisible();
   await press('OK');
+  expect(await screen.findByText('This may be out of date: Busy.')).toBeVisible();
+  await press('Retry');
   for (const name of [/^Badam/, /^Medjool/, /^Akhrot/]) await tick(name);
   await press(`Order ${SURESHS} is packed`);
   expect(await screen.findByText('Suresh Patil ke paas hai.')).toBeVisible();

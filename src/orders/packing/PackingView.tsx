@@ -3,6 +3,7 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -59,8 +60,9 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   const toPack = board.orders.filter(({ status }) => status === 'confirmed' || status === 'preparing');
   const packed = board.orders.filter(({ status }) => status === 'ready');
   const scanning = board.orders.find(({ id }) => id === scanningId);
+  const hasFailed = !!board.error && !board.orders.length;
   // No 0 before it is known that there are none.
-  const isKnown = !board.isLoading && !board.error;
+  const isKnown = !board.isLoading && !hasFailed;
   const count = ({ length }: PackingOrder[]): string => (isKnown ? ` (${length})` : '');
   const tabs: [Tab, string][] = [
     ['pack', `Pack Karo${count(toPack)}`],
@@ -76,7 +78,7 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
             Packing
           </Text>
           {isKnown && (
-            <Text numberOfLines={1} style={styles.subtitle}>
+            <Text numberOfLines={2} style={styles.subtitle}>
               {toPack.length} pack karne · {packed.length} packed{board.isSaved && ' · saved data'}
             </Text>
           )}
@@ -89,7 +91,8 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
           <Pill big key={key} text={text} on={tab === key} onPress={() => setTab(key)} />
         ))}
       </ScrollRow>
-      {board.error ? (
+      {!!board.error && !hasFailed && <OutdatedStrip error={board.error} onRetry={board.refresh} />}
+      {hasFailed ? (
         <View style={styles.failed}>
           <View>
             <FailedState
@@ -152,10 +155,17 @@ function PickList({ orders, board }: { orders: PackingOrder[]; board: PackingBoa
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  header: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingHorizontal: SCREEN_X, height: 60 },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 60,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 6,
+  },
   titles: { flex: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: 19, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
+  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 16, color: colors.textMuted },
   tabs: { gap: 6, paddingHorizontal: 12, paddingBottom: 10 },
   failed: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingBottom: 24 },
   list: { paddingHorizontal: 12, paddingBottom: 24 },

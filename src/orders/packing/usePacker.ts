@@ -27,15 +27,15 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   const markPacked = () =>
     void start(async () => {
       const { success, heldByName, error } = await updateOrderStatus(id, 'ready');
-      if (success) {
-        haptics.success();
-        return reload();
+      if (success) haptics.success();
+      else {
+        haptics.error();
+        showInAppAlert(
+          'Packed nahi hua',
+          heldByName ? `${heldByName} ke paas hai.` : error || 'Dobara try karo.',
+        );
       }
-      haptics.error();
-      showInAppAlert(
-        'Packed nahi hua',
-        heldByName ? `${heldByName} ke paas hai.` : error || 'Dobara try karo.',
-      );
+      await reload();
     });
 
   const printSticker = (hint = '') =>

@@ -29,8 +29,7 @@ export function usePackingBoard(active: boolean) {
     orders: board?.orders ?? [],
     isSaved: board?.fromCache ?? false,
     isLoading: !board && (!error || refreshing),
-    /** Of interest only while there is nothing to show. */
-    error: board?.orders.length || refreshing ? '' : error,
+    error: refreshing ? '' : error,
     refreshing,
     reload,
     refresh,
