@@ -2,6 +2,7 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { lastTen } from '../../foundation/mobile';
 import { openMapSearch, openWhatsApp } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
+import { oneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderItem } from '../orderRecords';
 import type { OrderWords } from '../orderWords';
@@ -35,14 +36,21 @@ export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[])
   );
 }
 
-/** Prints on the shop's receipt printer and tells how it went. `done` is said once the printer has it. */
-export async function printOrderSlip(orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> {
-  haptics.light();
-  try {
-    const outcome = await printOrderThermal(orderId, kind);
-    haptics.success();
-    showInAppAlert('Thermal Print', outcome === 'sent' ? done : 'It is printed once the connection is back.');
-  } catch (error) {
-    showInAppAlert('Print Error', reasonOf(error, 'Could not queue print'));
-  }
-}
+/**
+ * Prints on the shop's receipt printer and tells how it went. `done` is said once the printer has it. Until then
+ * another press asks for the same slip.
+ */
+export const printOrderSlip = (orderId: number, kind: 'bill' | 'kot', done: string): Promise<void> =>
+  oneAtATime(`print ${kind} ${orderId}`, async () => {
+    haptics.light();
+    try {
+      const outcome = await printOrderThermal(orderId, kind);
+      haptics.success();
+      showInAppAlert(
+        'Thermal Print',
+        outcome === 'sent' ? done : 'It is printed once the connection is back.',
+      );
+    } catch (error) {
+      showInAppAlert('Print Error', reasonOf(error, 'Could not queue print'));
+    }
+  });
