@@ -5,7 +5,8 @@ import { PageList, panelItems } from '../foundation/kit/PageList';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { openDirections } from '../foundation/outsideLinks';
-import { colors, fonts } from '../foundation/tokens';
+import { isTablet } from '../foundation/tablet';
+import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import type { Order } from '../orders/orderRecords';
 import type { PickupPoint } from '../orders/places/dispatchClient';
 import { hasPin } from '../orders/places/orderPlace';
@@ -69,7 +70,7 @@ export function RoutePlan({
     )),
     <View key="add" style={styles.add}>
       {!drops.length && (
-        <Text style={styles.hint}>Tap orders below to add them as drops, or add a drop by hand.</Text>
+        <Text style={styles.hint}>Tap waiting orders to add them as drops, or add a drop by hand.</Text>
       )}
       <Pressable
         accessibilityRole="button"
@@ -92,18 +93,28 @@ export function RoutePlan({
     onShorten();
   }
   const bestOrder = drops.length > 1 && <SoftButton icon="shuffle" text="Best Order" onPress={shorten} />;
+  const map = <RunMap pickup={pickup} drops={drops} onOpen={() => openInMaps(pickup, drops)} />;
+  const route = panelItems(stops, 'Route', bestOrder, 'route');
+  const waiting = waitingItems({ orders, left, onAdd });
+  const list = { refreshing: orders.refreshing, onRefresh: orders.refresh, onRetry: orders.reload };
+  if (!isTablet) return <PageList {...list} head={map} items={[...route, ...waiting]} />;
   return (
-    <PageList
-      head={<RunMap pickup={pickup} drops={drops} onOpen={() => openInMaps(pickup, drops)} />}
-      items={[...panelItems(stops, 'Route', bestOrder, 'route'), ...waitingItems({ orders, left, onAdd })]}
-      refreshing={orders.refreshing}
-      onRefresh={orders.refresh}
-      onRetry={orders.reload}
-    />
+    <View style={styles.halves}>
+      <View style={styles.route}>
+        <PageList {...list} head={map} items={route} />
+      </View>
+      <View style={styles.waiting}>
+        <PageList {...list} items={waiting} />
+      </View>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
+  halves: { flex: 1, flexDirection: 'row' },
+  route: { flex: 1 },
+  // Both lists keep a distance from their edges, and one of the two is enough between them.
+  waiting: { flex: 1, marginLeft: -SCREEN_X },
   add: { gap: 10, paddingVertical: 12 },
   hint: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.textMuted },
   byHand: {

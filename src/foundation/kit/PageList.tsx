@@ -10,7 +10,7 @@ type Props = {
   /** Why there is nothing, or why it may be old. It stays in sight however far somebody has scrolled. */
   problem?: string;
   /** Stands above the list and scrolls with it. */
-  head: ReactElement;
+  head?: ReactElement;
   /** Cards and rows with their keys; none until there is something to list. Only those near the screen are drawn. */
   items: ReactElement[] | undefined;
   /** The items are still those of something else. */
@@ -46,7 +46,7 @@ export function PageList({ problem, head, items, isFormer = false, refreshing, o
         refreshControl={<RefreshControl refreshing={refreshing} onRefresh={onRefresh} />}
         keyboardShouldPersistTaps="handled"
         initialNumToRender={14}
-        contentContainerStyle={styles.content}
+        contentContainerStyle={[styles.content, !head && styles.headless]}
       />
     </>
   );
@@ -100,6 +100,8 @@ const styles = StyleSheet.create({
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,
   },
+  // The first panel keeps its distance by itself.
+  headless: { paddingTop: SCREEN_X - SECTION_Y },
   part: {
     paddingHorizontal: PAD,
     borderColor,

@@ -73,9 +73,9 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   tools: { flexDirection: 'row', gap: 8, paddingLeft: SCREEN_X, paddingRight: isTablet ? 0 : SCREEN_X },
-  tool: { flexGrow: 1, height: 38, paddingHorizontal: isTablet ? 14 : 4 },
+  tool: { flexGrow: 1, height: 38, paddingHorizontal: isTablet ? 10 : 4 },
   load: { flexShrink: 1 },
-  people: { gap: 6, paddingHorizontal: SCREEN_X },
+  people: { gap: 6, paddingLeft: isTablet ? 0 : SCREEN_X, paddingRight: SCREEN_X },
   person: {
     flexDirection: 'row',
     alignItems: 'center',

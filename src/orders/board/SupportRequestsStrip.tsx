@@ -1,7 +1,9 @@
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { cardColumns } from '../../foundation/cardColumns';
 import { panel } from '../../foundation/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
+import { cellWidth } from '../../foundation/kit/LongList';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -38,6 +40,9 @@ export function SupportRequestsStrip({ active, onChanged }: Props) {
   const now = useNow(MINUTE_MS);
   const screen = useWindowDimensions();
   if (!requests?.length) return null;
+  const columns = Math.min(requests.length, cardColumns(screen.width));
+  const width =
+    requests.length > columns ? Math.min(WIDEST, screen.width - PEEK) : cellWidth(screen.width, columns);
 
   function drop(decided: SupportRequest): void {
     change((all) => all.filter(({ id }) => id !== decided.id));
@@ -62,7 +67,7 @@ export function SupportRequestsStrip({ active, onChanged }: Props) {
             key={request.id}
             request={request}
             now={now}
-            width={requests.length > 1 ? Math.min(WIDEST, screen.width - PEEK) : screen.width - 2 * EDGE}
+            width={width}
             onDecided={() => drop(request)}
           />
         ))}
@@ -195,7 +200,7 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
   sub: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   count: { fontFamily: fonts.bodyBold, fontSize: 13, color: ROSE },
-  requests: { gap: 8, paddingHorizontal: EDGE, paddingVertical: 6 },
+  requests: { gap: EDGE, paddingHorizontal: EDGE, paddingVertical: 6 },
   request: { gap: 3, padding: 11 },
   what: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
   details: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },

@@ -4,6 +4,7 @@ import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
+import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';
 
 type Props = {
@@ -21,17 +22,6 @@ const MODES: Record<string, { label: string; color: string } | undefined> = {
   ring: { label: 'Ring', color: colors.success },
   quiet: { label: 'Banner', color: colors.primary },
   off: { label: 'Off', color: colors.textMuted },
-};
-
-const ROLES: Record<string, string | undefined> = {
-  owner: 'Owner',
-  manager: 'Manager',
-  admin: 'Admin',
-  salesman: 'Salesman',
-  staff: 'Staff',
-  cashier: 'Cashier',
-  factory_manager: 'Factory Manager',
-  factory: 'Factory',
 };
 
 function problemOf({ has_token, notifies }: AlertStaff): string {
@@ -57,7 +47,7 @@ export function StaffRow({ person, mode, modes, turn, onMode, onMove }: Props) {
         <View style={styles.who}>
           <Text style={styles.name}>{name}</Text>
           <Text style={styles.role}>
-            {ROLES[role.toLowerCase()] ?? role}
+            {statusTitle(role.toLowerCase())}
             {!!version && ` · v${version}`}
           </Text>
           {!!problem && <Text style={styles.problem}>{problem}</Text>}
