@@ -86,3 +86,18 @@ test('what is typed into a number box replaces what it shows', async () => {
   await shop.page.keyboard.type('35', { delay: 50 });
   await shop.shows('+ ₹35');
 });
+
+test('where a list that flies past stops, its pictures come', async () => {
+  const grid = await shop.page.getByRole('button', { name: /^Add / }).first().elementHandle();
+  const withoutPicture = await grid!.evaluateHandle(async (button) => {
+    let list = button.parentElement!;
+    while (getComputedStyle(list).overflowY !== 'auto') list = list.parentElement!;
+    for (let frame = 0; frame < 30; frame++) {
+      list.scrollTop += 100;
+      await new Promise(requestAnimationFrame);
+    }
+    return () => [...list.querySelectorAll('img')].filter(({ naturalWidth }) => !naturalWidth).length;
+  });
+  assert.notEqual(await withoutPicture.evaluate((count) => count()), 0);
+  await shop.page.waitForFunction((count) => count() === 0, withoutPicture);
+});
