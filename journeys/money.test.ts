@@ -95,11 +95,11 @@ test('an advance asked for without a connection reaches the owner, who grants it
   leaveNoBatchWaiting(owner);
   await packer.signIn(PACKER);
   await packer.page.getByRole('tab', { name: /^Salary/ }).click();
-  await packer.shows('Net account balance');
+  await packer.shows('NET ACCOUNT BALANCE');
   await packer.page.context().setOffline(true);
   await packer.press('Advances');
   await packer.press('Request an advance');
-  await packer.type('Amount (₹)', '700');
+  await packer.type('AMOUNT (₹) *', '700');
   await packer.press('Submit Advance Request');
   await packer.shows('Request Sent');
   await packer.press('OK');
@@ -127,7 +127,7 @@ test('a payment app reads the amount and the bank in the code', async () => {
   await owner.signIn(OWNER);
   await openPage(/^UPI Payment QR/);
   await owner.press(/^Nashik Road/);
-  await owner.type('Enter Amount to Collect (₹)', '345.678');
+  await owner.type('ENTER AMOUNT TO COLLECT', '345.678');
   await owner.press(/^Show Fullscreen QR for ₹345.68/);
   assert.equal(
     await readQr(owner.page.getByRole('img', { name: 'QR code to pay ₹345.68' })),

@@ -62,7 +62,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
           {banks.length > 0 && (
             <View style={styles.part}>
-              <Text style={label}>Receiving Bank</Text>
+              <Text style={label}>RECEIVING BANK</Text>
               <View style={styles.banks}>
                 {banks.map(({ id, bank_name, show_qr }) => (
                   <Pill
@@ -81,7 +81,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
             ref={field}
             big
             autoFocus
-            label="Enter Amount to Collect (₹)"
+            label="ENTER AMOUNT TO COLLECT"
             value={amountText}
             onChange={setAmount}
             placeholder="0"

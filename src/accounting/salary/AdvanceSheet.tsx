@@ -54,7 +54,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
       onClose={onClose}
       onSubmit={() => void sending.start(send)}
     >
-      <Text style={label}>Quick Amounts</Text>
+      <Text style={label}>QUICK AMOUNTS</Text>
       <Presets
         values={QUICK}
         current={amountText}
@@ -66,14 +66,14 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
       />
       <Field
         big
-        label="Amount (₹)"
+        label="AMOUNT (₹) *"
         value={amountText}
         onChange={setAmount}
         placeholder="e.g. 3000"
         keyboardType="decimal-pad"
       />
       <Field
-        label="Reason / Note (Optional)"
+        label="REASON / NOTE (OPTIONAL)"
         value={reason}
         onChange={setReason}
         placeholder="e.g. Urgent family expense / travel"

@@ -1,13 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
-import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
-import { dateLabel } from '../../foundation/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { type AdvanceRequest, type Decision, reviewAdvanceRequest } from './salaryClient';
@@ -52,12 +50,12 @@ export function ApprovalCard({ request, onReviewed }: Props) {
   }
 
   return (
-    <Panel style={styles.card}>
+    <View>
       <SalaryRow
         title={staffName}
         lines={[
           [staffRole.replaceAll('_', ' ').toUpperCase(), staffMobile].filter(Boolean).join(' · '),
-          dateLabel(date),
+          date,
         ]}
         amount={rupees(amount)}
         tone={colors.danger}
@@ -69,7 +67,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
           />
         )}
       </SalaryRow>
-      {!!reason && <Text style={styles.reason}>“{reason}”</Text>}
+      {!!reason && <Text style={styles.reason}>&quot;{reason}&quot;</Text>}
       {status === 'pending' && (
         <View style={styles.buttons}>
           <SoftButton
@@ -94,12 +92,11 @@ export function ApprovalCard({ request, onReviewed }: Props) {
           />
         </View>
       )}
-    </Panel>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { gap: 6, marginTop: SECTION_Y, paddingVertical: 6 },
   reason: {
     paddingBottom: 8,
     fontFamily: fonts.bodyMedium,

@@ -21,8 +21,8 @@ export function SalaryHead({ salary }: Props) {
       <Balance salary={salary} />
       <Standing salary={salary} />
       <View style={styles.grid}>
-        <Figure label="Monthly Salary" value={rupees(monthlySalary)} sub="Contract base" />
-        <Figure label="Per Day Rate" value={rate} sub="Monthly ÷ 30" />
+        <Figure label="MONTHLY SALARY" value={rupees(monthlySalary)} sub="Contract Base" />
+        <Figure label="PER DAY RATE" value={rate} sub="Monthly ÷ 30 · every month = 30 days" />
         <Figure label="Time Worked" value={timeWorked(salary)} sub={`${workedDays} paid days`} />
         <Figure
           label="Gross Earned"
@@ -74,7 +74,7 @@ function Balance({ salary }: Props) {
   return (
     <View style={[styles.balance, { backgroundColor: inCredit ? colors.successStrong : '#B91C1C' }]}>
       <View style={styles.spread}>
-        <Text style={styles.onColor}>Net account balance</Text>
+        <Text style={styles.onColor}>NET ACCOUNT BALANCE</Text>
         <View style={styles.state}>
           <Icon name={inCredit ? 'check-circle' : 'alert-triangle'} size={13} color="#FFFFFF" />
           <Text style={styles.stateText}>{inCredit ? 'SURPLUS EARNING' : 'ADVANCE OVERDRAWN'}</Text>
@@ -137,9 +137,7 @@ const Figure = ({ label, value, sub, tone = colors.text }: FigureProps) => (
       {label}
     </Text>
     <FitText text={value} size={19} style={[styles.value, { color: tone }]} />
-    <Text numberOfLines={1} style={styles.small}>
-      {sub}
-    </Text>
+    <Text style={styles.small}>{sub}</Text>
   </Panel>
 );
 

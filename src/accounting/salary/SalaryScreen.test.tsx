@@ -34,7 +34,7 @@ async function open(staffId: number) {
 async function ask(amount: string): Promise<void> {
   await press('Advances');
   await press('Request an advance');
-  await type('Amount (₹)', amount);
+  await type('AMOUNT (₹) *', amount);
   await press('Submit Advance Request');
 }
 
@@ -53,11 +53,11 @@ test('an advance asked for without a connection is the asker’s own, and the ow
   expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
   await press('OK');
   // Nobody can say whether this is 20 or 2000.
-  await type('Amount (₹)', '20 00');
+  await type('AMOUNT (₹) *', '20 00');
   await press('Submit Advance Request');
   expect(await screen.findByText('Please enter a valid advance amount.')).toBeVisible();
   await press('OK');
-  await type('Amount (₹)', '2 500.5');
+  await type('AMOUNT (₹) *', '2 500.5');
   await press('Submit Advance Request');
   expect(await screen.findByText(/request saved on the phone/)).toBeVisible();
   await packers.unmount();

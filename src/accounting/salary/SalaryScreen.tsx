@@ -2,9 +2,8 @@ import { type ReactElement, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { PageList } from '../../foundation/kit/PageList';
+import { PageList, panelItems } from '../../foundation/kit/PageList';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
-import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
@@ -37,6 +36,11 @@ export function SalaryScreen({ active, onBack }: Props) {
   // Somebody may have stopped leading the staff.
   const section = chosen === 'owner' && !salary?.isManager ? 'ledger' : chosen;
 
+  function request(): void {
+    haptics.medium();
+    setAsking(true);
+  }
+
   function items({ approvals }: StaffSalary): ReactElement[] {
     const cards = approvals.map((request) => (
       <ApprovalCard key={`request ${request.id}`} request={request} onReviewed={page.refresh} />
@@ -52,8 +56,17 @@ export function SalaryScreen({ active, onBack }: Props) {
     return {
       ledger: ledgerItems,
       attendance: attendanceItems,
-      advances: advanceItems,
-      owner: (all: StaffSalary) => [...(cards.length ? cards : [clear]), ...teamItems(all)],
+      advances: (all: StaffSalary) => advanceItems(all, request),
+      owner: (all: StaffSalary) => [
+        ...panelItems(
+          cards.length ? cards : [clear],
+          'Staff Advance Approvals',
+          undefined,
+          'approvals',
+          'Approve or reject staff cash requests',
+        ),
+        ...teamItems(all),
+      ],
     }[section](salary!);
   }
 
@@ -64,6 +77,7 @@ export function SalaryScreen({ active, onBack }: Props) {
       </MoneyHeader>
       <PageList
         problem={page.error}
+        loading="Loading salary ledger & attendance..."
         head={
           salary ? (
             <View style={styles.head}>
@@ -86,17 +100,6 @@ export function SalaryScreen({ active, onBack }: Props) {
                 value={section}
                 onChange={setSection}
               />
-              {section === 'advances' && (
-                <SoftButton
-                  icon="plus"
-                  text="Request"
-                  label="Request an advance"
-                  onPress={() => {
-                    haptics.medium();
-                    setAsking(true);
-                  }}
-                />
-              )}
             </View>
           ) : (
             <View />

@@ -1,27 +1,35 @@
-import type { ReactElement } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import type { FeatherName } from '../../foundation/kit/Icon';
 import { AMBER } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
-import { dateLabel, dayLabel, readServerTime } from '../../foundation/time';
+import { dayLabel, readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
 import { SalaryRow } from './SalaryRow';
 import { isDebit } from './salaryRules';
 
-type Nothing = { icon: FeatherName; title: string; text: string };
+type Nothing = { icon: FeatherName; title?: string; text: string };
 
-/** The rows of one section, or why there are none. */
-const section = (title: string, rows: ReactElement[], nothing: Nothing): ReactElement[] =>
-  rows.length ? panelItems(rows, title) : [<EmptyState key={title} {...nothing} />];
+/** A section with its rows, or with why there are none. */
+const section = (
+  title: string,
+  sub: string,
+  rows: ReactElement[],
+  nothing: Nothing,
+  aside?: ReactNode,
+): ReactElement[] =>
+  panelItems(rows.length ? rows : [<EmptyState key="none" {...nothing} />], title, aside, '', sub);
 
 export const ledgerItems = ({ ledger }: StaffSalary): ReactElement[] =>
   section(
     'Salary & Expense Ledger',
+    'Detailed credit and debit history',
     ledger.map((entry) => <LedgerRow key={entry.id} entry={entry} />),
     {
       icon: 'book',
@@ -33,6 +41,7 @@ export const ledgerItems = ({ ledger }: StaffSalary): ReactElement[] =>
 export const attendanceItems = ({ attendance }: StaffSalary): ReactElement[] =>
   section(
     'Attendance Calendar',
+    'Daily punch register & records',
     attendance.map((day) => <DayRow key={day.date} day={day} />),
     {
       icon: 'calendar',
@@ -41,22 +50,25 @@ export const attendanceItems = ({ attendance }: StaffSalary): ReactElement[] =>
     },
   );
 
-export const advanceItems = ({ advances }: StaffSalary): ReactElement[] =>
+export const advanceItems = ({ advances }: StaffSalary, onRequest: () => void): ReactElement[] =>
   section(
     'Salary Advance Requests',
+    'Submit & track cash requests',
     advances.map((request) => <AdvanceRow key={request.id} request={request} />),
     {
       icon: 'inbox',
       title: 'No Advance Requests',
       text: 'Tap "Request" above if you need an advance salary payout.',
     },
+    <SoftButton icon="plus" text="Request" label="Request an advance" onPress={onRequest} />,
   );
 
 export const teamItems = ({ team }: StaffSalary): ReactElement[] =>
   section(
     'Team Staff Summary',
+    'Active staff balances & months completed',
     team.map((member) => <MemberRow key={member.id} member={member} />),
-    { icon: 'users', title: 'No Team Records', text: 'Active staff show here with their balances.' },
+    { icon: 'users', text: 'No Team Records' },
   );
 
 function LedgerRow({ entry }: { entry: LedgerEntry }) {
@@ -64,7 +76,7 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
   return (
     <SalaryRow
       title={entry.note || entry.type.toUpperCase() || 'Entry'}
-      lines={[dateLabel(entry.date)]}
+      lines={[entry.date]}
       amount={`${off ? '-' : '+'}${rupees(Math.abs(entry.amount))}`}
       tone={off ? colors.danger : colors.success}
     />
@@ -91,7 +103,7 @@ function DayRow({ day }: { day: AttendanceDay }) {
           <Text style={styles.month}>{month}</Text>
         </View>
       }
-      title={dateLabel(day.date)}
+      title={day.date}
       lines={[day.note, times.filter(Boolean).join(' · ')]}
     >
       <StateBadge {...(DAY_STATES[day.status] ?? PRESENT)} />
@@ -104,7 +116,7 @@ const ADVANCE_COLORS: Record<string, string> = { approved: colors.success, rejec
 function AdvanceRow({ request }: { request: AdvanceRequest }) {
   const status = request.status.toLowerCase() || 'pending';
   return (
-    <SalaryRow title={rupees(request.amount)} lines={[request.reason, dateLabel(request.date)]}>
+    <SalaryRow title={rupees(request.amount)} lines={[request.reason, request.date]}>
       <StateBadge text={status.toUpperCase()} tone={ADVANCE_COLORS[status] ?? AMBER} />
     </SalaryRow>
   );

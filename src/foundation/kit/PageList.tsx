@@ -9,6 +9,8 @@ import { Text } from './Text';
 type Props = {
   /** Why there is nothing, or why it may be old. It stays in sight however far somebody has scrolled. */
   problem?: string;
+  /** What it says until there is something to show. */
+  loading?: string;
   /** Stands above the list and scrolls with it. */
   head?: ReactElement;
   /** Cards and rows with their keys; none until there is something to list. Only those near the screen are drawn. */
@@ -24,11 +26,20 @@ type Props = {
 export const LIST_WIDTH = 840;
 
 /** The body of a page that lists something, or that waits for it. */
-export function PageList({ problem, head, items, isFormer = false, refreshing, onRefresh, onRetry }: Props) {
+export function PageList({
+  problem,
+  loading,
+  head,
+  items,
+  isFormer = false,
+  refreshing,
+  onRefresh,
+  onRetry,
+}: Props) {
   const standIn = problem ? (
     <FailedState key="failed" message={problem} onRetry={onRetry} />
   ) : (
-    <LoadingState key="loading" />
+    <LoadingState key="loading" text={loading} />
   );
   return (
     <>
@@ -62,12 +73,17 @@ export function panelItems(
   aside?: ReactNode,
   /** Names a panel whose rows come, go and change places: no two of their keys may be the same. */
   name = '',
+  /** What the panel is about, in small letters. */
+  sub = '',
 ): ReactElement[] {
   const heading = (
     <View key="title" style={[styles.heading, !!aside && { minHeight: 54 }]}>
-      <Text accessibilityRole="header" style={styles.title}>
-        {title}
-      </Text>
+      <View style={styles.titles}>
+        <Text accessibilityRole="header" style={styles.title}>
+          {title}
+        </Text>
+        {!!sub && <Text style={styles.sub}>{sub}</Text>}
+      </View>
       {aside}
     </View>
   );
@@ -118,5 +134,7 @@ const styles = StyleSheet.create({
   next: { borderTopWidth: 1, borderTopColor: colors.borderLight },
   last: { borderBottomWidth: 1, borderBottomLeftRadius: borderRadius, borderBottomRightRadius: borderRadius },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  title: { flex: 1, paddingVertical: 11, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  titles: { flex: 1, paddingVertical: 11 },
+  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });
