@@ -20,7 +20,7 @@ test('the owner lets a review on the web store, recommends a product there, and 
   await press('Back');
 
   await press(/^Website Ads & Product Boost/);
-  await type('Search product or category', 'kaju katli');
+  await type('Search product or category...', 'kaju katli');
   await press('Customise Kaju Katli');
   await press('🎁 Festival Gift');
   await press('Save & Apply to Website');

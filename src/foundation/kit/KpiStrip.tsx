@@ -9,6 +9,8 @@ import { Text } from './Text';
 export type KpiItem = {
   label: string;
   value: string;
+  /** What the figure is, in small letters. */
+  sub?: string;
   tone?: string;
   /** Shows what the figure is made of. */
   onPress?: () => void;
@@ -28,13 +30,14 @@ export const KpiStrip = ({ items }: { items: KpiItem[] }) => (
 );
 
 /** A tap that marks one leaves the others alone. */
-const Tile = memo(function Tile({ label, value, tone, onPress, on = false }: KpiItem) {
+const Tile = memo(function Tile({ label, value, sub, tone, onPress, on = false }: KpiItem) {
   const figure = (
     <>
       <Text numberOfLines={1} style={styles.label}>
         {label}
       </Text>
       <FitText text={value} size={17} style={[styles.value, tone !== undefined && { color: tone }]} />
+      {!!sub && <Text style={styles.sub}>{sub}</Text>}
     </>
   );
   if (!onPress) return <View style={[panel, styles.tile]}>{figure}</View>;
@@ -61,4 +64,5 @@ const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceSoft },
   label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },
   value: { fontFamily: fonts.displayBold, color: colors.text },
+  sub: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
 });

@@ -70,7 +70,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader
         title="Google Posts"
-        subtitle="Google Maps · posted automatically"
+        subtitle="Google Maps listing · published automatically"
         onBack={onBack}
         action={{ label: 'Plan', onPress: () => setPlanOpen(true) }}
       />

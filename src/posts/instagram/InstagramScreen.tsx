@@ -186,6 +186,7 @@ export function InstagramScreen({ active, onBack }: Props) {
       </MoneyHeader>
       <PageList
         problem={error}
+        loading="Loading Instagram Queue..."
         head={
           <View style={styles.head}>
             <KpiStrip

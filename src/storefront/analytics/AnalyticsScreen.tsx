@@ -22,7 +22,11 @@ export function AnalyticsScreen({ active, onBack }: Props) {
   });
   return (
     <View style={styles.page}>
-      <MoneyHeader title="Analytics & Tracking" subtitle={asOf ?? 'Counter and web store'} onBack={onBack}>
+      <MoneyHeader
+        title="Analytics & Tracking"
+        subtitle={asOf ?? 'Real-time omnichannel sales & funnel'}
+        onBack={onBack}
+      >
         <RefreshButton
           busy={page.refreshing}
           onPress={() => {
@@ -34,6 +38,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
       </MoneyHeader>
       <PageList
         problem={page.error}
+        loading="Fetching analytics..."
         head={
           <View style={styles.head}>
             <TabPills tabs={[...REPORT_RANGES]} value={range} onChange={setRange} />

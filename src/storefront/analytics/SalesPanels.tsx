@@ -2,11 +2,11 @@ import { type ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { count, money } from '../../ads/kit/adLabels';
 import { FitText } from '../../foundation/kit/FitText';
+import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { groupIndian } from '../../foundation/numbers';
 import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
-import { counted } from '../reports/counted';
 import type { SalesReport } from './analyticsClient';
 import { BarList } from './BarList';
 
@@ -25,14 +25,13 @@ export function SalesPanels({ report }: { report: SalesReport }) {
       <Panel>
         <Text style={styles.title}>Total Revenue</Text>
         <FitText text={money(revenue)} size={40} style={styles.revenue} />
-        <Text style={styles.line}>
-          {sales ? `${count(sales)} bills & orders · ${money(average)} on average` : 'Nothing sold so far'}
-        </Text>
+        <Text style={styles.line}>{count(sales)} bills & orders</Text>
       </Panel>
+      <KpiStrip items={[{ label: 'Average Value', value: money(average), sub: 'Per transaction AOV' }]} />
 
       <View style={isWide ? styles.columns : styles.all}>
         <View style={[styles.all, isWide && styles.column]}>
-          <Panel title="Channel Split">
+          <Panel title="Channel Split" aside={<Tag>POS vs Online</Tag>}>
             <BarList
               bars={[
                 {
@@ -40,8 +39,8 @@ export function SalesPanels({ report }: { report: SalesReport }) {
                   value: counter.revenue,
                   figure: money(counter.revenue),
                   notes: [
-                    `${counted(counter.bills, 'bill')} · ${money(counter.average)} on average`,
-                    `UPI ${money(counter.upi)} · Cash ${money(counter.cash)}`,
+                    `${count(counter.bills)} bills (${money(counter.average)} AOV)`,
+                    `UPI: ${money(counter.upi)} · Cash: ${money(counter.cash)}`,
                   ],
                 },
                 {
@@ -49,49 +48,55 @@ export function SalesPanels({ report }: { report: SalesReport }) {
                   value: web.revenue,
                   figure: money(web.revenue),
                   notes: [
-                    `${counted(web.orders, 'order')} · ${money(web.average)} on average`,
-                    `${count(web.delivered)} delivered · ${count(web.active)} active`,
+                    `${count(web.orders)} orders (${money(web.average)} AOV)`,
+                    `Delivered: ${count(web.delivered)} · Active: ${count(web.active)}`,
                   ],
                 },
               ]}
             />
           </Panel>
-          <Panel title="Conversion Funnel" sub="How far people came on the web store">
+          <Panel
+            title="Conversion Funnel"
+            aside={<Tag>{rates.overall || '0.0'}% Overall</Tag>}
+            sub="Storefront traffic drop-offs from landing visits to confirmed purchases."
+          >
             <BarList
               bars={[
-                { label: 'Storefront Visitors', value: funnel.visits, figure: count(funnel.visits) },
+                {
+                  label: 'Storefront Visitors',
+                  value: funnel.visits,
+                  figure: count(funnel.visits),
+                  notes: ['Total traffic sessions'],
+                },
                 {
                   label: 'Product Views',
                   value: funnel.views,
                   figure: count(funnel.views),
-                  notes: ofBefore(rates.views, 'of visitors'),
+                  notes: ofBefore(rates.views, 'from visitors'),
                 },
                 {
                   label: 'Added to Cart',
                   value: funnel.carts,
                   figure: count(funnel.carts),
-                  notes: ofBefore(rates.carts, 'of views'),
+                  notes: ofBefore(rates.carts, 'from views'),
                 },
                 {
                   label: 'Initiated Checkout',
                   value: funnel.checkouts,
                   figure: count(funnel.checkouts),
-                  notes: ofBefore(rates.checkouts, 'of carts'),
+                  notes: ofBefore(rates.checkouts, 'from cart'),
                 },
                 {
                   label: '✓ Paid / Confirmed',
                   value: funnel.orders,
                   figure: count(funnel.orders),
-                  notes: [
-                    ...ofBefore(rates.orders, 'of checkouts'),
-                    ...ofBefore(rates.overall, 'of all visitors'),
-                  ],
+                  notes: ofBefore(rates.orders, 'checkout completion'),
                   isGoal: true,
                 },
               ]}
             />
           </Panel>
-          <Panel title="Traffic Channels" sub="Where the web store’s customers came from">
+          <Panel title="Traffic Channels" aside={<Tag>Attribution</Tag>}>
             {channels.length ? (
               <BarList
                 bars={channels.map(({ name, visits, orders, revenue: brought, roas }) => ({
@@ -99,8 +104,8 @@ export function SalesPanels({ report }: { report: SalesReport }) {
                   value: brought,
                   figure: money(brought),
                   notes: [
-                    `${counted(visits, 'visit')} · ${counted(orders, 'order')}`,
-                    roas ? `₹${groupIndian(roas)} back for each ₹1 of ads` : 'No spend data',
+                    `${count(visits)} visits · ${count(orders)} orders`,
+                    roas ? `${roas}x ROAS` : 'No spend data',
                   ],
                 }))}
               />
@@ -111,21 +116,16 @@ export function SalesPanels({ report }: { report: SalesReport }) {
         </View>
 
         <View style={[styles.all, isWide && styles.column]}>
-          <Panel title="Top Selling Items" sub="At the counter and on the web store together">
+          <Panel title="Top Selling Items" aside={<Tag>Omnichannel</Tag>}>
             {goods.length ? (
               <BarList
                 bars={goods.map(({ name, grade, atCounter, onWeb, total, revenue: brought }, place) => ({
-                  label: `${place + 1}. ${name}`,
+                  label: `#${place + 1} ${name}`,
                   value: brought,
                   figure: money(brought),
                   notes: [
-                    [
-                      grade,
-                      `${groupIndian(total)} sold`,
-                      `POS ${groupIndian(atCounter)}, Web ${groupIndian(onWeb)}`,
-                    ]
-                      .filter(Boolean)
-                      .join(' · '),
+                    `${grade && `${grade} · `}POS: ${groupIndian(atCounter)} | Web: ${groupIndian(onWeb)}`,
+                    `${groupIndian(total)} sold`,
                   ],
                 }))}
               />
@@ -139,6 +139,9 @@ export function SalesPanels({ report }: { report: SalesReport }) {
   );
 }
 
+/** What a panel's figures are of. */
+const Tag = ({ children }: { children: ReactNode }) => <Text style={styles.tag}>{children}</Text>;
+
 const Nothing = ({ children }: { children: ReactNode }) => <Text style={styles.line}>{children}</Text>;
 
 const styles = StyleSheet.create({
@@ -147,5 +150,6 @@ const styles = StyleSheet.create({
   column: { flex: 1 },
   title: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
   revenue: { fontFamily: fonts.displayBold, color: colors.text },
+  tag: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.textMuted },
   line: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
 });

@@ -3,13 +3,14 @@ import { StyleSheet, View } from 'react-native';
 import { count, money } from '../../ads/kit/adLabels';
 import { former } from '../../foundation/formStyles';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
-import { LineButton } from '../../foundation/kit/LineButton';
+import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { colors, SECTION_Y } from '../../foundation/tokens';
-import { counted } from '../reports/counted';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
 import type { Wanted } from './boostRules';
 import type { BoostProduct, BoostReport } from './boostsClient';
 
@@ -30,10 +31,15 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
   const { products, categories, views, clicks, clickRate, sales, orders } = report;
   const boosted = products.filter(({ isBoosted }) => isBoosted);
   const figures = [
-    { label: 'Active Boosts', value: count(boosted.length) },
-    { label: 'Storefront Views', value: count(views) },
-    { label: `Clicks · ${clickRate.toFixed(1)}% of views`, value: count(clicks) },
-    { label: `Boost Sales · ${counted(orders, 'order')}`, value: money(sales), tone: colors.successStrong },
+    { label: 'ACTIVE BOOSTS', value: count(boosted.length), sub: 'Featured items live' },
+    { label: 'STOREFRONT VIEWS', value: count(views), sub: 'Customer impressions' },
+    { label: 'CLICKS & CTR', value: count(clicks), sub: `${clickRate.toFixed(1)}% click rate` },
+    {
+      label: 'BOOST ORDERS & SALES',
+      value: money(sales),
+      sub: `${count(orders)} orders converted`,
+      tone: colors.successStrong,
+    },
   ];
   return (
     <View style={styles.head}>
@@ -43,7 +49,15 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
           <KpiStrip key={items[0]?.label} items={items} />
         ))}
       </View>
-      <LineButton icon="globe" label="View Site · /recommended" onPress={onOpenStore} />
+      <Panel
+        title="Customer Showcase Live"
+        aside={<SoftButton icon="globe" text="View Site" onPress={onOpenStore} />}
+        sub="Customers view these at /recommended with special ★ Recommended badges"
+        style={styles.showcase}
+      />
+      <Text accessibilityRole="header" style={styles.heading}>
+        Categories Matrix
+      </Text>
       <ScrollRow contentContainerStyle={styles.categories}>
         <Pill
           text={`All Categories (${products.length})`}
@@ -67,7 +81,7 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
       <SearchInput
         value={wanted.search}
         onChange={(search) => onWant({ ...wanted, search })}
-        placeholder="Search product or category"
+        placeholder="Search product or category..."
       />
       <TabPills
         tabs={[
@@ -85,5 +99,8 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
 const styles = StyleSheet.create({
   head: { gap: SECTION_Y, paddingHorizontal: 8, paddingTop: 12, paddingBottom: 4 },
   figures: { gap: 8 },
+  // The panel's words keep room for what stands below them, which is nothing here.
+  showcase: { paddingBottom: 2 },
+  heading: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
   categories: { gap: 8 },
 });

@@ -9,7 +9,7 @@ const draw = () => render(<WebsiteAdsScreen active onBack={jest.fn()} />);
 const press = async (name: string | RegExp) =>
   fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
 const search = (text: string) =>
-  fireEvent.changeText(screen.getByLabelText('Search product or category'), text);
+  fireEvent.changeText(screen.getByLabelText('Search product or category...'), text);
 const inShop = (name: string) => office.shop.products.find((product) => product.name === name);
 
 beforeEach(async () => {

@@ -91,7 +91,11 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       return (
         <>
           <View style={styles.ranges}>{ranges}</View>
-          {page.error ? <FailedState message={page.error} onRetry={page.reload} /> : <LoadingState />}
+          {page.error ? (
+            <FailedState message={page.error} onRetry={page.reload} />
+          ) : (
+            <LoadingState text="Loading Website Ads & Products..." />
+          )}
         </>
       );
     return (

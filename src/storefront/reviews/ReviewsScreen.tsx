@@ -139,6 +139,7 @@ export function ReviewsScreen({ active, onBack }: Props) {
       />
       <PageList
         problem={list && page.error ? `Showing the last list — ${page.error}` : page.error}
+        loading="Loading reviews…"
         head={
           <View style={styles.head}>
             <TabPills
