@@ -1,18 +1,17 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
-import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
-import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Camera';
+import type { CodeKind } from '../platform/Camera';
+import { ScannerCamera } from './ScannerCamera';
 
 type Props = {
   visible: boolean;
   /** Says what to point the camera at. */
   hint: string;
   kinds?: CodeKind[];
-  /** Called once for each opening. */
+  /** Hears of the first code of each opening, without blanks around it. */
   onCode: (code: string) => void;
   onClose: () => void;
 };
@@ -29,71 +28,40 @@ export const ScanCodeModal = ({ visible, ...scanner }: Props) => (
 function Scanner({ hint, kinds = KINDS, onCode, onClose }: Omit<Props, 'visible'>) {
   const insets = useInsets();
   const [torch, setTorch] = useState(false);
-  const { granted, ask } = useCameraPermission();
-  const askOnce = useEffectEvent(() => void ask());
-  useEffect(() => {
-    if (granted === false) askOnce();
-  }, [granted]);
-
   const hasRead = useRef(false);
-  const read = (text: string): void => {
-    const code = text.trim();
-    if (!code || hasRead.current) return;
-    hasRead.current = true;
-    onCode(code);
-  };
-
   return (
-    <View style={styles.screen}>
-      {granted && <CodeCamera kinds={kinds} torch={torch} onCode={read} style={StyleSheet.absoluteFill} />}
-      <View style={styles.middle}>
-        {granted === false ? (
-          <Text style={styles.text}>Camera permission needed</Text>
-        ) : (
-          <View style={styles.frame} />
-        )}
-      </View>
-      <View style={[styles.tools, { top: insets.top + spacing.md }]}>
-        <IconButton
-          icon={torch ? 'zap' : 'zap-off'}
-          label={torch ? 'Light off' : 'Light on'}
-          size={52}
-          iconSize={24}
-          color={torch ? colors.text : '#FFFFFF'}
-          background={torch ? '#FDE68A' : 'rgba(11, 18, 32, 0.6)'}
-          onPress={() => setTorch(!torch)}
-        />
+    <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
+      <ScannerCamera
+        kinds={kinds}
+        torch={torch}
+        onTorch={setTorch}
+        hint={hint}
+        why="Allow camera access to read codes."
+        asksAtOnce
+        onCode={(data) => {
+          const code = data.trim();
+          // It stays in view while the scanner closes.
+          if (!code || hasRead.current) return;
+          hasRead.current = true;
+          onCode(code);
+        }}
+      />
+      <View style={[styles.close, { top: insets.top + 12 }]}>
         <IconButton
           icon="x"
           label="Close scanner"
-          size={52}
-          iconSize={26}
+          size={48}
+          iconSize={24}
           color="#FFFFFF"
-          background="rgba(11, 18, 32, 0.6)"
+          background="rgba(11, 18, 32, 0.7)"
           onPress={onClose}
         />
       </View>
-      <Text style={[styles.text, styles.hint, { bottom: insets.bottom + spacing.xl }]}>{hint}</Text>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  screen: { flex: 1, backgroundColor: '#000000' },
-  middle: {
-    ...StyleSheet.absoluteFill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    pointerEvents: 'none',
-  },
-  frame: { width: 280, height: 150, borderWidth: 3, borderColor: '#FFFFFF', borderRadius: 18 },
-  tools: {
-    position: 'absolute',
-    left: spacing.lg,
-    right: spacing.lg,
-    flexDirection: 'row',
-    justifyContent: 'space-between',
-  },
-  hint: { position: 'absolute', left: spacing.lg, right: spacing.lg, pointerEvents: 'none' },
-  text: { fontFamily: fonts.bodySemi, fontSize: 17, lineHeight: 23, color: '#FFFFFF', textAlign: 'center' },
+  page: { flex: 1, backgroundColor: '#0B1220' },
+  close: { position: 'absolute', right: 16 },
 });

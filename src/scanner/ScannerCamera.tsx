@@ -9,10 +9,21 @@ import { CodeCamera, type CodeKind, useCameraPermission } from '../platform/Came
 import { haptics } from '../platform/haptics';
 import { links } from '../platform/links';
 
-const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr', 'itf14'];
+/** What goods and their packs are known by. */
+export const PRODUCT_CODES: CodeKind[] = [
+  'ean13',
+  'ean8',
+  'upc_a',
+  'upc_e',
+  'code128',
+  'code39',
+  'qr',
+  'itf14',
+];
 const FRAME = { width: 270, height: 180 };
 
 type Props = {
+  kinds?: CodeKind[];
   torch: boolean;
   onTorch: (torch: boolean) => void;
   flash?: { ok: boolean; at: number } | null;
@@ -28,6 +39,7 @@ type Props = {
 
 /** The camera's picture with the frame to aim with, or the question for the camera. */
 export function ScannerCamera({
+  kinds = PRODUCT_CODES,
   torch,
   onTorch,
   flash,
@@ -67,7 +79,7 @@ export function ScannerCamera({
 
   return (
     <View style={styles.box}>
-      <CodeCamera kinds={KINDS} torch={torch} onCode={onCode} style={StyleSheet.absoluteFill} />
+      <CodeCamera kinds={kinds} torch={torch} onCode={onCode} style={StyleSheet.absoluteFill} />
       <View style={styles.aim} pointerEvents="none">
         <View style={styles.frame}>
           {CORNERS.map((corner, index) => (

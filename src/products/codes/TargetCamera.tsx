@@ -3,8 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { CodeCamera, type CodeKind } from '../../platform/Camera';
+import { CodeCamera } from '../../platform/Camera';
 import { ScanGate } from '../../scanner/scanGate';
+import { PRODUCT_CODES } from '../../scanner/ScannerCamera';
 import type { Target } from './boundCodes';
 
 type Props = {
@@ -14,8 +15,6 @@ type Props = {
   onCode: (code: string) => void;
   onCancel: () => void;
 };
-
-const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr'];
 
 /** Looks for the code of one pack, grade or product. One that stays in view counts once. */
 export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
@@ -31,7 +30,7 @@ export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
 
   return (
     <View style={styles.box}>
-      <CodeCamera kinds={KINDS} torch={torch} onCode={sight} style={StyleSheet.absoluteFill} />
+      <CodeCamera kinds={PRODUCT_CODES} torch={torch} onCode={sight} style={StyleSheet.absoluteFill} />
       <View style={styles.badge}>
         <Text numberOfLines={1} style={styles.label}>
           🎯 Scanning: {target.label}

@@ -12,6 +12,8 @@ import { roundTo, typedNumber } from '../../foundation/numbers';
 import { colors, fonts } from '../../foundation/tokens';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
+import { ScanCodeModal } from '../../scanner/ScanCodeModal';
+import { PRODUCT_CODES } from '../../scanner/ScannerCamera';
 import { isWeightUnitOf } from '../packPriceEstimate';
 import { CategoryChoice } from './CategoryChoice';
 import { ChoiceButton } from './ChoiceButton';
@@ -19,7 +21,6 @@ import { ChoiceSheet } from './ChoiceSheet';
 import { useEditor } from './editorContext';
 import { GradeNumber } from './GradeNumber';
 import { PhotosCard } from './photos/PhotosCard';
-import { PackCodeModal } from './PackCodeModal';
 import { UnitChoice } from './UnitChoice';
 
 const TYPES = [
@@ -214,8 +215,10 @@ function Barcode() {
       <Text style={styles.hint}>
         Manufacturer or packet barcode. Scan or enter numbers for counter POS billing.
       </Text>
-      <PackCodeModal
+      <ScanCodeModal
         visible={scanning}
+        hint="Align barcode inside the frame"
+        kinds={PRODUCT_CODES}
         onClose={() => setScanning(false)}
         onCode={(code) => {
           session.change({ barcode: code });
