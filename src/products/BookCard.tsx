@@ -8,15 +8,10 @@ import { rupees } from '../foundation/labels';
 import { isTablet, pictured } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
+import type { CardRights } from './cardRights';
 import { codesLabel, pricesOf, stockLevel } from './cardRules';
 import type { ProductRecord } from './productRecords';
 import { productStyles as looks } from './productStyles';
-
-export type CardRights = {
-  /** May bind codes. */
-  isOwner: boolean;
-  seesCosts: boolean;
-};
 
 export type CardActions = {
   onOpen: (product: ProductRecord) => void;
@@ -111,9 +106,11 @@ export const BookCard = memo(function ProductCard({
             <Text numberOfLines={1} style={styles.rate}>
               {rupees(rate)}
             </Text>
-            <View style={[looks.stockPill, { backgroundColor: `${stock.color}1F` }]}>
+            <View style={[looks.stockPill, styles.shrinks, { backgroundColor: `${stock.color}1F` }]}>
               <View style={[looks.stockDot, { backgroundColor: stock.color }]} />
-              <Text style={[looks.stockText, styles.stock]}>{stock.text}</Text>
+              <Text numberOfLines={1} style={[looks.stockText, styles.shrinks, styles.stock]}>
+                {stock.text}
+              </Text>
             </View>
           </View>
         </View>
@@ -192,7 +189,14 @@ const styles = StyleSheet.create({
   pencil: { position: 'absolute', top: 8, right: 8 },
   category: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
   from: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
-  rate: { ...evenDigits, flex: 1, fontFamily: fonts.displayBold, fontSize: 17, color: colors.text },
+  rate: {
+    ...evenDigits,
+    flexGrow: 1,
+    flexShrink: 0,
+    fontFamily: fonts.displayBold,
+    fontSize: 17,
+    color: colors.text,
+  },
   stock: { color: colors.text },
   chips: { height: CHIPS, overflow: 'hidden' },
   piece: {

@@ -5,8 +5,9 @@ import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
 import { colors, FLOATING_ROOM, fonts } from '../foundation/tokens';
-import { BookCard, type CardActions, type CardRights, productCardHeight } from './BookCard';
+import { BookCard, type CardActions, productCardHeight } from './BookCard';
 import { type BookRow, rowsOf, type Section } from './bookRows';
+import type { CardRights } from './cardRights';
 import { HOLD_MS } from './CategoryStrip';
 import type { ProductCategory } from './productRecords';
 

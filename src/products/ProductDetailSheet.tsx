@@ -14,7 +14,7 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
-import type { CardRights } from './BookCard';
+import type { CardRights } from './cardRights';
 import { boundCodes, isSinglePiece, qtyText, templatePrice } from './cardRules';
 import type { ProductDetail, ProductRecord } from './productRecords';
 import { fetchProductDetails } from './productsClient';

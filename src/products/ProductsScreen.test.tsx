@@ -103,6 +103,8 @@ test('a product that is not sent yet can only be looked at in the list', async (
   expect(screen.getByText('Added offline — details open once it syncs.')).toBeVisible();
   await press('Edit Anjeer Katli');
   expect(screen.getByText('Added offline — you can edit it once it syncs.')).toBeVisible();
+  await press('Barcodes of Anjeer Katli: none');
+  expect(screen.getByText('Added offline — it gets its barcodes once it syncs.')).toBeVisible();
 });
 
 test('the sheet of a product tells its grades, packs and places, and leads to its codes', async () => {

@@ -8,12 +8,12 @@ import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../foundation/kit/SearchBand';
 import { reasonOf } from '../foundation/requests/failures';
-import { checkPermission } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { BookList } from './BookList';
 import { type BookFilter, countBook, sectionsOf } from './bookRows';
+import { rightsOf } from './cardRights';
 import { askCategoryAction } from './categoryActions';
 import { CategoryEditModal } from './CategoryEditModal';
 import { CategoryStrip } from './CategoryStrip';
@@ -37,10 +37,7 @@ const NO_PRODUCTS: ProductRecord[] = [];
 
 /** Everything that the shop sells: looked up, changed, counted and given its barcodes. */
 export function ProductsScreen({ active, onBack }: Props) {
-  const user = useUser();
-  const role = (user?.role ?? '').toLowerCase();
-  const isOwner = role === 'owner' || role === 'admin';
-  const seesCosts = !!user && (isOwner || checkPermission(user.permissions, role, 'view_cost_price'));
+  const rights = rightsOf(useUser());
 
   const { book, error, refreshing, refresh, change } = useProductBook(active);
   const { products, categories } = book ?? { products: NO_PRODUCTS, categories: NO_CATEGORIES };
@@ -71,6 +68,11 @@ export function ProductsScreen({ active, onBack }: Props) {
     haptics.light();
     if (product.isPending) return showToast('info', 'Added offline — details open once it syncs.');
     setShown(product.id);
+  }
+
+  function openCodes(product: ProductRecord): void {
+    if (product.isPending) return showToast('info', 'Added offline — it gets its barcodes once it syncs.');
+    setCoded(product.id);
   }
 
   function categoryCreated(name: string): void {
@@ -143,11 +145,10 @@ export function ProductsScreen({ active, onBack }: Props) {
         <BookList
           sections={sectionsOf(products, categories, listed)}
           startAgainFor={JSON.stringify(listed)}
-          isOwner={isOwner}
-          seesCosts={seesCosts}
+          {...rights}
           onOpen={open}
           onEdit={edit}
-          onCodes={({ id }) => setCoded(id)}
+          onCodes={openCodes}
           onCategoryActions={actOn}
           refreshing={refreshing}
           onRefresh={refresh}
@@ -168,8 +169,7 @@ export function ProductsScreen({ active, onBack }: Props) {
         <ProductDetailSheet
           key={shown.id}
           product={shown}
-          isOwner={isOwner}
-          seesCosts={seesCosts}
+          {...rights}
           onClose={() => setShown(0)}
           onEdit={() => edit(shown)}
           onCodes={() => setCoded(shown.id)}
@@ -179,8 +179,7 @@ export function ProductsScreen({ active, onBack }: Props) {
         <ProductBarcodeModal
           key={`codes ${coded.id}`}
           product={coded}
-          isOwner={isOwner}
-          seesCosts={seesCosts}
+          {...rights}
           onClose={() => setCoded(0)}
           onSaved={({ id }, codes) =>
             change((now) => ({

@@ -1,5 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { keepSame } from '../foundation/keepSame';
+import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import type { ProductList } from './productRecords';
 import { fetchProductsList, onBookUpdate, refreshProductsList } from './productsClient';
@@ -9,6 +10,7 @@ export function useProductBook(active: boolean) {
   const [book, setBook] = useState<ProductList | null>(null);
   const [error, setError] = useState('');
   const [refreshing, setRefreshing] = useState(false);
+  const loads = useNewestWins();
 
   /** What has not changed stays the same object, so that only news is drawn again. */
   const show = (fresh: ProductList): void =>
@@ -17,13 +19,20 @@ export function useProductBook(active: boolean) {
       setError('');
     });
 
-  const load = (read: () => Promise<ProductList>): Promise<void> =>
-    read()
-      .then(show, (problem: unknown) => {
-        console.warn('Failed to load products', problem);
-        setError(reasonOf(problem));
-      })
-      .then(() => setRefreshing(false));
+  function load(read: () => Promise<ProductList>): Promise<void> {
+    const isNewest = loads.ask();
+    return read()
+      .then(
+        (fresh) => isNewest() && show(fresh),
+        (problem: unknown) => {
+          console.warn('Failed to load products', problem);
+          if (isNewest()) setError(reasonOf(problem));
+        },
+      )
+      .then(() => {
+        if (isNewest()) setRefreshing(false);
+      });
+  }
 
   const open = useEffectEvent(() => load(fetchProductsList));
   const hear = useEffectEvent(show);

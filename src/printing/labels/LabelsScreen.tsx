@@ -2,7 +2,7 @@ import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { LoadingState } from '../../foundation/kit/LoadState';
+import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
@@ -14,14 +14,11 @@ import { useBackButton } from '../../foundation/useBackButton';
 import { useNow } from '../../foundation/useNow';
 import { haptics } from '../../platform/haptics';
 import { CategoryBar } from '../../pos/CategoryBar';
-import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { filterProducts } from '../../catalogue/productSearch';
 import { QuickRateSheet } from '../../pos/QuickRateSheet';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
-import { followCatalogue, hasOldPrices, refreshKit, renewKit } from '../labelKit';
-import { linkUp } from '../labelPrinter';
-import { fetchLabelQuota } from '../labelQuota';
+import { hasOldPrices, renewKit } from '../labelKit';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { PackHost } from '../PackHost';
 import { PrinterSheet } from '../PrinterSheet';
@@ -32,30 +29,9 @@ import { LabelForm } from './LabelForm';
 import { LabelGoods } from './LabelGoods';
 import { loadLabelHistory, type RecentLabel, useLabelHistory } from './labelHistory';
 import { PrinterBar } from './PrinterBar';
+import { useLabelCatalogue } from './useLabelCatalogue';
 
 type Props = { active: boolean; onBack: () => void };
-
-/** Somebody else may have set a rate since. */
-const STALE_MS = 10_000;
-
-/** The goods with today's prices. While the page is in front, the labels follow them. */
-function useLabelCatalogue(active: boolean): PosCatalog | null {
-  const [catalogue, setCatalogue] = useState<PosCatalog | null>(null);
-  useEffect(() => {
-    if (!active) return;
-    const stop = onCatalogUpdate((fresh) => {
-      setCatalogue(fresh);
-      followCatalogue(fresh);
-    });
-    fetchPosCatalog().then(setCatalogue, () => {});
-    refreshCatalogIfStale(STALE_MS)?.catch(() => {});
-    void refreshKit(STALE_MS, 0);
-    void fetchLabelQuota();
-    linkUp().catch(() => {});
-    return stop;
-  }, [active]);
-  return catalogue;
-}
 
 function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
   const age = ageLabel(of.printedAt, useNow(60_000));
@@ -64,7 +40,7 @@ function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
 
 /** Prints labels for packed goods. */
 export function LabelsScreen({ active, onBack }: Props) {
-  const catalogue = useLabelCatalogue(active);
+  const { catalogue, error, retry } = useLabelCatalogue(active);
   const [roll, setRoll] = useState<LabelRoll>(LABEL_ROLLS[0]!);
   const [wish, setWish] = useState<LabelWish | null>(null);
   const [copies, setCopies] = useState(1);
@@ -122,7 +98,9 @@ export function LabelsScreen({ active, onBack }: Props) {
           </View>
           <IconButton icon="maximize" label="Scan" size={44} onPress={() => setSheet('scanner')} />
         </View>
-        <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
+        <View style={styles.categories}>
+          <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
+        </View>
       </View>
       <LabelGoods
         products={filterProducts(catalogue.products, category, query)}
@@ -169,6 +147,8 @@ export function LabelsScreen({ active, onBack }: Props) {
         />
       ) : catalogue ? (
         goods(catalogue)
+      ) : error ? (
+        <FailedState message={error} onRetry={retry} />
       ) : (
         <LoadingState text="Loading catalog…" />
       )}
@@ -200,6 +180,8 @@ const styles = StyleSheet.create({
   fill: { flex: 1 },
   finding: { gap: spacing.sm, paddingTop: spacing.md },
   search: { flexDirection: 'row', alignItems: 'center', gap: spacing.sm, paddingHorizontal: SCREEN_X },
+  // The bar itself keeps as much again from the edge.
+  categories: { paddingLeft: SCREEN_X / 2 },
   head: { gap: spacing.sm },
   recent: { gap: spacing.sm },
 });

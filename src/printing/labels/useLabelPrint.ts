@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { unitSuffix } from '../../foundation/labels';
 import { reasonOf } from '../../foundation/requests/failures';
 import { ageLabel, dayLabel, isRecent, readServerTime } from '../../foundation/time';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
@@ -125,7 +126,7 @@ export function useLabelPrint() {
       [item.product.name, item.product.qualities.length > 1 && item.grade?.quality_name]
         .filter(Boolean)
         .join(' · '),
-      item.pack?.label ?? 'Loose (per kg)',
+      item.pack?.label ?? `Loose (per ${unitSuffix(item.product.unit, item.product.is_weight)})`,
       `Date: ${shortDay(request.mfg)}`,
       `Roll: ${roll.size} mm (${roll.name})`,
       `Copies: ${copies}`,

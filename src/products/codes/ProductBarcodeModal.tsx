@@ -3,6 +3,7 @@ import { ActivityIndicator, ScrollView, StyleSheet, useWindowDimensions, View } 
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -12,7 +13,7 @@ import { usePageData } from '../../foundation/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
 import { haptics } from '../../platform/haptics';
 import { useScanBeep } from '../../scanner/useScanBeep';
-import type { CardRights } from '../BookCard';
+import type { CardRights } from '../cardRights';
 import type { BoundCode, ProductRecord } from '../productRecords';
 import { fetchProductDetails } from '../productsClient';
 import { updateProductBarcode } from '../productWrites';
@@ -117,6 +118,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
       >
         {!data && !error && <ActivityIndicator color={colors.primary} />}
       </SheetHeader>
+      {!data && !!error && <OutdatedStrip error={error} onRetry={() => void reload()} />}
       {entry?.by === 'camera' && (
         <TargetCamera
           target={entry.target}
@@ -164,7 +166,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
             <CodeRow
               key={id}
               title={title}
-              note={[grade && grade.quality_name, rupees(price)].filter(Boolean).join(' · ')}
+              note={[rupees(price), grade && grade.quality_name].filter(Boolean).join(' · ')}
               cost={costOf(cost_price)}
               code={code}
               actions={actionsFor(target, title)}

@@ -18,6 +18,7 @@ import { useUser } from '../../foundation/session/useUser';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
+import { rightsOf } from '../cardRights';
 import type { ProductCategory } from '../productRecords';
 import { productStyles } from '../productStyles';
 import { BasicTab } from './BasicTab';
@@ -66,7 +67,7 @@ export function EditorPage({
   const insets = useInsets();
   const state = useStore(session.store);
   const { form, step, findings } = state;
-  const role = (useUser()?.role ?? '').toLowerCase();
+  const { isOwner } = rightsOf(useUser());
   const [tab, setTab] = useState<Tab>('basic');
   const { from: photoFrom, picker } = usePhotoPicker(session, showToast);
   /** What the press was that began the save: the findings' sheet goes on with it. */
@@ -121,7 +122,7 @@ export function EditorPage({
   const editor: Editor = {
     session,
     state,
-    isOwner: role === 'owner' || role === 'admin',
+    isOwner,
     categories,
     units,
     showToast,

@@ -96,6 +96,20 @@ test('a new product with two grades and a pack is saved, and the next one begins
   expect(screen.getByLabelText('Selling Rate / Kg *')).toHaveDisplayValue('');
 });
 
+test('a stock that is booked late closes no other grade’s dialog', async () => {
+  await open('Soan Papdi');
+  await openTab(/Grades/);
+  await press('Adjust stock of Regular');
+  await type('New stock', '7');
+  const book = office.faults.hold('/adjust-stock', 1);
+  await press('Update');
+  await press('Cancel');
+  await press('Adjust stock of Desi Ghee');
+  book();
+  await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', 'Stock set to 7 Kg!'));
+  expect(screen.getByText(/^Grade: Desi Ghee/)).toBeVisible();
+});
+
 test('says what a save changes, before and after it', async () => {
   await open('Kaju Katli');
   await openTab(/Grades/);

@@ -4,6 +4,7 @@ import { Dialog } from '../../foundation/kit/Dialog';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { useNewestWins } from '../../foundation/newestWins';
 import { typedQuantity } from '../../foundation/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { SCREEN_X } from '../../foundation/tokens';
@@ -19,11 +20,14 @@ export function StockDialog({ grade, onClose }: Props) {
   const { name, unit } = state.form;
   const [typed, setTyped] = useState(String(grade.stock));
   const [busy, setBusy] = useState(false);
+  const showing = useNewestWins();
 
   async function update(): Promise<void> {
+    if (busy) return;
     const counted = typedQuantity(typed, -1);
     if (counted < 0) return showToast('error', 'Please enter a valid stock number.');
     setBusy(true);
+    const isShown = showing.ask();
     try {
       const { queued } = await saveStockCount({
         qualityId: grade.id,
@@ -35,7 +39,8 @@ export function StockDialog({ grade, onClose }: Props) {
       session.stockCounted(grade.key, counted);
       if (queued) showToast('info', `Stock ${counted} ${unit} saved on phone — will sync.`);
       else showToast('success', `Stock set to ${counted} ${unit}!`);
-      onClose();
+      // Closed meanwhile, another grade's may stand here.
+      if (isShown()) onClose();
     } catch (error) {
       showToast('error', reasonOf(error, 'Failed to adjust stock.'));
       setBusy(false);

@@ -1,0 +1,13 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { keepToken } from '../../foundation/session/token';
+import { useLabelCatalogue } from './useLabelCatalogue';
+
+test('a phone that has no goods yet says that it could not load them, and tries again when asked', async () => {
+  await keepToken(office.tokenFor(1));
+  office.faults.add({ kind: 'drop' });
+  const { result } = await renderHook(() => useLabelCatalogue(true));
+  await waitFor(() => expect(result.current.error).toBe('Network error. Check your connection.'));
+  office.faults.clear();
+  await act(() => result.current.retry());
+  await waitFor(() => expect(result.current.catalogue?.products.length).toBeGreaterThan(0));
+});
