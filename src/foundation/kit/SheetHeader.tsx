@@ -19,7 +19,7 @@ export const SheetHeader = ({ title, subtitle, onClose, picture, children }: Pro
   <View style={styles.head}>
     {picture}
     <View style={styles.texts}>
-      <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+      <Text accessibilityRole="header" numberOfLines={2} style={styles.title}>
         {title}
       </Text>
       {!!subtitle && (
@@ -45,6 +45,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   texts: { flex: 1, gap: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
+  title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 22, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
 });

@@ -212,7 +212,8 @@ const styles = StyleSheet.create({
   day: { minWidth: 60, textAlign: 'center', fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
   foot: {
     paddingVertical: spacing.md,
-    paddingHorizontal: FLOATING_ROOM,
+    paddingLeft: SCREEN_X,
+    paddingRight: FLOATING_ROOM + SCREEN_X,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,

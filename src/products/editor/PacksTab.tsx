@@ -190,8 +190,10 @@ function PackCard({ pack, onKind, onRemove }: CardProps) {
         </View>
         <View style={styles.price}>
           <Text style={label}>Est. Price</Text>
-          {/* A charge below 0 was right for another rate. */}
-          <Text style={[styles.amount, price < 0 && { color: colors.danger }]}>{rupees(price)}</Text>
+          <View style={styles.besideBox}>
+            {/* A charge below 0 was right for another rate. */}
+            <Text style={[styles.amount, price < 0 && { color: colors.danger }]}>{rupees(price)}</Text>
+          </View>
         </View>
       </View>
     </Panel>
@@ -215,5 +217,6 @@ const styles = StyleSheet.create({
   presets: { gap: 8, paddingVertical: 2 },
   presetOn: { fontFamily: fonts.bodyBold, color: colors.primary },
   price: { flex: 1, gap: 6 },
-  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, lineHeight: 46, color: colors.text },
+  besideBox: { height: 46, justifyContent: 'center' },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
 });

@@ -31,7 +31,9 @@ export function SinglePiece({ pack }: { pack: PackEntry }) {
       />
       <View style={styles.box}>
         <Text style={labelStyle}>Price / Pc</Text>
-        <Text style={[productStyles.singlePcsPrice, styles.price]}>{rupees(price)}</Text>
+        <View style={styles.besideBox}>
+          <Text style={productStyles.singlePcsPrice}>{rupees(price)}</Text>
+        </View>
       </View>
     </View>
   );
@@ -66,5 +68,5 @@ function Derived({ label, value, onChange, placeholder }: DerivedProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   box: { flex: 1, gap: 6 },
-  price: { lineHeight: 46 },
+  besideBox: { height: 46, justifyContent: 'center' },
 });

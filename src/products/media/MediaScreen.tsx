@@ -10,6 +10,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { reasonOf } from '../../foundation/requests/failures';
+import { isTablet } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -27,7 +28,7 @@ type Props = {
   onBack: () => void;
 };
 
-const COLUMNS = 3;
+const COLUMNS = isTablet ? 5 : 3;
 const MOST = 120;
 const MOST_AT_ONCE = 30;
 const QUALITY = 0.85;
@@ -94,7 +95,9 @@ export function MediaScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader
         title="Store Media Gallery"
-        subtitle={library && `${total} Photo${total === 1 ? '' : 's'} in library`}
+        subtitle={
+          library && `${total} Photo${total === 1 ? '' : 's'} ${search.trim() ? 'found' : 'in library'}`
+        }
         onBack={onBack}
       >
         <IconButton

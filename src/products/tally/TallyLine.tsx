@@ -27,6 +27,7 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
   const text = useTally(({ drafts }) => drafts[gradeId]);
   const mark = useTally(({ done }) => done[gradeId]);
   const difference = differenceOf(row, text);
+  const off = difference === null ? '—' : difference ? `${difference > 0 ? '+' : ''}${difference}` : '✓';
   const rate = grade.price_per_kg > 0 ? ` · ${wholeRupees(grade.price_per_kg)}/` : ' · ';
   const name = `${product.name} ${grade.quality_name}`.trim();
   return (
@@ -59,7 +60,9 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
           )}
         </View>
       </View>
-      <Text style={styles.system}>{qtyText(system)}</Text>
+      <Text numberOfLines={1} style={[styles.system, whole(qtyText(system), COLUMNS.system)]}>
+        {qtyText(system)}
+      </Text>
       <TextInput
         ref={(field) => {
           if (field) fields.set(gradeId, field);
@@ -78,24 +81,39 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
         style={[field, styles.count, !!text && styles.typed]}
       />
       <Text
+        numberOfLines={1}
         style={[
           styles.difference,
+          whole(off, COLUMNS.difference),
           !!difference && { color: difference > 0 ? colors.success : colors.danger },
         ]}
       >
-        {difference === null ? '—' : difference ? `${difference > 0 ? '+' : ''}${difference}` : '✓'}
+        {off}
       </Text>
     </View>
   );
 });
 
 export const COLUMNS = {
-  system: isTablet ? 84 : 52,
+  system: isTablet ? 100 : 52,
   count: isTablet ? 110 : 80,
-  difference: isTablet ? 84 : 52,
+  difference: isTablet ? 100 : 52,
 };
 
-const number = { ...evenDigits, fontFamily: fonts.display, fontSize: 13, textAlign: 'right' } as const;
+const NUMBER_SIZE = 13;
+/** So many digits stand side by side at that size, for each point of a column's width. */
+const DIGITS = 0.12;
+
+/** Tons of goods get smaller digits rather than a second line. */
+const whole = (text: string, width: number) =>
+  text.length > width * DIGITS && { fontSize: (NUMBER_SIZE * width * DIGITS) / text.length };
+
+const number = {
+  ...evenDigits,
+  fontFamily: fonts.display,
+  fontSize: NUMBER_SIZE,
+  textAlign: 'right',
+} as const;
 
 const styles = StyleSheet.create({
   line: {
