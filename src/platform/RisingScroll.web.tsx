@@ -1,4 +1,4 @@
-import { useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
+import { Children, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef } from 'react';
 import {
   ScrollView,
   type ScrollViewInstance,
@@ -25,7 +25,7 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
     <ScrollView
       ref={scroller}
       style={[styles.rising, HELD_BY_NOBODY, { backgroundColor: color }]}
-      contentContainerStyle={styles.rising}
+      contentContainerStyle={IN_LINE}
       scrollEventThrottle={16}
       onScroll={({ nativeEvent }) => {
         const offset = Math.abs(nativeEvent.contentOffset.y);
@@ -35,7 +35,7 @@ export function RisingScroll({ ref, color, onMove, children }: RisingScrollProps
       }}
       keyboardShouldPersistTaps="handled"
     >
-      {children}
+      {Children.toArray(children).toReversed()}
     </ScrollView>
   );
 }
@@ -68,6 +68,8 @@ export function Upright({ style, onHeight, children }: UprightProps) {
 }
 
 const HELD_BY_NOBODY = { overflowAnchor: 'none' } as ViewStyle;
+/** Laid out once each: in a column that grows upwards every part is, for each one that comes or goes. */
+const IN_LINE = { display: 'block' } as unknown as ViewStyle;
 /** One more on top has the browser lay out and paint that one only. Cuts off what reaches out of it. */
 const ON_ITS_OWN = { contain: 'content' } as ViewStyle;
 
