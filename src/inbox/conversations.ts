@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { each, inParts } from '../foundation/inParts';
 import { keepSame } from '../foundation/keepSame';
 import { reasonOf } from '../foundation/requests/failures';
 import { type Chat, isTempId } from './chatRecords';
@@ -106,7 +107,10 @@ export async function loadMessages(chat: ChatId, markRead = false): Promise<bool
   const mine = ++load.asked;
   load.underWay++;
   try {
-    const listed = withReactions(await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead));
+    const fresh = withReactions(await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead));
+    const known = new Map(conversationOf(chat).rows.map((row) => [row.id, row]));
+    // Some thousand are compared; what says the same as before is not looked at again below.
+    const listed = await inParts(each(fresh, (row) => keepSame(known.get(row.id), row)));
     if (mine <= load.settled) return false;
     load.settled = mine;
     const { rows: before } = conversationOf(chat);
