@@ -175,6 +175,13 @@ test('a rate and a boost are set at the office', async () => {
   expect(await toggleProductBoost(101, false)).toMatchObject({ is_boosted: false });
 });
 
+test('a boost that is tried again after a lost answer is on, and not off again', async () => {
+  await toggleProductBoost(102, false);
+  office.faults.add({ on: 'kq_toggle_product_boost', kind: 'lose', times: 1 });
+  await expect(toggleProductBoost(102)).rejects.toThrow('Network error');
+  expect((await toggleProductBoost(102)).is_boosted).toBe(true);
+});
+
 test('rows of any shape become products', () => {
   const { products, categories, ...rest } = catalogueOf({
     categories: [{ id: 7, name: 'Sweets' }],

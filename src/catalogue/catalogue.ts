@@ -3,6 +3,7 @@ import { num } from '../foundation/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
+import { postOnce } from '../foundation/requests/writeOnce';
 import { isSet, type Row } from '../foundation/rows';
 import type { Id, PosCatalog } from '../foundation/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
@@ -152,7 +153,9 @@ export async function toggleProductBoost(productId: Id, isOn?: boolean, boost?: 
       badge_type: boost.badgeType,
       priority: boost.priority,
     });
-  const reply = await salesPost<Row | null>('kq_toggle_product_boost', fields);
+  // Turned over again after a lost answer, it would be back where it was.
+  const post = isOn === undefined ? postOnce : salesPost;
+  const reply = await post<Row | null>('kq_toggle_product_boost', fields);
   const message = String(reply?.message ?? '');
   // The answer itself may be in order, and the boost in it refused.
   if (reply?.success === false) throw new RefusedError(message);

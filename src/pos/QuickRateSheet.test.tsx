@@ -5,7 +5,7 @@ import { fetchPosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { keepToken } from '../foundation/session/token';
 import { secureStore } from '../platform/secureStore';
 import { usePOSStore } from './cartStore';
-import { canEditRates, changedRates, packsAfter } from './gradeRates';
+import { canEditRates, changedRates, packsAfter, withTyped } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
 
 test.each([
@@ -120,6 +120,17 @@ describe('a save', () => {
     await waitFor(() => expect(rateOf(names[0]!).props.editable).toBe(true));
     expect(rateOf(names[0]!).props.value).toBe('700');
   });
+});
+
+test.each([
+  ['99,5', 99.5],
+  ['1,20,000', 120_000],
+  ['₹ 1200.50/-', 1200.5],
+])('a rate typed as %s is %d', async (text, rate) => {
+  await keepToken(office.tokenFor(1));
+  const product = (await fetchPosCatalog(true)).products[0]!;
+  const typed = withTyped({}, product.qualities[0]!.id, text);
+  expect(changedRates(product, typed).map((entry) => entry.rate)).toEqual([rate]);
 });
 
 test('who may not edit rates can still boost', async () => {

@@ -10,10 +10,10 @@ export type TypedRates = Record<string, string>;
 
 type RateEntry = { grade: CatalogGrade; rate: number };
 
-/** A rate has digits and a point; whatever else is typed is dropped. */
+/** A rate has digits and a point, or the comma of keyboards without one; whatever else is typed is dropped. */
 export const withTyped = (typed: TypedRates, id: Id, text: string): TypedRates => ({
   ...typed,
-  [String(id)]: text.replace(/[^\d.]/g, ''),
+  [String(id)]: text.replace(/[^\d.,]/g, ''),
 });
 
 /** What is still typed once fresh rates have come: not what was typed back, nor what has been saved since. */
