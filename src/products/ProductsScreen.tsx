@@ -93,6 +93,8 @@ export function ProductsScreen({ active, onBack }: Props) {
     try {
       await deleteCategory(id);
     } catch (problem) {
+      // It may have been deleted all the same, by now or by somebody else.
+      refresh();
       return showToast('error', reasonOf(problem, 'Could not delete.'));
     }
     setFilter((now) => (now.categoryId === id ? { ...now, categoryId: 0 } : now));

@@ -3,9 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import { CodeCamera } from '../../platform/Camera';
+import { CodeCamera, type CodeKind } from '../../platform/Camera';
 import { ScanGate } from '../../scanner/scanGate';
-import { PRODUCT_CODES } from '../../scanner/ScannerCamera';
 import type { Target } from './boundCodes';
 
 type Props = {
@@ -15,6 +14,9 @@ type Props = {
   onCode: (code: string) => void;
   onCancel: () => void;
 };
+
+/** Not the code of the carton in which packs come. */
+const KINDS: CodeKind[] = ['ean13', 'ean8', 'upc_a', 'upc_e', 'code128', 'code39', 'qr'];
 
 /** Looks for the code of one pack, grade or product. One that stays in view counts once. */
 export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
@@ -30,7 +32,7 @@ export function TargetCamera({ target, busy, onCode, onCancel }: Props) {
 
   return (
     <View style={styles.box}>
-      <CodeCamera kinds={PRODUCT_CODES} torch={torch} onCode={sight} style={StyleSheet.absoluteFill} />
+      <CodeCamera kinds={KINDS} torch={torch} onCode={sight} style={StyleSheet.absoluteFill} />
       <View style={styles.badge}>
         <Text numberOfLines={1} style={styles.label}>
           🎯 Scanning: {target.label}

@@ -6,6 +6,7 @@ import { haptics } from '../../platform/haptics';
 import type { ProductCategory, ProductRecord } from '../productRecords';
 import { changesOf } from './changes';
 import { EditorPage } from './EditorPage';
+import { isSame } from './isSame';
 import { openProduct, type ProductSession, type Saved } from './productSession';
 import { useUnits } from './useUnits';
 
@@ -61,7 +62,6 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
     const changes = form.id
       ? changesOf(before, form)
       : [`${form.name.trim() || 'The new product'} is not saved yet.`];
-    const isTouched = JSON.stringify(form) !== JSON.stringify(before);
     const close = (): void => replace(session, null);
     // A save that runs goes on without its form, and keeps what was typed until it is through.
     if (step) return close();
@@ -69,7 +69,7 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
       void session.forget();
       close();
     };
-    if (!isTouched || !changes.length) return drop();
+    if (isSame(form, before) || !changes.length) return drop();
     Alert.alert('Close without saving?', changes.join('\n'), [
       { text: 'Go On Editing', style: 'cancel' },
       { text: 'Drop Changes', style: 'destructive', onPress: drop },
