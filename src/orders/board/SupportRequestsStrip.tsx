@@ -130,7 +130,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
       showInAppAlert(decision === 'approve' ? 'Order Cancelled' : 'Saved', outcome);
     } catch (error) {
       haptics.error();
-      showInAppAlert('Could Not Save', reasonOf(error, 'Try again'));
+      showInAppAlert(`Could Not Save · #${order_id}`, reasonOf(error, 'Try again'));
     }
   }
 

@@ -27,7 +27,7 @@ export function AddressEditor({ order, open, onSaved }: Props) {
   const save = () =>
     void start(async () => {
       const result = await updateOrderAddress(order.id, address, landmark);
-      if (!result.success) return showInAppAlert('Address Error', result.error);
+      if (!result.success) return showInAppAlert(`Address Error · #${order.id}`, result.error);
       haptics.success();
       await onSaved();
     });

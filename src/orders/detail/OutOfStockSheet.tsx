@@ -36,11 +36,11 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
         const result = await markItemsUnavailable(order.id, missing, { notify });
         haptics.success();
         onClose();
-        showInAppAlert('Out of stock mark ho gaya', unavailableText(result, notify));
+        showInAppAlert(`Out of stock mark ho gaya · #${order.id}`, unavailableText(result, notify));
         await onChanged();
       } catch (error) {
         haptics.error();
-        showInAppAlert('Nahi hua', reasonOf(error, 'Network error'));
+        showInAppAlert(`Nahi hua · #${order.id}`, reasonOf(error, 'Network error'));
         // Perhaps only the answer got lost, and what is left of the order decides what the next tap does.
         await onChanged();
       }

@@ -21,7 +21,7 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
     void start(async () => {
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
       if (!result.success) {
-        showInAppAlert('Cancellation Error', result.error);
+        showInAppAlert(`Cancellation Error · #${order.id}`, result.error);
         // Perhaps only the answer got lost.
         return reload();
       }

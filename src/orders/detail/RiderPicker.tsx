@@ -30,7 +30,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
     void start(async () => {
       haptics.medium();
       const result = await assignRider(order.id, riderId);
-      if (!result.success) return showInAppAlert('Assign Error', result.error);
+      if (!result.success) return showInAppAlert(`Assign Error · #${order.id}`, result.error);
       haptics.success();
       await onAssigned();
     });

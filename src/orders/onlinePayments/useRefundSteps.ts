@@ -6,7 +6,7 @@ import { noteRefund, type RefundOutcome, type RefundRequest } from './onlinePaym
 import { refundState } from './refundRules';
 
 /** Tells how a step ended, and answers what is known of the refund since. */
-async function take(step: () => Promise<RefundOutcome>): Promise<Partial<RefundRequest>> {
+async function take(orderId: string, step: () => Promise<RefundOutcome>): Promise<Partial<RefundRequest>> {
   try {
     const { status, customer_notified, notify_note } = await step();
     haptics.success();
@@ -23,11 +23,11 @@ async function take(step: () => Promise<RefundOutcome>): Promise<Partial<RefundR
     haptics.error();
     const reason = reasonOf(error, 'Failed');
     if (isRefusal(error)) {
-      showInAppAlert('Refund', reason);
+      showInAppAlert(`Refund · Order #${orderId}`, reason);
       return {};
     }
     showInAppAlert(
-      'Refund',
+      `Refund · Order #${orderId}`,
       `${reason}
 
 Pata nahi chala ki yeh hua ya nahi. Dobara karne se pehle refund ka status dekhein.`,
@@ -40,13 +40,13 @@ Pata nahi chala ki yeh hua ya nahi. Dobara karne se pehle refund ka status dekhe
 export type StepEnded = (id: RefundRequest['id'], known: Partial<RefundRequest>) => Promise<void>;
 
 /** The steps of one refund run one at a time, also when its page is left and opened again. */
-export function useRefundSteps({ id }: RefundRequest, onEnded: StepEnded) {
+export function useRefundSteps({ id, order_id }: RefundRequest, onEnded: StepEnded) {
   const { running, start } = useOneAtATime(`refund ${id}`);
   return {
     running,
     run: (step: () => Promise<RefundOutcome>) =>
       void start(async () => {
-        const known = await take(step);
+        const known = await take(order_id, step);
         await noteRefund(id, known);
         await onEnded(id, known);
       }),

@@ -19,7 +19,10 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       if (success) haptics.success();
       else {
         haptics.error();
-        showInAppAlert('Order', heldByName ? `${heldByName} pack kar raha hai.` : error || 'Nahi hua.');
+        showInAppAlert(
+          `Order #${id}`,
+          heldByName ? `${heldByName} pack kar raha hai.` : error || 'Nahi hua.',
+        );
       }
       await reload();
     });
@@ -31,7 +34,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       else {
         haptics.error();
         showInAppAlert(
-          'Packed nahi hua',
+          `Packed nahi hua · #${id}`,
           heldByName ? `${heldByName} ke paas hai.` : error || 'Dobara try karo.',
         );
       }
@@ -41,7 +44,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   const printSticker = (hint = '') =>
     void start(async () => {
       const printed = await printBagSticker(order);
-      if (!printed.ok) showInAppAlert('Sticker', printed.reason + hint);
+      if (!printed.ok) showInAppAlert(`Sticker · #${id}`, printed.reason + hint);
       await reload();
     });
 

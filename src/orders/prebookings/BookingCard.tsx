@@ -63,17 +63,19 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
           </Text>
         </View>
       </View>
-      <Text numberOfLines={1} style={styles.customer}>
-        {name}
-        {!!mobile && <Text style={styles.mobile}> ({mobile})</Text>}
-      </Text>
+      <View style={styles.line}>
+        <Text numberOfLines={1} style={styles.customer}>
+          {name}
+          {!!mobile && <Text style={styles.mobile}> ({mobile})</Text>}
+        </Text>
+        <Text style={styles.money}>Total: {rupees(total)}</Text>
+      </View>
       {!!address && (
         <Text numberOfLines={1} style={styles.address}>
           📍 {address}
         </Text>
       )}
       <View style={styles.line}>
-        <Text style={styles.money}>Total: {rupees(total)}</Text>
         <Text style={[styles.money, styles.paid]}>Advance: {rupees(advance)}</Text>
         <Text style={[styles.money, due ? styles.open : styles.paid]}>
           {due ? `Due: ${rupees(due)}` : 'Fully Paid'}
@@ -134,7 +136,7 @@ const styles = StyleSheet.create({
   delivery: { color: colors.successStrong, backgroundColor: colors.successSoft },
   due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 5 },
   when: { ...words, flexShrink: 1, fontFamily: fonts.bodySemi, color: colors.textSecondary },
-  customer: { ...words, pointerEvents: 'none', fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  customer: { ...words, flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
   mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   address: { ...words, pointerEvents: 'none', color: colors.textSecondary },
   money: { ...words, ...evenDigits, fontFamily: fonts.bodySemi, color: colors.text },

@@ -51,6 +51,6 @@ export const printOrderSlip = (orderId: number, kind: 'bill' | 'kot', done: stri
         outcome === 'sent' ? done : 'It is printed once the connection is back.',
       );
     } catch (error) {
-      showInAppAlert('Print Error', reasonOf(error, 'Could not queue print'));
+      showInAppAlert(`Print Error · #${orderId}`, reasonOf(error, 'Could not queue print'));
     }
   });

@@ -28,7 +28,8 @@ async function sendStep(
     if (photo && !photoUrl) showInAppToast('error', 'The order is ready, but its photo could not be saved.');
   } else {
     haptics.error();
-    showInAppAlert(result.heldByName ? words.held : words.refused, result.error);
+    // Somebody in a hurry has gone on to another order by now.
+    showInAppAlert(`${result.heldByName ? words.held : words.refused} · #${orderId}`, result.error);
   }
   return result;
 }
