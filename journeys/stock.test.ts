@@ -27,14 +27,14 @@ const back = () => shop.page.getByRole('button', { name: 'Back', exact: true }).
 test('a sack gets its tag when it comes in, moves to the kitchen’s godown and is weighed there', async () => {
   const { shop: inShop, godown } = sugar();
   await openPage('Godowns');
-  await press('Shop, view stock');
+  await press('Shop, View Stock');
   await press('Scan a sack tag or barcode');
   await scan('KVR-LOT:01001');
   await type('Search available stock...', 'sugar');
   await press('Sugar · Standard');
   await shop.page.getByRole('radio', { name: '50kg' }).click();
   await press('Assign Tag to Stock');
-  await shows('Tag KVR-LOT-01001 assigned to Sugar · Standard (50 Kg).');
+  await shows('Tag KVR-LOT-01001 assigned to Sugar (50 Kg).');
   await press('OK');
   assert.equal(sugar().shop, inShop + 50);
 
@@ -46,7 +46,7 @@ test('a sack gets its tag when it comes in, moves to the kitchen’s godown and 
   assert.deepEqual([sugar().shop, sugar().godown], [inShop, godown + 50]);
 
   await back();
-  await press('Factory Godown, view stock');
+  await press('Factory Godown, View Stock');
   await press('Scan a sack tag or barcode');
   await scan('KVR-LOT:01001');
   await shows('KVR-LOT-01001 · Factory Godown');
@@ -60,7 +60,7 @@ test('a sack gets its tag when it comes in, moves to the kitchen’s godown and 
 test('nobody moves more than there is, also when it was taken a moment ago', async () => {
   const before = sugar();
   await openPage('Godowns');
-  await press('Factory Godown, view stock');
+  await press('Factory Godown, View Stock');
   await type('Search Factory Godown items…', 'sugar');
   await press('Transfer Sugar · Standard');
   await type('Transfer Quantity (Kg)', '500');

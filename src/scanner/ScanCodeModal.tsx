@@ -2,14 +2,19 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
+import { Text } from '../foundation/kit/Text';
+import { fonts } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 import type { CodeKind } from '../platform/Camera';
 import { ScannerCamera } from './ScannerCamera';
 
 type Props = {
   visible: boolean;
+  title?: string;
   /** Says what to point the camera at. */
   hint: string;
+  /** What the camera is good for, for people who have not allowed it yet. */
+  why?: string;
   kinds?: CodeKind[];
   /** Hears of the first code of each opening, without blanks around it. */
   onCode: (code: string) => void;
@@ -25,7 +30,14 @@ export const ScanCodeModal = ({ visible, ...scanner }: Props) => (
   </Modal>
 );
 
-function Scanner({ hint, kinds = KINDS, onCode, onClose }: Omit<Props, 'visible'>) {
+function Scanner({
+  title,
+  hint,
+  why = 'Allow camera access to read codes.',
+  kinds = KINDS,
+  onCode,
+  onClose,
+}: Omit<Props, 'visible'>) {
   const insets = useInsets();
   const [torch, setTorch] = useState(false);
   const hasRead = useRef(false);
@@ -36,7 +48,8 @@ function Scanner({ hint, kinds = KINDS, onCode, onClose }: Omit<Props, 'visible'
         torch={torch}
         onTorch={setTorch}
         hint={hint}
-        why="Allow camera access to read codes."
+        needs="Camera permission needed"
+        why={why}
         asksAtOnce
         onCode={(data) => {
           const code = data.trim();
@@ -46,7 +59,8 @@ function Scanner({ hint, kinds = KINDS, onCode, onClose }: Omit<Props, 'visible'
           onCode(code);
         }}
       />
-      <View style={[styles.close, { top: insets.top + 12 }]}>
+      <View style={[styles.head, { top: insets.top + 12 }]}>
+        <Text style={styles.title}>{title}</Text>
         <IconButton
           icon="x"
           label="Close scanner"
@@ -63,5 +77,6 @@ function Scanner({ hint, kinds = KINDS, onCode, onClose }: Omit<Props, 'visible'
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: '#0B1220' },
-  close: { position: 'absolute', right: 16 },
+  head: { position: 'absolute', left: 16, right: 16, flexDirection: 'row', alignItems: 'center' },
+  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: '#FFFFFF' },
 });

@@ -30,8 +30,12 @@ type Props = {
   /** The code whose product is not known yet. */
   asked?: string;
   hint?: string;
+  /** Asks people who have not allowed the camera yet. */
+  needs?: string;
   /** What the camera is good for, for people who have not allowed it yet. */
   why?: string;
+  /** The button that allows it. */
+  allow?: string;
   /** Asks for the camera without a press, as somebody who opens a scanner wants one. */
   asksAtOnce?: boolean;
   onCode: (code: string) => void;
@@ -45,7 +49,9 @@ export function ScannerCamera({
   flash,
   asked,
   hint = 'Point camera at product barcode',
+  needs = 'Camera Permission Needed',
   why = 'Allow camera access to instantly scan product barcodes directly into POS bills.',
+  allow = 'Grant Camera Access',
   asksAtOnce = false,
   onCode,
 }: Props) {
@@ -63,7 +69,7 @@ export function ScannerCamera({
         <View style={styles.refusedIcon}>
           <Icon name="camera-off" size={28} color="#FFFFFF" />
         </View>
-        <Text style={styles.refusedTitle}>Camera Permission Needed</Text>
+        <Text style={styles.refusedTitle}>{needs}</Text>
         <Text style={styles.refusedText}>{why}</Text>
         <Pressable
           accessibilityRole="button"
@@ -71,7 +77,7 @@ export function ScannerCamera({
           // Refused for good, the system no longer asks: only its settings help.
           onPress={() => void (permission.blocked ? links.openAppSettings() : permission.ask())}
         >
-          <Text style={primaryBtnText}>Grant Camera Access</Text>
+          <Text style={primaryBtnText}>{allow}</Text>
         </Pressable>
       </View>
     );

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { itemLabel } from '../catalogue/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
@@ -31,7 +30,7 @@ const STEPS = [-1, 1, 5];
 
 /** Sets what a place holds of a grade to what somebody counted there. */
 export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, onSaved }: Props) {
-  const { qty, unit, quality_id } = row;
+  const { qty, unit, product_name, quality_id, quality_name, category } = row;
   const [typed, setTyped] = useState<string | null>(null);
   const [note, setNote] = useState('Physical count recount');
   const saving = useOneAtATime('godown stock');
@@ -48,7 +47,10 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       return onRead();
     }
     haptics.success();
-    showInAppAlert('Stock Updated', `${itemLabel(row)} updated to ${plainQty(counted)} ${unit}.`);
+    showInAppAlert(
+      'Stock Updated',
+      `${product_name} (${quality_name}) updated to ${plainQty(counted)} ${unit}.`,
+    );
     onSaved(counted);
   }
 
@@ -64,7 +66,14 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       onClose={onClose}
       onSubmit={() => void saving.start(save)}
     >
-      <GoodsLine of={row} worth={isReading ? 'Reading…' : 'System Stock'} qty={qty} unit={unit} />
+      <GoodsLine
+        of={row}
+        detail={category || 'Standard'}
+        title="Current System Stock:"
+        worth={isReading ? 'Reading…' : ''}
+        qty={qty}
+        unit={unit}
+      />
       {!!problem && <OutdatedStrip error={problem} onRetry={onRead} />}
       <Field
         big
@@ -78,9 +87,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
         {STEPS.map((step) => (
           <SoftButton
             key={step}
-            icon={step < 0 ? 'minus' : 'plus'}
-            text={String(Math.abs(step))}
-            label={`${step < 0 ? '-' : '+'}${Math.abs(step)}`}
+            text={step > 0 ? `+${step}` : String(step)}
             style={styles.step}
             onPress={() => {
               haptics.light();

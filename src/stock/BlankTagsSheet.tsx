@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { label } from '../foundation/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Presets } from '../foundation/kit/Presets';
@@ -16,6 +17,8 @@ import { FIRST_TAG, keepNextTag, loadNextTag } from './nextTag';
 import { tellNotPrinted } from './printSticker';
 import { TagPreview } from './TagPreview';
 
+const UNPAIRED =
+  'No paired Bluetooth thermal printer detected. Please connect your printer in the Labels screen first.';
 const MOST = 200;
 const COUNTS = [10, 20, 50, 100];
 
@@ -58,7 +61,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
     try {
       await printTags(start, count);
     } catch (error) {
-      return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.');
+      return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.', UNPAIRED);
     }
     haptics.success();
     showInAppAlert(
@@ -74,7 +77,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
     try {
       await printTags(serial, 1);
     } catch (error) {
-      return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.');
+      return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED);
     }
     haptics.success();
     showInAppAlert(
@@ -95,9 +98,10 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
       onSubmit={() => void printing.start(print)}
     >
       <Text style={styles.hint}>
-        Take the roll to the godown, stick a tag on each incoming sack, and scan it there to say what is
-        inside.
+        Prints blank serialized QR roll (e.g. KVR-LOT:01001) on the shop thermal printer. Take the roll to the
+        godown to stick on incoming sacks and scan to assign.
       </Text>
+      <Text style={[label, styles.caption]}>50 × 25 mm Thermal Tag Preview (WYSIWYG)</Text>
       <TagPreview serial={start || FIRST_TAG} />
       <View style={styles.numbers}>
         <View style={styles.number}>
@@ -144,6 +148,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
 
 const styles = StyleSheet.create({
   hint: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  caption: { textAlign: 'center' },
   numbers: { flexDirection: 'row', gap: 10 },
   number: { flex: 1 },
   test: { height: 48 },

@@ -17,7 +17,7 @@ export function GodownCard({ godown, onPress }: Props) {
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`${name}, view stock`}
+      accessibilityLabel={`${name}, View Stock`}
       onPress={onPress}
       style={({ pressed }) => [panel, styles.card, pressed && styles.pressed]}
     >
@@ -36,7 +36,8 @@ export function GodownCard({ godown, onPress }: Props) {
             {[badge, where].filter(Boolean).join(' · ')}
           </Text>
         </View>
-        <Icon name="chevron-right" size={22} color={colors.textMuted} />
+        <Text style={styles.view}>View Stock</Text>
+        <Icon name="chevron-right" size={22} color={colors.primary} />
       </View>
       <View style={styles.figures}>
         <Figure title="Items" text={String(items)} />
@@ -70,6 +71,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   where: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
+  view: { marginRight: -10, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },
   figures: { flexDirection: 'row', gap: 12 },
   figure: { flex: 1 },
   number: { fontFamily: fonts.displayBold, color: colors.text },

@@ -149,7 +149,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     <View style={styles.page}>
       <MoneyHeader
         title={godown.name}
-        subtitle={page.data && `${rows.length} items · ${inStock} in stock`}
+        subtitle={page.data && `${godown.isShop ? 'Shop · ' : ''}${rows.length} items · ${inStock} in stock`}
         onBack={onBack}
       >
         <IconButton icon="printer" label="Print blank sack tags" size={44} onPress={onPrintTags} />
@@ -238,6 +238,8 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
 
       <ScanCodeModal
         visible={sheet?.kind === 'scan'}
+        title="Scan Sack Tag or Barcode"
+        why="Camera permission is required to scan QR codes and barcodes."
         hint="Point camera at the warehouse QR tag or product barcode"
         kinds={KINDS}
         onCode={(code) => void read(code)}

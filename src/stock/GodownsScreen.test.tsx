@@ -34,9 +34,9 @@ test('the rows of a place that was left never stand under the next one', async (
   let release = () => {};
   const until = new Promise<void>((resolve) => (release = resolve));
   office.faults.add({ kind: 'hold', on: '/location/3/stock', times: 1, until });
-  await press('Factory Godown, view stock');
+  await press('Factory Godown, View Stock');
   await press('Back');
-  await press('Factory Kitchen, view stock');
+  await press('Factory Kitchen, View Stock');
   await screen.findByRole('button', { name: 'Verify Sugar · Standard' });
   await settle(release);
   expect(screen.getByText('Factory Kitchen')).toBeVisible();
@@ -63,7 +63,7 @@ test('what was chosen in one place does not come along when a transfer starts fr
 
 test('a transfer that nobody answered is tried again with the same quantity, though most of it has left', async () => {
   office.shop.factory.stock.set(SUGAR, { kitchen: 2.2, godown: 12, shop: 50 });
-  await press('Factory Godown, view stock');
+  await press('Factory Godown, View Stock');
   await settle();
   await press('Transfer Sugar · Standard');
   await settle();
@@ -97,7 +97,7 @@ test('a transfer that ends late leaves open what was opened since', async () => 
 });
 
 test('a place that was opened again while goods were leaving it shows what is left', async () => {
-  await press('Factory Godown, view stock');
+  await press('Factory Godown, View Stock');
   await settle();
   await press('Transfer Sugar · Standard');
   await settle();
@@ -105,7 +105,7 @@ test('a place that was opened again while goods were leaving it shows what is le
   await press('Transfer Stock');
   await press('Back');
   await press('Back');
-  await press('Factory Godown, view stock');
+  await press('Factory Godown, View Stock');
   await screen.findByText('120 Kg');
   await settle(release);
   await act(closeInAppAlert);
@@ -113,7 +113,7 @@ test('a place that was opened again while goods were leaving it shows what is le
 });
 
 test('a count that is saved late leaves the next one open', async () => {
-  await press('Factory Kitchen, view stock');
+  await press('Factory Kitchen, View Stock');
   await settle();
   await press('Verify Sugar · Standard');
   await screen.findByText('Counts Match Perfectly (No variance)');
@@ -126,7 +126,7 @@ test('a count that is saved late leaves the next one open', async () => {
 });
 
 test('a count is compared with the stock of this moment, and stays as it was typed', async () => {
-  await press('Factory Kitchen, view stock');
+  await press('Factory Kitchen, View Stock');
   await settle();
   office.shop.factory.stock.set(SUGAR, { ...held(), kitchen: 3.2 });
   await press('Verify Sugar · Standard');
@@ -148,13 +148,13 @@ test('a count is compared with the stock of this moment, and stays as it was typ
   await fireEvent.changeText(count, '1,5');
   expect(count).toHaveProp('value', '1.5');
   await press('Confirm & Update Stock');
-  await screen.findByText('Sugar · Standard updated to 1.5 Kg.');
+  await screen.findByText('Sugar (Standard) updated to 1.5 Kg.');
   expect(held().kitchen).toBe(1.5);
   expect(screen.getByText('1.5 Kg')).toBeVisible();
 });
 
 test('a refused count says why and keeps what was typed', async () => {
-  await press('Factory Kitchen, view stock');
+  await press('Factory Kitchen, View Stock');
   await settle();
   office.faults.add({ kind: 'refuse', on: '/godown/adjust', error: 'The month is closed.' });
   await press('Verify Sugar · Standard');

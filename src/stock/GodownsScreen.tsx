@@ -120,6 +120,7 @@ export function GodownsScreen({ active, onBack }: Props) {
               <View style={[styles.head, !page.data && styles.unknown]}>
                 <KpiStrip
                   items={[
+                    { label: 'Warehouses', value: String(godowns.length) },
                     { label: 'Total Qty', value: `${qty.toFixed(1)} Kg` },
                     { label: 'Total Value', value: wholeRupees(value) },
                   ]}
@@ -135,6 +136,7 @@ export function GodownsScreen({ active, onBack }: Props) {
               </View>
             }
             items={page.data && (cards.length ? cards : [none])}
+            loading="Loading warehouse overview…"
             refreshing={page.refreshing}
             onRefresh={page.refresh}
             onRetry={page.reload}

@@ -8,6 +8,8 @@ type Props = {
   of: { product_name: string; quality_name: string; picture: string };
   /** Stands behind the grade. */
   detail?: string;
+  /** Stands above the quantity. */
+  title?: string;
   /** Stands below the quantity. */
   worth?: string;
   qty: number;
@@ -16,7 +18,7 @@ type Props = {
 };
 
 /** One grade with its picture and how much there is of it. */
-export const GoodsLine = ({ of, detail, worth, qty, unit, color = colors.text }: Props) => (
+export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.text }: Props) => (
   <View style={styles.line}>
     <ProductPicture of={{ image_url: of.picture }} fallback="📦" size={44} />
     <View style={styles.words}>
@@ -30,6 +32,7 @@ export const GoodsLine = ({ of, detail, worth, qty, unit, color = colors.text }:
       </Text>
     </View>
     <View style={styles.amount}>
+      {!!title && <Text style={[styles.detail, styles.worth]}>{title}</Text>}
       <Text style={[styles.qty, { color }]}>
         {plainQty(qty)} <Text style={styles.unit}>{unit}</Text>
       </Text>

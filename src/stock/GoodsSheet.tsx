@@ -2,13 +2,14 @@ import { type ReactNode, useDeferredValue, useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../catalogue/itemLabel';
 import { rowColumns } from '../foundation/cardColumns';
-import { column } from '../foundation/formStyles';
+import { column, label } from '../foundation/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
 import { isTablet, pictured } from '../foundation/tablet';
 import { colors, SCREEN_X } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
@@ -22,6 +23,10 @@ type Props = {
   onBack: () => void;
   /** Stands above the goods. */
   head?: ReactNode;
+  /** Asks for the goods. */
+  ask: string;
+  /** Stands below the quantity of each. */
+  where?: string;
   /** What there is to choose from; none while it is read. */
   rows: readonly GodownStock[] | undefined;
   problem: string;
@@ -42,6 +47,8 @@ export function GoodsSheet({
   subtitle,
   onBack,
   head,
+  ask,
+  where,
   rows,
   problem,
   onRetry,
@@ -64,7 +71,7 @@ export function GoodsSheet({
       }}
       style={({ pressed }) => [styles.card, styles.choice, pressed && styles.pressed]}
     >
-      <GoodsLine of={row} detail={row.category} qty={row.qty} unit={row.unit} />
+      <GoodsLine of={row} detail={row.category} worth={where} qty={row.qty} unit={row.unit} />
     </Pressable>
   );
   return (
@@ -73,7 +80,12 @@ export function GoodsSheet({
       {chosen ? (
         <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.form}>
           <View style={styles.card}>
-            <GoodsLine of={chosen} detail={chosen.category} qty={chosen.qty} unit={chosen.unit} />
+            <GoodsLine
+              of={{ ...chosen, quality_name: `Grade: ${chosen.quality_name}` }}
+              title="Available"
+              qty={chosen.qty}
+              unit={chosen.unit}
+            />
             <SoftButton icon="list" text="Choose something else" onPress={() => onChoose(0)} />
           </View>
           {children}
@@ -81,6 +93,7 @@ export function GoodsSheet({
       ) : (
         <>
           <View style={styles.search}>
+            <Text style={label}>{ask}</Text>
             <SearchInput value={search} onChange={setSearch} placeholder="Search available stock..." />
           </View>
           <LongList
@@ -98,7 +111,7 @@ export function GoodsSheet({
               ) : (
                 <EmptyState
                   icon="inbox"
-                  text={rows.length ? 'No matching items.' : 'This godown currently has 0 stock recorded.'}
+                  text={rows.length ? 'No matching items.' : 'Source godown currently has 0 stock recorded.'}
                 />
               )
             }
@@ -111,7 +124,7 @@ export function GoodsSheet({
 
 const styles = StyleSheet.create({
   // As wide as the list below it.
-  search: { paddingHorizontal: 8, paddingTop: 10 },
+  search: { gap: 6, paddingHorizontal: 8, paddingTop: 10 },
   form: { ...column(640), gap: 16, padding: SCREEN_X },
   card: {
     gap: 12,

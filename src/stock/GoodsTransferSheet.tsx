@@ -11,7 +11,6 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { pointed, typedQuantity } from '../foundation/numbers';
 import { isUnanswered } from '../foundation/requests/failures';
-import { isTablet } from '../foundation/tablet';
 import { colors, SCREEN_X } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
@@ -78,11 +77,17 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
   }
 
   const places = (title: string, list: Godown[], value: number | undefined, pick: (id: number) => void) => (
-    <View style={styles.places}>
+    <View>
       <Text style={[label, styles.way]}>{title}</Text>
-      <ScrollRow contentContainerStyle={styles.pills} style={styles.row}>
-        {list.map(({ id, name }) => (
-          <Pill key={id} big text={name} on={id === value} onPress={() => pick(id)} />
+      <ScrollRow contentContainerStyle={styles.pills}>
+        {list.map(({ id, name, isShop }) => (
+          <Pill
+            key={id}
+            big
+            text={isShop ? `${name} (Shop)` : name}
+            on={id === value}
+            onPress={() => pick(id)}
+          />
         ))}
       </ScrollRow>
     </View>
@@ -91,19 +96,21 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
   return (
     <GoodsSheet
       title="Stock Transfer"
-      subtitle={chosen ? 'How much of it?' : 'What is to be moved?'}
+      subtitle="Move inventory between godowns"
       onBack={onClose}
       head={
         <View accessibilityLabel="From and to" style={styles.head}>
-          {places('From', godowns, from, (id) => {
+          {places('From (Source Godown)', godowns, from, (id) => {
             if (id === from) return;
             setFrom(id);
             choose(0);
             setTyped(null);
           })}
-          {places('To', others, to?.id, setAim)}
+          {places('To (Destination Godown)', others, to?.id, setAim)}
         </View>
       }
+      ask="Select Item to Move"
+      where="In Source"
       rows={rows}
       problem={stock.error}
       onRetry={() => void stock.reload()}
@@ -158,9 +165,7 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  places: { flexDirection: 'row', alignItems: 'center' },
-  way: { width: isTablet ? 72 : 52, paddingLeft: SCREEN_X },
-  row: { flex: 1 },
-  pills: { gap: 8, paddingRight: SCREEN_X },
+  way: { paddingHorizontal: SCREEN_X, paddingBottom: 6 },
+  pills: { gap: 8, paddingHorizontal: SCREEN_X },
   all: { height: 48 },
 });

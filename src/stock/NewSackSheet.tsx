@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { itemLabel } from '../catalogue/itemLabel';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
@@ -50,7 +49,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
     haptics.success();
     showInAppAlert(
       'Bag Registered',
-      `Tag ${code} assigned to ${itemLabel(chosen)} (${plainQty(qty)} ${unit}).`,
+      `Tag ${code} assigned to ${chosen.product_name} (${plainQty(qty)} ${unit}).`,
     );
     onClose();
     onSaved();
@@ -61,6 +60,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
       title="Assign New Bag Tag"
       subtitle={`Tag Code: ${code} · ${godown.name}`}
       onBack={onClose}
+      ask="Select Item in this Bag"
       rows={rows}
       problem={problem}
       onRetry={onRetry}

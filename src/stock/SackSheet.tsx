@@ -6,7 +6,9 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { SoftButton } from '../foundation/kit/SoftButton';
+import { Text } from '../foundation/kit/Text';
 import { pointed, typedQuantity } from '../foundation/numbers';
+import { colors, fonts } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { plainQty } from './godownRows';
@@ -64,12 +66,11 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
       onClose={onClose}
       onSubmit={() => (isWeighing ? void saving.start(weigh) : setWeighing(true))}
     >
-      <GoodsLine
-        of={sack}
-        detail={`Initial Inward: ${plainQty(sack.initialQty)} ${unit} · ${sack.status.toUpperCase()}`}
-        qty={qty}
-        unit={unit}
-      />
+      <GoodsLine of={sack} title="Current Remaining:" qty={qty} unit={unit} />
+      <Text style={styles.facts}>
+        Status: {sack.status.toUpperCase()}
+        {`\nInitial Inward: ${plainQty(sack.initialQty)} ${unit}`}
+      </Text>
       {isWeighing ? (
         <Field
           big
@@ -105,4 +106,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ place: { height: 54, borderRadius: 14 } });
+const styles = StyleSheet.create({
+  facts: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 21, color: colors.textSecondary },
+  place: { height: 54, borderRadius: 14 },
+});

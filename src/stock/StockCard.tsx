@@ -31,7 +31,7 @@ export const StockCard = memo(function StockCard({
 }: { row: GodownStock } & Actions) {
   const { category, value, avgCost, unit, qty } = row;
   const name = itemLabel(row);
-  const worth = wholeRupees(value) + (avgCost ? `\n@ ${rupees(avgCost)}/${unit}` : '');
+  const worth = wholeRupees(value) + (avgCost ? `\n(@ ${rupees(avgCost)}/${unit})` : '');
   return (
     <View style={styles.card}>
       <View style={styles.goods}>

@@ -3,7 +3,6 @@ import { panel } from '../foundation/formStyles';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
-import { fmtDate } from '../foundation/time';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import type { TransferVoucher } from './godowns';
 
@@ -34,7 +33,7 @@ export function VoucherCard({ voucher, onPress }: Props) {
       </View>
       <View style={styles.line}>
         <Text style={styles.small}>
-          {at ? fmtDate(at) : 'Recent'}
+          {at || 'Recent'}
           {!!staff && `\nBy: ${staff}`}
         </Text>
         <Text style={styles.qty}>

@@ -6,7 +6,6 @@ import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
-import { fmtDate } from '../foundation/time';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { plainQty } from './godownRows';
@@ -20,7 +19,7 @@ export function VoucherSheet({ voucher, onClose }: Props) {
   const page = usePageData({ active: true, what: id, read: fetchVoucherLines, otherwise: '' });
   return (
     <BottomSheet visible onClose={onClose}>
-      <SheetHeader title={no} subtitle={at ? fmtDate(at) : 'Transfer Voucher'} onClose={onClose} />
+      <SheetHeader title={no} subtitle={at || 'Transfer Voucher'} onClose={onClose} />
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         <View style={styles.route}>
           <Place title="FROM" name={from} />
@@ -32,6 +31,9 @@ export function VoucherSheet({ voucher, onClose }: Props) {
         <Text accessibilityRole="header" style={styles.title}>
           Items Transferred
         </Text>
+        {(page.error || page.data?.length === 0) && (
+          <Text style={styles.fact}>Total {qty} Kg transferred.</Text>
+        )}
         {page.data ? (
           page.data.map((line, nth) => (
             <View key={nth} style={styles.line}>

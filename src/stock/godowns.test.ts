@@ -79,7 +79,7 @@ test('a transfer moves stock once, leaves its voucher, and is refused when the s
     note: 'For Diwali',
   });
   expect(await fetchVoucherLines(voucher!.id)).toEqual([
-    { product_name: 'Sugar', quality_name: '', qty: 20, unit: 'Kg', rate: 44 },
+    { product_name: 'Sugar', quality_name: 'Standard', qty: 20, unit: 'Kg', rate: 44 },
   ]);
 });
 

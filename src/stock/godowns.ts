@@ -89,7 +89,7 @@ export type TransferVoucher = {
   no: string;
   from: string;
   to: string;
-  /** A server time. */
+  /** Its day and time as the back office writes them. */
   at: string;
   status: string;
   staff: string;
@@ -104,7 +104,7 @@ const voucherOf = (row: Row): TransferVoucher => ({
   no: textOf(row.transfer_no || row.voucher_no, `TR-${textOf(row.id)}`),
   from: textOf(row.from_name || row.from_location_name, 'Source Godown'),
   to: textOf(row.to_name || row.to_location_name, 'Destination Godown'),
-  at: textOf(row.created_at || row.transfer_date),
+  at: textOf(row.transfer_date) || textOf(row.created_at).slice(0, 16).replace('T', ' '),
   status: textOf(row.status, 'Completed'),
   staff: textOf(row.staff_name),
   note: textOf(row.note),
@@ -129,7 +129,7 @@ export async function fetchVoucherLines(id: number): Promise<VoucherLine[]> {
   const data = (await read(`godown/transfer_${id}`, false, `godown/transfers/${id}`)) as Row | null;
   return rowsIn(data?.items).map((row) => ({
     product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
-    quality_name: textOf(row.quality_name),
+    quality_name: textOf(row.quality_name, 'Standard'),
     qty: num(row.qty),
     unit: textOf(row.unit, 'Kg'),
     rate: num(row.rate),

@@ -9,10 +9,11 @@ import { jobFromBase64 } from '../printing/tspl';
 import type { GodownStock } from './godowns';
 
 /** Says why nothing, or not everything, came out of the printer. */
-export function tellNotPrinted(error: unknown, otherwise: string): void {
+export function tellNotPrinted(error: unknown, otherwise: string, unpaired: string): void {
   haptics.error();
   const isUnpaired = error instanceof PrinterError && error.trouble === 'unpaired';
-  showInAppAlert(isUnpaired ? 'Printer Not Connected' : 'Print Failed', reasonOf(error, otherwise));
+  if (isUnpaired) showInAppAlert('Printer Not Connected', unpaired);
+  else showInAppAlert('Print Failed', reasonOf(error, otherwise));
 }
 
 /** Prints one sticker for a grade, made today. */
@@ -39,7 +40,11 @@ export async function printSticker({
       return jobFromBase64(tsplB64);
     });
   } catch (error) {
-    return tellNotPrinted(error, 'Could not print product label.');
+    return tellNotPrinted(
+      error,
+      'Could not print product label.',
+      'Please pair and connect your Bluetooth thermal printer in the Labels screen first.',
+    );
   }
   haptics.success();
   showInAppAlert('Label Printed', `Printed 50×25mm sticker for ${product_name} (${quality_name}).`);

@@ -5,7 +5,7 @@ import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';
 
 type Props = {
-  icon: string;
+  icon?: string;
   set?: IconSet;
   text: string;
   /** What the button does, where its text does not say it alone. */
@@ -47,7 +47,7 @@ export const SoftButton = ({
     {busy ? (
       <ActivityIndicator size="small" color={color} />
     ) : (
-      <Icon name={icon} set={set} size={14} color={color} />
+      !!icon && <Icon name={icon} set={set} size={14} color={color} />
     )}
     <Text style={[styles.text, { color }]}>{text}</Text>
   </Button>

@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 
-export const SectionTitle = ({ title, subtitle }: { title: string; subtitle: string }) => (
+export const SectionTitle = ({ title, subtitle }: { title: string; subtitle?: string }) => (
   <View style={styles.row}>
     <Text style={styles.title}>{title}</Text>
-    <Text style={styles.subtitle}>{subtitle}</Text>
+    {!!subtitle && <Text style={styles.subtitle}>{subtitle}</Text>}
   </View>
 );
 

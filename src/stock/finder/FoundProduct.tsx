@@ -88,12 +88,18 @@ export function FoundProduct({
         </FoundFigures>
         {product.packs.length > 0 && (
           <Panel>
-            <PackGrid choice={choice} onChoose={onPack} />
+            <PackGrid choice={choice} title={`Packs · ${grade.quality_name}`} onChoose={onPack} />
           </Panel>
         )}
         {product.qualities.length > 1 && (
           <Panel>
-            <GradeList product={product} chosen={grade} onChoose={onGrade} />
+            <GradeList
+              product={product}
+              chosen={grade}
+              title="All Grades"
+              soldOut="Out of stock"
+              onChoose={onGrade}
+            />
           </Panel>
         )}
         {batches.length > 0 && (

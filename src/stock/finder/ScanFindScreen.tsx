@@ -176,7 +176,9 @@ export function ScanFindScreen({ active, onBack }: Props) {
             flash={finder.flash}
             asked={finder.asked}
             hint="Point at the pack sticker or barcode"
-            why="Allow the camera to read pack stickers. You can still search by name above."
+            needs="Camera needed to scan"
+            why="Allow the camera to read pack stickers. You can still search by name below."
+            allow="Allow Camera"
             asksAtOnce
             onCode={(code) => {
               // Goods that are being counted stay on the screen.
