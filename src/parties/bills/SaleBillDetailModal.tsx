@@ -23,18 +23,21 @@ type Props = {
   id: number;
   /** As the list names the buyer, until the bill itself is there. */
   customer: string;
+  /** How somebody is told that it could not be read. */
+  unread?: { title: string; otherwise: string };
   onClose: () => void;
   /** Goods of this bill have come back. */
   onReturned: () => void;
 };
 
+const UNREAD = { title: 'Bill', otherwise: 'Could not load that bill.' };
+
 /** One counter bill: what was sold, how it was paid, and what can still be done with it. */
-export function SaleBillDetailModal({ id, customer, onClose, onReturned }: Props) {
+export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, onReturned }: Props) {
   const { bill, reload } = useOpenBill({
     id,
     read: getBillDetails,
-    title: 'Bill',
-    otherwise: 'Could not load that bill.',
+    ...unread,
     onClose,
   });
   // One that waited on the phone has another number once it is booked.

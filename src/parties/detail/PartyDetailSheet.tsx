@@ -133,6 +133,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
           </View>
         }
         items={itemsOf()}
+        loading="Loading details..."
         refreshing={refreshing}
         onRefresh={refresh}
         onRetry={reload}
@@ -141,6 +142,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
         <SaleBillDetailModal
           id={bill.id}
           customer={shown.name}
+          unread={{ title: 'Bill Details', otherwise: 'Could not load bill details.' }}
           onClose={() => setBill(null)}
           onReturned={onChanged}
         />

@@ -33,7 +33,7 @@ export function PurchaseInvoiceModal({ id, voucherNo, onClose }: Props) {
   const isDue = !!bill && isOwed(bill.balance);
   return (
     <PageSheet
-      title={bill?.voucherNo || voucherNo}
+      title={bill?.voucherNo || voucherNo || 'Purchase Invoice'}
       subtitle={bill?.date ? `Date: ${bill.date}` : 'Supplier Invoice'}
       onBack={onClose}
       aside={
@@ -84,7 +84,7 @@ const InvoiceCards = ({ bill }: { bill: PurchaseBillDetail }) => (
       />
     </Panel>
     {!!bill.note && (
-      <Panel title="NOTE">
+      <Panel title="Note:">
         <Hint text={bill.note} />
       </Panel>
     )}
