@@ -144,12 +144,11 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
         nestedScrollEnabled
       >
         <Text style={styles.notice}>
-          {isOwner
-            ? 'Assign individual barcodes to each pack size (e.g. 250g, 500g, 1kg) or loose rate. When scanned at POS billing, the exact pack and charges-included price are added instantly.'
-            : 'Read-only mode. Only the store owner can edit barcodes.'}
+          Assign individual barcodes to each pack size (e.g. 250g, 500g, 1kg) or loose rate. When scanned at
+          POS billing, the exact pack and charges-included price are added instantly.
         </Text>
         {codes.variations.length > 0 && (
-          <Heading text="Pack Sizes & Variations" count={`${codes.variations.length} packs`} />
+          <Heading text="PACK SIZES & VARIATIONS" count={`${codes.variations.length} packs`} />
         )}
         {codes.variations.map((pack) => {
           const { id, quality_id, pack_id, price, cost_price } = pack;
@@ -175,7 +174,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
           );
         })}
         {codes.qualities.length > 0 && (
-          <Heading text="Loose / Base Grades" count={`${codes.qualities.length} grades`} />
+          <Heading text="LOOSE / BASE GRADES" count={`${codes.qualities.length} grades`} />
         )}
         {codes.qualities.map((grade) => {
           const { id, quality_name, price_per_kg, avg_cost } = grade;
@@ -199,7 +198,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
             />
           );
         })}
-        <Heading text="Product Master Barcode" />
+        <Heading text="PRODUCT MASTER BARCODE" />
         <CodeRow
           title="Manufacturer / Default EAN"
           code={master}
@@ -207,6 +206,9 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
           actions={actionsFor({ label: `${name} (Master Code)`, code: codes.master }, 'Master Code')}
           disabled={busy}
         />
+        {!isOwner && (
+          <Text style={styles.notice}>Read-only mode. Only the store owner can edit barcodes.</Text>
+        )}
       </ScrollView>
       <View style={styles.foot}>
         <BigButton text="Done" onPress={onClose} />

@@ -27,7 +27,7 @@ export function faultOf({ form, stage }: Pick<EditorState, 'form' | 'stage'>): F
     return {
       title: 'Product Not Loaded',
       message:
-        'This product’s full details are not on the phone, and saving now would erase them. What you typed stays here: load them first.',
+        "This product's full details are not on the phone (no internet), and saving now would erase them. Open it again when online.",
     };
   if (place === 'grade')
     return {

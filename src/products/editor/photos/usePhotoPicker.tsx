@@ -65,7 +65,7 @@ export function usePhotoPicker(
     <>
       <BottomSheet visible={asked?.step === 'source'} onClose={close}>
         <SheetHeader
-          title={grade ? 'Add Grade Photo' : 'Add Product Photo'}
+          title="Add Product Photo"
           subtitle="Choose photo source for this product"
           onClose={close}
         />
@@ -87,7 +87,7 @@ export function usePhotoPicker(
           <OptionRow
             icon="grid"
             label="Store Media Library"
-            hint="Choose from the photos that the store has already"
+            hint="Choose from 200+ uploaded product photos"
             on={false}
             onPress={() => from('library', grade)}
           />
