@@ -87,6 +87,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
                 />,
               ])
         }
+        loading="Loading sweet recipes & formulas..."
         refreshing={page.refreshing}
         onRefresh={page.refresh}
         onRetry={page.reload}

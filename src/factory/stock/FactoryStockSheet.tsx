@@ -114,7 +114,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
     <PageSheet
       visible={visible}
       title="Stock"
-      subtitle="Shop aur Factory ek saath"
+      subtitle="Shop aur Factory, dono ek saath"
       onBack={leaving(onClose)}
       aside={
         <>

@@ -4,7 +4,6 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { fmtDate } from '../../foundation/time';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { DIRECTIONS } from './directions';
 import type { StockMove } from './factoryStock';
@@ -29,7 +28,9 @@ export function MoveLog({ moves, error, onRetry }: Props) {
           <Panel key={id}>
             <View style={styles.head}>
               <Text style={[styles.way, { color: way.color }]}>{way.text}</Text>
-              <Text style={styles.when}>{[fmtDate(at), staff].filter(Boolean).join(' · ')}</Text>
+              <Text style={styles.when}>
+                {[at.slice(5, 16).replace('T', ' '), staff].filter(Boolean).join(' · ')}
+              </Text>
             </View>
             <Text style={styles.items}>
               {items.map(({ name, qty, unit }) => `${name} ${stockLabel(qty, unit)}`).join(', ')}
