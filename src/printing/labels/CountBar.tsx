@@ -3,6 +3,7 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { ageLabel } from '../../foundation/time';
+import { type Id, sameId } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import { useLabelQuota } from '../labelQuota';
@@ -11,10 +12,27 @@ import { startCountAnew, today, useLabelHistory } from './labelHistory';
 const jobs = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
 
 /** Labels printed today: by the person, as far as the back office has told, else by this phone. No limit is 0. */
-export function useTodayCount(): { count: number; limit: number } {
+function useTodayCount(): { count: number; limit: number } {
   const { quota } = useLabelQuota();
   const { totalLabels } = today(useLabelHistory(({ day }) => day));
   return { count: quota?.used ?? totalLabels, limit: Math.max(0, quota?.limit ?? 0) };
+}
+
+/** The same beside a product's label, with when that product was last printed. */
+export function useShortCount(productId: Id | undefined): string {
+  const now = useNow(60_000);
+  const { count, limit } = useTodayCount();
+  const { day, recent } = useLabelHistory();
+  const { totalJobs } = today(day);
+  const last = recent[0];
+  return [
+    `Today: ${count}${limit ? ` / ${limit}` : ''} printed${totalJobs ? ` (${totalJobs} jobs)` : ''}`,
+    last &&
+      sameId(last.productId, productId) &&
+      `Last: ${last.copies || 1}× ${ageLabel(last.printedAt, now)}`,
+  ]
+    .filter(Boolean)
+    .join(' · ');
 }
 
 /** How many labels were printed today, and of how many. A press offers to count anew. */
@@ -23,16 +41,15 @@ export function CountBar() {
   const { count, limit } = useTodayCount();
   const { totalLabels, totalJobs, ...last } = today(useLabelHistory(({ day }) => day));
   const isUsedUp = limit > 0 && count >= limit;
-  const lastLine = last.lastPrintedAt
-    ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle} · ${ageLabel(last.lastPrintedAt, now)}`
-    : '';
+  const lastOne = last.lastPrintedAt ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle}` : '';
+  const age = ageLabel(last.lastPrintedAt ?? now, now);
 
   const ask = (): void =>
     showInAppAlert(
       "Today's Print Count",
       [
         `Total labels printed today: ${totalLabels} across ${jobs(totalJobs)}.`,
-        lastLine,
+        lastOne && `${lastOne} (${age})`,
         "\nDo you want to reset today's counter to 0?",
       ]
         .filter(Boolean)
@@ -51,7 +68,7 @@ export function CountBar() {
           {`${count}${limit ? ` of ${limit}` : ''} labels printed today${totalJobs ? ` · ${jobs(totalJobs)}` : ''}`}
         </Text>
         <Text numberOfLines={1} style={styles.last}>
-          {lastLine || 'Tap to view details or reset counter'}
+          {lastOne ? `${lastOne} · ${age}` : 'Tap to view details or reset counter'}
         </Text>
       </View>
     </Pressable>

@@ -138,7 +138,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
             />
           ))}
         </Choice>
-        <Choice title="Packed">
+        <Choice title="Packing Date">
           <IconButton icon="chevron-left" label="A day earlier" onPress={() => onDay(shiftDay(mfg, -1))} />
           <Text style={styles.day}>{shortDay(mfg)}</Text>
           <IconButton

@@ -32,6 +32,7 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
   const { label } = render ?? {};
   return (
     <View style={styles.room} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
+      <Text style={styles.title}>Preview · {roll.size} mm</Text>
       <View style={[styles.label, { width, height: (width * hMm) / wMm }]}>
         {render && !error && (
           <Image
@@ -69,6 +70,12 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
 
 const styles = StyleSheet.create({
   room: { alignItems: 'center', gap: spacing.sm },
+  title: {
+    alignSelf: 'flex-start',
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    color: colors.textSecondary,
+  },
   label: {
     justifyContent: 'center',
     borderRadius: 6,

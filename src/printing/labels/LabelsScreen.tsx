@@ -23,7 +23,7 @@ import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { PackHost } from '../PackHost';
 import { PrinterSheet } from '../PrinterSheet';
 import { labelEngine } from '../renderLabel';
-import { CountBar, useTodayCount } from './CountBar';
+import { CountBar, useShortCount } from './CountBar';
 import { labelItem, type LabelWish, wishOfScan } from './labelChoice';
 import { LabelForm } from './LabelForm';
 import { LabelGoods } from './LabelGoods';
@@ -51,7 +51,7 @@ export function LabelsScreen({ active, onBack }: Props) {
   const [category, setCategory] = useState('all');
   const [sheet, setSheet] = useState<'printer' | 'rate' | 'scanner' | null>(null);
   const { recent } = useLabelHistory();
-  const { count, limit } = useTodayCount();
+  const shortCount = useShortCount(wish?.product.id);
   const close = (): void => setSheet(null);
   const item = wish && labelItem(wish, catalogue);
 
@@ -126,9 +126,7 @@ export function LabelsScreen({ active, onBack }: Props) {
       <PackHost engine={labelEngine} />
       <MoneyHeader
         title="Labels"
-        subtitle={
-          wish ? `Today: ${count}${limit ? ` / ${limit}` : ''} printed` : 'Print from the label printer'
-        }
+        subtitle={wish ? shortCount : 'Print from the label printer'}
         onBack={wish ? () => pick(null) : onBack}
       />
       <PrinterBar roll={roll} onRoll={setRoll} onPrinter={() => setSheet('printer')} />
