@@ -30,7 +30,7 @@ async function open(): Promise<void> {
   await screen.findByText(/on file|^Search to find/);
 }
 
-const whenLoaded = () => waitFor(() => expect(screen.queryByText('Loading…')).toBeNull());
+const whenLoaded = () => waitFor(() => expect(screen.queryByText(/^Loading/)).toBeNull());
 
 /** Both have something open: ₹1,28,450 and ₹1,815. */
 const CATERERS = /^Shree Ganesh Caterers/;
