@@ -4,9 +4,10 @@ import { Children, type ReactNode, startTransition, useEffect, useState } from '
 export function InTurn({ children }: { children: ReactNode }) {
   const parts = Children.toArray(children);
   const [drawn, setDrawn] = useState(1);
-  const isWhole = drawn >= parts.length;
+  // Once all have been drawn, one that is added later takes no other's turn.
+  const next = drawn < parts.length ? drawn + 1 : Infinity;
   useEffect(() => {
-    if (!isWhole) startTransition(() => setDrawn(drawn + 1));
-  }, [isWhole, drawn]);
+    if (drawn < next) startTransition(() => setDrawn(next));
+  }, [drawn, next]);
   return parts.slice(0, drawn);
 }
