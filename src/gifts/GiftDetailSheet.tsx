@@ -55,13 +55,13 @@ export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }
     onChanged();
   };
 
-  // The code first: a company's name may be cut off.
-  const about = gift && `${gift.code} · ${groupIndian(gift.boxes)} boxes · ${gift.company || '—'}`;
+  const about = gift && `${gift.company || '—'} · ${groupIndian(gift.boxes)} boxes · ${gift.code}`;
   const panels = { showToast, onChanged: changed };
   return (
     <PageSheet
       title={gift?.buyer ?? 'Loading…'}
       subtitle={about}
+      wraps
       onBack={onClose}
       aside={
         gift && <SoftButton icon="edit-2" text="Edit" busy={opening.running} onPress={() => void edit()} />

@@ -117,7 +117,7 @@ test('a page seen in an old copy is read again before it is changed', async () =
   await screen.findByText('Edit Gift Page');
   await type('Boxes', '1300');
   await press('Save Changes');
-  expect(await screen.findByText(/^K7M2QX · 1,300 boxes/)).toBeVisible();
+  expect(await screen.findByText(/ · 1,300 boxes · K7M2QX$/)).toBeVisible();
   expect(page).toMatchObject({ box_count: 1300, media: expect.arrayContaining([fromBuyer]) });
 });
 

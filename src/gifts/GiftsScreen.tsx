@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { AMBER, ROSE } from '../foundation/kit/kitColors';
-import { KpiStrip } from '../foundation/kit/KpiStrip';
+import { KpiRows } from '../foundation/kit/KpiRows';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { PageList } from '../foundation/kit/PageList';
 import { Pill } from '../foundation/kit/Pill';
@@ -47,7 +47,6 @@ export function GiftsScreen({ active, onBack }: Props) {
   const [toast, showToast] = usePageToast();
   const isManager = isBoss(useUser()?.role);
   const list = page.data?.data;
-  const isWide = useWindowDimensions().width >= 600;
 
   function items() {
     if (!list) return undefined;
@@ -61,13 +60,6 @@ export function GiftsScreen({ active, onBack }: Props) {
 
   const figure = (name: keyof NonNullable<typeof list>['totals']): string =>
     list ? groupIndian(list.totals[name]) : '–';
-  const figures = [
-    { label: 'Active', value: figure('active') },
-    { label: 'Boxes', value: figure('boxes') },
-    { label: 'Opens', value: figure('opens') },
-    { label: 'People', value: figure('visitors') },
-    { label: 'Thanks', value: figure('thanks'), tone: ROSE },
-  ];
   return (
     <View style={styles.page}>
       <MoneyHeader
@@ -80,12 +72,15 @@ export function GiftsScreen({ active, onBack }: Props) {
         problem={page.error}
         head={
           <View style={styles.head}>
-            {isWide ? (
-              <KpiStrip items={figures} />
-            ) : (
-              // All in one row would be too small to read from lakhs on.
-              [figures.slice(0, 2), figures.slice(2)].map((row) => <KpiStrip key={row.length} items={row} />)
-            )}
+            <KpiRows
+              items={[
+                { label: 'Active', value: figure('active') },
+                { label: 'Boxes', value: figure('boxes') },
+                { label: 'Opens', value: figure('opens') },
+                { label: 'People', value: figure('visitors') },
+                { label: 'Thanks', value: figure('thanks'), tone: ROSE },
+              ]}
+            />
             <SearchInput
               value={wanted.search}
               onChange={(search) => setWanted({ ...wanted, search })}

@@ -28,6 +28,7 @@ export const queueWork = ({ name, act, catchUp, failed, otherwise }: Work): Prom
       await act();
       haptics.success();
     } catch (error) {
+      haptics.error();
       await catchUp();
       return tellNotBooked(error, failed, otherwise);
     }

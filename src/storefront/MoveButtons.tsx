@@ -25,7 +25,6 @@ export function MoveButtons({ name, place, count, onMove }: Props) {
       }}
     />
   );
-  if (count < 2) return null;
   return (
     <View style={{ gap: 6 }}>
       {button('chevron-up', `Move ${name} up`, -1, place === 0)}

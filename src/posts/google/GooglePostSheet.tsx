@@ -154,7 +154,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
       onSubmit={save}
     >
       <Text style={styles.time}>
-        {state && <Text style={{ color: state.color }}>{state.label} · </Text>}
+        {state && <Text style={{ color: state.color }}>{`${state.label}  ·  `}</Text>}
         {postTime(post)}
       </Text>
       {status === 'failed' && !!problem && (

@@ -123,7 +123,7 @@ test('a month is planned at the typed time; a reason is told whichever way it co
   await press('Schedule 30 Days');
   // One day's post is paused and stays.
   expect(await shows('29 posts scheduled.')).toBeVisible();
-  expect(await button('Scheduled (29)')).toBeVisible();
+  expect(await button('Scheduled 29')).toBeVisible();
   expect(queue().posts.at(-1)?.scheduled_at).toMatch(/ 09:30:00$/);
 });
 

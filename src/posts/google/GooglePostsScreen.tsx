@@ -71,6 +71,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Google Posts"
         subtitle="Google Maps listing · published automatically"
+        wraps
         onBack={onBack}
         action={{ label: 'Plan', onPress: () => setPlanOpen(true) }}
       />
@@ -96,7 +97,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
             )}
             {read?.fromCache && <Text style={styles.warning}>Offline — showing the saved list.</Text>}
             <TabPills
-              tabs={FILTERS.map((one) => ({ ...one, count: countOf(one.key) }))}
+              tabs={FILTERS.map(({ key, text }) => ({ key, text: `${text} ${countOf(key) || ''}`.trim() }))}
               value={filter}
               onChange={setFilter}
             />

@@ -5,7 +5,7 @@ import { SHOP_HANDLE } from '../../foundation/config';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
-import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { KpiRows } from '../../foundation/kit/KpiRows';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
@@ -75,6 +75,11 @@ export function InstagramScreen({ active, onBack }: Props) {
     setSheet({ kind: 'plan' });
   };
 
+  const openFor = (post: InstagramPost, kind: 'photo' | 'tone'): void => {
+    haptics.light();
+    setSheet({ kind, post });
+  };
+
   function generate(): void {
     close();
     void queueWork({
@@ -112,7 +117,8 @@ export function InstagramScreen({ active, onBack }: Props) {
     return { status: 'published' };
   }
 
-  const askToPublish = (post: InstagramPost): void =>
+  function askToPublish(post: InstagramPost): void {
+    haptics.medium();
     showInAppAlert('Publish to Instagram', `Post "${post.product}" to @${SHOP_HANDLE} right now?`, [
       { text: 'Cancel', style: 'cancel' },
       {
@@ -120,8 +126,10 @@ export function InstagramScreen({ active, onBack }: Props) {
         onPress: () => work(post, () => publish(post), 'Publish Failed', 'Meta API returned an error.'),
       },
     ]);
+  }
 
-  const askToDelete = (post: InstagramPost): void =>
+  function askToDelete(post: InstagramPost): void {
+    haptics.light();
     showInAppAlert('Remove from Queue', `Delete scheduled post for "${post.product}"?`, [
       { text: 'Cancel', style: 'cancel' },
       {
@@ -139,6 +147,7 @@ export function InstagramScreen({ active, onBack }: Props) {
           ),
       },
     ]);
+  }
 
   const rewrite = (post: InstagramPost, tone: Tone): void =>
     work(post, () => regenerateCaption(post.id, tone), 'Rewrite Failed', 'Could not rewrite caption.');
@@ -159,24 +168,21 @@ export function InstagramScreen({ active, onBack }: Props) {
       key={post.id}
       post={post}
       onPublish={() => askToPublish(post)}
-      onRewrite={() => setSheet({ kind: 'tone', post })}
-      onMedia={() => (post.isReel && post.video ? setPlaying(post.video) : setSheet({ kind: 'photo', post }))}
+      onRewrite={() => openFor(post, 'tone')}
+      onMedia={() => (post.isReel && post.video ? setPlaying(post.video) : openFor(post, 'photo'))}
       onDelete={() => askToDelete(post)}
     />
   ));
-  const none =
-    filter === 'all' ? (
-      <View key="none">
-        <EmptyState
-          icon="instagram"
-          title="No Posts in Queue"
-          text={`Tap the "${TITLE}" button above to immediately schedule posts for genuine retail sale products!`}
-        />
-        <BigButton text="Generate 30 Days Now" busy={isPlanning} onPress={openPlan} />
-      </View>
-    ) : (
-      <EmptyState key="none" icon="instagram" text="Nothing here" />
-    );
+  const none = (
+    <View key="none">
+      <EmptyState
+        icon="instagram"
+        title="No Posts in Queue"
+        text={`Tap the "${TITLE}" button above to immediately schedule posts for genuine retail sale products!`}
+      />
+      <BigButton text="Generate 30 Days Now" busy={isPlanning} onPress={openPlan} />
+    </View>
+  );
   const figure = (key: PostFilter): string => (counts ? String(counts[key]) : '–');
 
   return (
@@ -189,12 +195,12 @@ export function InstagramScreen({ active, onBack }: Props) {
         loading="Loading Instagram Queue..."
         head={
           <View style={styles.head}>
-            <KpiStrip
+            <KpiRows
               items={[
                 { label: 'Scheduled', value: figure('scheduled'), tone: colors.primary },
                 { label: 'Published', value: figure('published'), tone: colors.success },
                 { label: 'Auto Time', value: queue?.dailyTime ?? '–' },
-                { label: 'Engine', value: 'Free' },
+                { label: 'Engine', value: '0-Cost Free' },
               ]}
             />
             <BigButton text={`⚡ ${TITLE}`} busy={isPlanning} onPress={openPlan} />

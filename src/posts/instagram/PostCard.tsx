@@ -66,6 +66,7 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
         <Text numberOfLines={1} style={styles.time}>
           {postTime(post)}
         </Text>
+        <Mark {...(isReel ? REEL : PHOTO)} />
         <Mark {...(STATES[status] ?? SCHEDULED)} />
       </View>
       <View style={styles.content}>
@@ -83,12 +84,9 @@ export function PostCard({ post, onPublish, onRewrite, onMedia, onDelete }: Prop
           </View>
         </Pressable>
         <View style={styles.texts}>
-          <View style={styles.line}>
-            <Text numberOfLines={1} style={styles.product}>
-              {product}
-            </Text>
-            <Mark {...(isReel ? REEL : PHOTO)} />
-          </View>
+          <Text numberOfLines={1} style={styles.product}>
+            {product}
+          </Text>
           <Text numberOfLines={1} style={styles.kind}>
             {isReel ? videoTitle || 'Reel' : 'Product Post'}
             {!!price && ` · ${rupees(price)}`}
@@ -181,7 +179,7 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(15, 23, 42, 0.65)',
   },
   texts: { flex: 1, gap: 2 },
-  product: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  product: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
   kind: { fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   caption: { fontFamily: fonts.body, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
   hashtags: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.primary },

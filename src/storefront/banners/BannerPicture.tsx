@@ -8,15 +8,15 @@ import { Photo } from '../../platform/Photo';
 /** A banner may name a file of the library by its number alone. */
 const isAddress = (image: string): boolean => !/^\d*$/.test(image);
 
-type Props = { image: string; style: StyleProp<ViewStyle> };
+type Props = { image: string; videoLabel?: string; style: StyleProp<ViewStyle> };
 
 /** A banner's photo, or what stands for its video. */
-export const BannerPicture = ({ image, style }: Props) => (
+export const BannerPicture = ({ image, videoLabel = 'Video', style }: Props) => (
   <View style={[styles.picture, style, isVideoUrl(image) && styles.video]}>
     {isVideoUrl(image) ? (
       <>
         <Icon name="play-circle" size={24} color="#FFFFFF" />
-        <Text style={styles.word}>Video</Text>
+        <Text style={styles.word}>{videoLabel}</Text>
       </>
     ) : isAddress(image) ? (
       <Photo url={image} />

@@ -71,7 +71,7 @@ export function BannerSheet({ banner, pages, ...sheet }: Props) {
         disabled={!isVideo}
         onPress={() => setPlaying(image)}
       >
-        <BannerPicture image={image} style={styles.preview} />
+        <BannerPicture image={image} videoLabel="Play video" style={styles.preview} />
         {!!uploading && (
           <View style={[StyleSheet.absoluteFill, styles.veil]}>
             <ActivityIndicator color="#FFFFFF" />

@@ -5,7 +5,7 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
-import { TabPills } from '../../foundation/kit/TabPills';
+import { PillChoice } from '../../foundation/kit/PillChoice';
 import { colors } from '../../foundation/tokens';
 import { type Coupon, deleteCoupon, saveCoupon } from '../storefrontClient';
 import { useFormWork } from '../useFormWork';
@@ -62,8 +62,9 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
         autoCapitalize="characters"
         autoCorrect={false}
       />
-      <TabPills
-        tabs={[
+      <PillChoice
+        label="Discount Type"
+        choices={[
           { key: 'flat', text: '₹ Off' },
           { key: 'percentage', text: '% Off' },
         ]}

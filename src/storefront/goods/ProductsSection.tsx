@@ -81,8 +81,9 @@ export function ProductsSection({ page, showToast }: Props) {
         setCategories(book.categories);
         setRequest({ key: Date.now(), prod });
       } catch (problem) {
-        const words = 'Editing needs the Products permission.';
-        showToast('error', isDenial(problem) ? words : reasonOf(problem, 'Could not open the product'));
+        const reason = reasonOf(problem, 'Could not open the product');
+        const isDenied = isDenial(problem) || /denied|permission/i.test(reason);
+        showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);
       }
     });
 

@@ -35,8 +35,9 @@ export function ReelCard({ reel, width, onOpen, onPlay }: Props) {
           <Text numberOfLines={2} style={styles.title}>
             {name}
           </Text>
-          <Text style={styles.source}>{isOwn ? 'Shop reel' : 'Instagram'}</Text>
-          <StatusWord on={live} text={stateOf(reel)} />
+          <Text style={styles.source}>
+            {isOwn ? 'Shop reel' : 'Instagram'} · <StatusWord on={live} text={stateOf(reel)} />
+          </Text>
         </View>
       </Pressable>
       <View style={[styles.cover, styles.over]}>

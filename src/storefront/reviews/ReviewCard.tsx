@@ -39,6 +39,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
   }
 
   function ask(): void {
+    haptics.light();
     showInAppAlert(
       isPending ? 'Reject Review?' : 'Remove From Website?',
       `${rating}★ review by ${customer} on ${product} will be deleted permanently.`,
@@ -77,7 +78,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
           ))}
         </Text>
         <Text style={styles.rating}>{rating}/5</Text>
-        {review.isVerified && <Text style={styles.verified}>✓ Verified Buyer</Text>}
+        {review.isVerified && <Text style={styles.verified}>Verified Buyer</Text>}
       </View>
 
       <Text style={words ? styles.words : styles.note}>{words || 'Rating only, no written review'}</Text>
@@ -100,13 +101,10 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
         </View>
       )}
 
-      <View style={styles.head}>
-        <View style={styles.texts}>
-          <Text numberOfLines={1} style={styles.customer}>
-            {customer}
-          </Text>
-          <Text style={styles.note}>{timeLabel(writtenAt)}</Text>
-        </View>
+      <View style={[styles.line, styles.writer]}>
+        <Text numberOfLines={1} style={styles.customer}>
+          {customer}
+        </Text>
         {!!mobile && (
           <SoftButton
             icon="phone"
@@ -115,6 +113,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
             onPress={() => void openTelephone(mobile)}
           />
         )}
+        <Text style={[styles.note, styles.when]}>{timeLabel(writtenAt)}</Text>
       </View>
 
       <View style={styles.buttons}>
@@ -179,7 +178,9 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
-  customer: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  writer: { columnGap: 12, rowGap: 4 },
+  customer: { maxWidth: '50%', fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
+  when: { marginLeft: 'auto' },
   buttons: { flexDirection: 'row', gap: 10 },
   button: { flex: 1 },
 });

@@ -34,7 +34,7 @@ test('an approved review leaves those that wait, and one that still waits for it
   await screen.findByText('4 waiting for approval');
   expect(screen.getByRole('button', { name: 'Reject the review by Sunita Sharma' })).toBeDisabled();
   await settle(release);
-  await screen.findByText('Approved (9)');
+  await screen.findByText('Approved 9');
   expect(screen.queryByText('Sunita Sharma')).toBeNull();
   await press('All');
   await screen.findByRole('button', { name: 'Remove the review by Nitin' });
@@ -70,7 +70,7 @@ test('reviews that wait are not shown as approved when those do not come', async
   await press(/^Approved/);
   expect(await screen.findByText('Could not load reviews (HTTP 500)')).toBeVisible();
   expect(screen.queryByText('Nitin')).toBeNull();
-  await press('Retry');
+  await press('Try Again');
   expect(await screen.findByText('Same taste as in my childhood.')).toBeVisible();
 });
 

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { FailedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
 import { PhotoModal } from '../../foundation/kit/PhotoModal';
@@ -129,6 +130,16 @@ export function ReviewsScreen({ active, onBack }: Props) {
   const cards = found?.map((review) => (
     <ReviewCard key={review.id} review={review} onApprove={approve} onDelete={remove} onPhoto={setPhoto} />
   ));
+  const failed = (
+    <FailedState
+      key="failed"
+      title="Could not load reviews"
+      message={page.error}
+      retryLabel="Try Again"
+      onRetry={page.reload}
+    />
+  );
+  const counted = (name: string, count: number): string => (page.data ? `${name} ${count}` : name);
 
   return (
     <View style={styles.page}>
@@ -138,14 +149,14 @@ export function ReviewsScreen({ active, onBack }: Props) {
         onBack={onBack}
       />
       <PageList
-        problem={list && page.error ? `Showing the last list — ${page.error}` : page.error}
+        problem={list && page.error && `Showing the last list — ${page.error}`}
         loading="Loading reviews…"
         head={
           <View style={styles.head}>
             <TabPills
               tabs={[
-                { key: 'pending', text: 'Pending', count: pending },
-                { key: 'approved', text: 'Approved', count: approved },
+                { key: 'pending', text: counted('Pending', pending) },
+                { key: 'approved', text: counted('Approved', approved) },
                 { key: 'all', text: 'All' },
               ]}
               value={tab}
@@ -158,7 +169,7 @@ export function ReviewsScreen({ active, onBack }: Props) {
             />
           </View>
         }
-        items={cards?.length === 0 ? [empty()] : cards}
+        items={!list && page.error ? [failed] : cards?.length === 0 ? [empty()] : cards}
         isFormer={page.isFormer && !!list}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
