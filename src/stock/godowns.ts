@@ -104,7 +104,7 @@ const voucherOf = (row: Row): TransferVoucher => ({
   no: textOf(row.transfer_no || row.voucher_no, `TR-${textOf(row.id)}`),
   from: textOf(row.from_name || row.from_location_name, 'Source Godown'),
   to: textOf(row.to_name || row.to_location_name, 'Destination Godown'),
-  at: textOf(row.transfer_date) || textOf(row.created_at).slice(0, 16).replace('T', ' '),
+  at: textOf(row.created_at).slice(0, 16).replace('T', ' ') || textOf(row.transfer_date),
   status: textOf(row.status, 'Completed'),
   staff: textOf(row.staff_name),
   note: textOf(row.note),
