@@ -88,7 +88,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
             </View>
           </Pressable>
           <SoftButton icon="edit-2" text="Rate" disabled={!grade} onPress={onRate} />
-          <IconButton icon="maximize" label="Scan" size={40} onPress={onScan} />
+          <SoftButton text="Scan" onPress={onScan} />
         </View>
         {product.qualities.length > 1 && (
           <Choice title="Grade">

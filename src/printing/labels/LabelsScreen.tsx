@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { IconButton } from '../../foundation/kit/IconButton';
+import { SoftButton } from '../../foundation/kit/SoftButton';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Pill } from '../../foundation/kit/Pill';
@@ -96,7 +96,7 @@ export function LabelsScreen({ active, onBack }: Props) {
           <View style={styles.fill}>
             <SearchInput value={search} onChange={setSearch} placeholder="Search product…" />
           </View>
-          <IconButton icon="maximize" label="Scan" size={44} onPress={() => setSheet('scanner')} />
+          <SoftButton icon="maximize" text="Scan" onPress={() => setSheet('scanner')} />
         </View>
         <View style={styles.categories}>
           <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />

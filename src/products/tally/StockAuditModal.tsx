@@ -2,7 +2,6 @@ import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { SearchBand } from '../../foundation/kit/SearchBand';
@@ -184,7 +183,7 @@ function Head({ rows, onClose, onClear, onScan }: HeadProps) {
     );
   return (
     <MoneyHeader title="Stock Tally" subtitle={`Counted ${counted} of ${rows} today`} onBack={onClose}>
-      {counted + typed > 0 && <IconButton icon="trash-2" label="Clear" size={40} onPress={askToClear} />}
+      {counted + typed > 0 && <SoftButton text="Clear" onPress={askToClear} />}
       <SoftButton icon="maximize" text="Scan" onPress={onScan} />
     </MoneyHeader>
   );
