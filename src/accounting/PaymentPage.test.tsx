@@ -127,7 +127,7 @@ test('what a supplier gets leaves the bank, and comes back when the payment is d
   await press('From Account: Deccan Merchants Bank');
   await press(/^Nashik Road/);
   await press('Save Payment');
-  expect(await screen.findByText('PAY-3001 · ₹5,000 to Konkan Kaju Udyog')).toBeVisible();
+  expect(await screen.findByText('PAY-3001 ₹5,000 to Konkan Kaju Udyog')).toBeVisible();
   expect(office.shop.books.payments.at(-1)).toMatchObject({ via: 'UPI', account: 3, allocations: [] });
   await press('OK');
   expect(await owed()).not.toBe(before);

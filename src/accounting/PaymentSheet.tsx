@@ -120,8 +120,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
         allocations: bills ? allocated(bills, allocs) : [],
       });
       haptics.success();
-      const paid = `${rupees(amount)} ${side.preposition} ${party.name}`;
-      showInAppAlert(side.saved, voucherNo ? `${voucherNo} · ${paid}` : paid);
+      showInAppAlert(side.saved, side.savedText(voucherNo, rupees(amount), party.name));
       then.onSaved();
     } catch (error) {
       tellNotBooked(error);

@@ -45,8 +45,8 @@ export type PaymentSide = {
   noAmount: string;
   tooMuch: string;
   saved: string;
-  /** Between the amount and the name. */
-  preposition: 'from' | 'to';
+  /** What was booked; some back offices send no number. */
+  savedText: (voucherNo: string, amount: string, name: string) => string;
 
   read: (wanted: Wanted) => Promise<PaymentList>;
   readChoices: () => Promise<PaymentChoices>;
@@ -90,7 +90,7 @@ export const PAYMENTS_IN: PaymentSide = {
   noAmount: 'Enter the amount received.',
   tooMuch: 'Allocated more than the amount received.',
   saved: 'Receipt Saved',
-  preposition: 'from',
+  savedText: (no, amount, name) => `${no && `${no} · `}${amount} from ${name}`,
 
   async read(wanted) {
     const data = recordIn(await readMoney('/payments-in', queryOf(wanted)));
@@ -150,7 +150,7 @@ export const PAYMENTS_OUT: PaymentSide = {
   noAmount: 'Enter the amount paid.',
   tooMuch: 'Allocated more than the amount paid.',
   saved: 'Payment Saved',
-  preposition: 'to',
+  savedText: (no, amount, name) => `${no} ${amount} to ${name}`.trim(),
 
   async read(wanted) {
     const data = await readMoney('/purchases/payments', queryOf(wanted));
