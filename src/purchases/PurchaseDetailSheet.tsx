@@ -81,7 +81,7 @@ export function PurchaseDetailSheet({
       haptics.success();
       onDeleted(row);
     } catch (failure) {
-      tellNotBooked(failure, 'Not deleted');
+      tellNotBooked(failure, 'Not deleted', 'Could not delete the bill.');
       onUnanswered();
     }
   }

@@ -58,7 +58,7 @@ test('lists what was bought, what is due of it and what somebody looks for', asy
   Object.assign(second!, { total_amount: 1000, paid_amount: 880 });
   await open();
   expect(await sees('Due ₹120 · part paid')).toBeVisible();
-  await press('To Pay (7)');
+  await press('To Pay · 7');
   expect(screen.getAllByText(/^Due/)).toHaveLength(7);
   await press('Paid');
   expect(screen.queryByText(/^Due/)).toBeNull();

@@ -95,15 +95,14 @@ export function PurchasesScreen({ active, onBack }: Props) {
   const { bills, stats } = list.data ?? {};
   const shown = bills?.filter(SHOWN[filter]);
   const figures = stats ?? { count: 0, total: 0, paid: 0, balance: 0 };
-  const count = figures.count || bills?.length;
   const amount = (value: number): string => (stats ? rupees(value) : '–');
   const isFormer = list.isFormer && !!bills;
-  const isAll = filter === 'all' && !list.search;
+  const due = bills?.filter(isDue).length;
   return (
     <View style={styles.page}>
       <MoneyHeader
         title="Purchases"
-        subtitle={bills && (count === 1 ? '1 bill' : `${count} bills`)}
+        subtitle={bills && `${figures.count || bills.length} bills`}
         onBack={onBack}
       >
         <SoftButton icon="camera" text="Scan" disabled={!!scan.progress} onPress={scan.ask} />
@@ -148,7 +147,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
             <TabPills
               tabs={[
                 { key: 'all', text: 'All' },
-                { key: 'due', text: 'To Pay', count: bills?.filter(isDue).length },
+                { key: 'due', text: due ? `To Pay · ${due}` : 'To Pay' },
                 { key: 'paid', text: 'Paid' },
               ]}
               value={filter}
@@ -162,7 +161,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
                 <EmptyState
                   key="none"
                   icon="shopping-cart"
-                  text={isAll ? 'No purchase bills yet — Scan one or tap New' : 'No bill matches'}
+                  text={list.search ? 'No bill matches' : 'No purchase bills yet — Scan one or tap New'}
                 />,
               ]
             : shown &&

@@ -163,7 +163,7 @@ export async function uploadBillPhoto({ uri, type }: PickedFile): Promise<string
 /** Puts a supplier into the book and answers its id there. */
 export async function createSupplier(supplier: NewSupplier): Promise<number> {
   const id = num((await writeOnce('/suppliers/save', supplier))?.id);
-  if (!id) throw new UnreadableError('The back office sent no supplier.');
+  if (!id) throw new Error('Supplier was not saved');
   return id;
 }
 

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
@@ -73,17 +74,9 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
           />
         </View>
       </View>
-      <View style={styles.pair}>
-        <View style={styles.half}>
-          <Field
-            label="Bill Date"
-            value={date}
-            onChange={(text) => onEnter({ date: text.trim() })}
-            placeholder="YYYY-MM-DD"
-            maxLength={10}
-          />
-        </View>
-        <View style={[styles.half, styles.days]}>
+      <View style={styles.date}>
+        <Text style={label}>Bill Date</Text>
+        <View style={[styles.pair, styles.days]}>
           <TabPills
             tabs={[
               { key: todayIST(), text: 'Today' },
@@ -92,6 +85,16 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
             value={date}
             onChange={(day) => onEnter({ date: day })}
           />
+          <View style={styles.half}>
+            <Field
+              bare
+              label="Bill Date"
+              value={date}
+              onChange={(text) => onEnter({ date: text.trim() })}
+              placeholder="YYYY-MM-DD"
+              maxLength={10}
+            />
+          </View>
         </View>
       </View>
     </>
@@ -103,5 +106,6 @@ const styles = StyleSheet.create({
   hint: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textSecondary },
   pair: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
-  days: { justifyContent: 'flex-end', paddingBottom: 6 },
+  date: { gap: 6 },
+  days: { alignItems: 'center' },
 });

@@ -84,7 +84,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
       haptics.success();
       onSaved(savedText(bill, total), seed.token);
     } catch (error) {
-      tellNotBooked(error, 'Not saved');
+      tellNotBooked(error, 'Not saved', 'Could not save the bill.');
       if (isUnanswered(error)) {
         setUnanswered(JSON.stringify(body));
         onUnanswered();

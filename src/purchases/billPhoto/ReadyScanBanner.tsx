@@ -9,7 +9,6 @@ type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };
 
 /** Offers a bill that was read while somebody did something else. */
 export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onPutAway }: Props) {
-  const count = `${items.length} ${items.length === 1 ? 'item' : 'items'}`;
   return (
     <View style={styles.banner}>
       <Pressable accessibilityRole="button" onPress={onOpen} style={styles.main}>
@@ -17,7 +16,7 @@ export function ReadyScanBanner({ bill: { supplier, items }, onOpen, onPutAway }
         <View style={styles.texts}>
           <Text style={styles.title}>A scanned bill is ready</Text>
           <Text numberOfLines={1} style={styles.sub}>
-            {`${supplier.name || 'Supplier'} · ${count} · tap to open`}
+            {`${supplier.name || 'Supplier'} · ${items.length} items · tap to open`}
           </Text>
         </View>
       </Pressable>

@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { label } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -105,6 +106,7 @@ export function ItemEntryPanel({
           </View>
           <IconButton icon="x" label="Choose something else" onPress={onCancel} />
         </View>
+        <Text style={label}>Bought In</Text>
         <ScrollRow contentContainerStyle={styles.pills}>
           <Pill text={product.unit} on={!pack} onPress={() => buyIn(null)} />
           {packsFor(entry, packUnits).map((offer) => (
@@ -116,8 +118,7 @@ export function ItemEntryPanel({
             />
           ))}
           <Pill
-            text="Carton Size"
-            icon={addingPack ? 'x' : 'plus'}
+            text="+ Carton Size"
             on={false}
             color={colors.primary}
             onPress={() => setAddingPack(!addingPack)}
@@ -172,7 +173,7 @@ export function ItemEntryPanel({
         )}
         {!nonGst && (
           <View style={styles.line}>
-            <Text style={styles.label}>GST</Text>
+            <Text style={label}>GST</Text>
             {GST_CHOICES.map(({ key, text }) => (
               <Pill
                 key={key}
@@ -212,7 +213,6 @@ const styles = StyleSheet.create({
   pills: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   half: { flex: 1 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   packLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
   intoStock: {
     ...evenDigits,

@@ -122,11 +122,11 @@ export function ItemPickerSheet({
         startAgainFor={`${sought} ${added.length}`}
         empty={
           !products ? (
-            <FailedState message="The products could not be loaded." onRetry={onRetry} />
+            <FailedState message="No products loaded yet." onRetry={onRetry} />
           ) : (
             <EmptyState
               icon="search"
-              text={wanted ? `Nothing like "${wanted}" in the catalogue.` : 'There are no products yet.'}
+              text={wanted ? `Nothing like "${wanted}" in the catalogue.` : 'No products loaded yet.'}
             />
           )
         }

@@ -39,12 +39,13 @@ export function NewPackForm({ product, onSaved }: Props) {
     <View style={styles.line}>
       <Text style={styles.text}>1</Text>
       <View style={styles.field}>
-        <Field label="Pack" value={name} onChange={setName} placeholder="Carton" selectTextOnFocus />
+        <Field bare label="Pack" value={name} onChange={setName} placeholder="Carton" selectTextOnFocus />
       </View>
       <Text style={styles.text}>=</Text>
       <View style={styles.field}>
         <Field
           autoFocus
+          bare
           label={product.unit}
           value={factorText}
           onChange={(text) => setFactor(pointed(text).replace(/[^\d.]/g, ''))}
@@ -52,6 +53,7 @@ export function NewPackForm({ product, onSaved }: Props) {
           keyboardType="decimal-pad"
         />
       </View>
+      <Text style={styles.text}>{product.unit}</Text>
       <SoftButton
         icon="check"
         text="Save"
@@ -65,8 +67,8 @@ export function NewPackForm({ product, onSaved }: Props) {
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   field: { flex: 1 },
-  text: { height: 44, lineHeight: 44, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  text: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
   save: { height: 44, borderRadius: 10 },
 });

@@ -105,7 +105,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
       });
     } catch (error) {
       haptics.error();
-      tell(reasonOf(error, 'Supplier was not saved'));
+      tell(reasonOf(error, 'Could not save the supplier'));
     }
   }
 
