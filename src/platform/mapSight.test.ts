@@ -6,7 +6,7 @@ test('one place is shown with its neighbourhood, and what lies over a map leaves
   const edges = { top: 110, right: 50, bottom: 280, left: 50 };
   expect(edgesWithin(edges, { width: 390, height: 800 })).toEqual(edges);
   const lying = edgesWithin(edges, { width: 800, height: 300 });
-  expect(lying.top + lying.bottom).toBeCloseTo(180);
+  expect(lying.top + lying.bottom).toBeCloseTo(240);
 });
 
 test('a map rests at the very place that it was sent to, or where a finger has moved it', () => {

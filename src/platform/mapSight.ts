@@ -30,8 +30,8 @@ export function sightOf(places: Place[], span = LEAST_SPAN): Sight {
 
 /** Maps fail when the edges leave nothing of them, as on a phone that lies on its side. */
 export function edgesWithin(edges: Edges, { width, height }: { width: number; height: number }): Edges {
-  const across = Math.min(1, (width * 0.6) / (edges.left + edges.right || 1));
-  const along = Math.min(1, (height * 0.6) / (edges.top + edges.bottom || 1));
+  const across = Math.min(1, (width * 0.8) / (edges.left + edges.right || 1));
+  const along = Math.min(1, (height * 0.8) / (edges.top + edges.bottom || 1));
   return {
     top: edges.top * along,
     right: edges.right * across,
