@@ -21,7 +21,7 @@ test('a customer sends his door’s place, and the courier label leads there', a
   await press('OK');
 
   await type('Cash on delivery', '1450');
-  await press('Print label');
+  await press('No label printer paired (pair on the Labels page)');
   await press('Scan for printers');
   await press('Connect Counter Label Printer');
   await shows('Connected');

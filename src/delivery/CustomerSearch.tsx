@@ -4,33 +4,39 @@ import { OptionRow } from '../foundation/kit/OptionRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import type { Customer } from '../foundation/saleRecords';
 import { useFound } from '../foundation/useFound';
-import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { searchCustomers } from '../pos/customers';
 
-const PAUSE_MS = 250;
 const IN_SIGHT = 6;
 
-type Props = { placeholder: string; onChoose: (customer: Customer) => void };
+type Props = {
+  placeholder: string;
+  /** How long nobody types before it looks. */
+  pauseMs: number;
+  /** Stands before the mobile numbers. */
+  code?: string;
+  iconOf: (customer: Customer) => string;
+  onChoose: (customer: Customer) => void;
+};
 
-/** Finds a saved customer to bring something to. A pin says that the door's place is known. */
-export function CustomerSearch({ placeholder, onChoose }: Props) {
+/** Finds a saved customer to bring something to. */
+export function CustomerSearch({ placeholder, pauseMs, code = '', iconOf, onChoose }: Props) {
   const [text, setText] = useState('');
   const query = text.trim().length < 2 ? '' : text.trim();
-  const { results, isSearching } = useFound(query, PAUSE_MS, searchCustomers);
+  const { results, isSearching } = useFound(query, pauseMs, searchCustomers);
   return (
     <>
       <SearchInput value={text} onChange={setText} placeholder={placeholder} busy={isSearching} />
       {results.length > 0 && (
         <View>
           {results.slice(0, IN_SIGHT).map((customer) => {
-            const { id, name, mobile, address, lat, lng } = customer;
+            const { id, name, mobile, address } = customer;
             return (
               <OptionRow
                 key={`${id} ${mobile}`}
-                icon={hasPin({ lat, lng }) ? 'map-pin' : 'user'}
+                icon={iconOf(customer)}
                 label={name}
-                hint={[mobile && `+91 ${mobile}`, address].filter(Boolean).join(' · ')}
+                hint={[mobile && code + mobile, address].filter(Boolean).join(' · ')}
                 on={false}
                 onPress={() => {
                   haptics.light();

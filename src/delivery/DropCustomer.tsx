@@ -32,7 +32,13 @@ export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
 
   return (
     <>
-      <CustomerSearch placeholder="Search saved customer by name or mobile" onChoose={choose} />
+      <CustomerSearch
+        placeholder="Search saved customer by name or mobile"
+        pauseMs={250}
+        code="+91 "
+        iconOf={() => 'plus'}
+        onChoose={choose}
+      />
       <View style={styles.pair}>
         <View style={styles.half}>
           <Field

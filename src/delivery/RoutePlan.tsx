@@ -70,7 +70,7 @@ export function RoutePlan({
     )),
     <View key="add" style={styles.add}>
       {!drops.length && (
-        <Text style={styles.hint}>Tap waiting orders to add them as drops, or add a drop by hand.</Text>
+        <Text style={styles.hint}>Tap orders below to add them as drops, or add a drop by hand.</Text>
       )}
       <Pressable
         accessibilityRole="button"

@@ -4,20 +4,28 @@ import { Text } from '../foundation/kit/Text';
 import { colors, fonts, spacing } from '../foundation/tokens';
 import { type PrinterLink, usePrinterLink } from './labelPrinter';
 
-function statusOf({ status, printer }: PrinterLink): { text: string; color: string } {
+export type PrinterStatus = { text: string; color: string };
+
+function shortStatus({ status, printer }: PrinterLink): PrinterStatus {
   if (status === 'connecting') return { text: 'Connecting…', color: colors.warning };
   if (status === 'printing') return { text: 'Printing…', color: colors.success };
   if (status === 'connected') return { text: printer?.name || 'Printer', color: colors.success };
   return { text: printer ? `${printer.name} · not connected` : 'No printer paired', color: colors.textFaint };
 }
 
+type Props = {
+  /** For a page that has more to say of it. */
+  statusOf?: (link: PrinterLink) => PrinterStatus;
+  onPress: () => void;
+};
+
 /** Says how the label printer is, and leads to its sheet. */
-export function PrinterButton({ onPress }: { onPress: () => void }) {
+export function PrinterButton({ statusOf = shortStatus, onPress }: Props) {
   const { text, color } = statusOf(usePrinterLink());
   return (
     <Pressable accessibilityRole="button" onPress={onPress} style={styles.box}>
       <View style={[styles.dot, { backgroundColor: color }]} />
-      <Text numberOfLines={1} style={styles.name}>
+      <Text numberOfLines={2} style={styles.name}>
         {text}
       </Text>
       <Icon name="chevron-right" size={16} color={colors.textFaint} />
@@ -37,5 +45,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surfaceMuted,
   },
   dot: { width: 10, height: 10, borderRadius: 5 },
-  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 18, color: colors.text },
 });

@@ -50,7 +50,7 @@ test('shows who is where with his orders, and follows him', async () => {
   expect(screen.getByText('OFFLINE PARTNERS (2)')).toBeVisible();
   await press('बाळू कांबळे, Last seen');
   expect(screen.getByText('LAST SEEN 2H AGO')).toBeVisible();
-  expect(screen.getByText(/^No GPS for 2h — /)).toBeVisible();
+  expect(screen.getByText(/^No GPS for 2h ago — /)).toBeVisible();
   await press('Santosh Waghmare, Offline');
   expect(screen.getByText(/^9850011021 · ID #21 · On shift/)).toBeVisible();
   await press('Close partner');

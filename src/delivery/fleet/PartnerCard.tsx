@@ -53,7 +53,7 @@ function Figures({ partner }: { partner: FleetPartner }) {
 function noticeOf({ status, freshness, ago }: FleetPartner): string {
   if (status !== 'offline') return 'Partner is on standby with live background GPS. No orders assigned.';
   return freshness === 'stale'
-    ? `No GPS for ${ago.replace(/ ago$/, '')} — the pin shows where the app last reported, not where the partner is now.`
+    ? `No GPS for ${ago} — the pin shows where the app last reported, not where the partner is now.`
     : 'No location reported yet. The rider app must be installed, logged in and granted location permission.';
 }
 

@@ -29,7 +29,7 @@ export const fetchFixes = singleFlight(async (): Promise<Fixes | null> => {
     return fixesIn(await quietRequest(NODE_URL, { headers: UNSTORED }, readNode));
   } catch (error) {
     // Its words alone: whatever lies behind it may name the address.
-    console.warn('[fleetTracking] no positions:', messageOf(error));
+    console.warn('[fleetTracking] Failed to fetch delivery_boys from RTDB:', messageOf(error));
     return null;
   }
 });
@@ -58,7 +58,7 @@ export function followFleet({ onFixes, onStatus }: Listener): { close: () => voi
         onFixes(fixesIn(node));
       }, TOGETHER_MS);
     } catch (error) {
-      console.warn('[fleetTracking] bad stream event:', messageOf(error));
+      console.warn('[fleetTracking] bad stream event', messageOf(error));
     }
   }
 

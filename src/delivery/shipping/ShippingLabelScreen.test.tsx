@@ -184,7 +184,8 @@ test('what cannot be printed says why, and costs nothing of the form', async () 
   await type('House / street / area', '4, Baner Road');
   await press('Print label');
   // Without a printer nothing is drawn, and nobody saved.
-  expect(await shows('Scan for printers')).toBeVisible();
+  await shows('Label printer not connected. Pair it once on the Labels page.');
+  await press('OK');
   expect(asked('kq_render_shipping_label')).toBe(0);
 
   await settle(() => connectPrinter({ id: 'counter', name: 'Counter' }));

@@ -11,9 +11,10 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { useReloadGuard } from '../../foundation/reloadGuard';
 import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { hasPin } from '../../orders/places/orderPlace';
 import { LABEL_ROLLS } from '../../printing/labelRolls';
-import { linkUp } from '../../printing/labelPrinter';
-import { PrinterButton } from '../../printing/PrinterButton';
+import { linkUp, type PrinterLink } from '../../printing/labelPrinter';
+import { PrinterButton, type PrinterStatus } from '../../printing/PrinterButton';
 import { PrinterSheet } from '../../printing/PrinterSheet';
 import { CustomerSearch } from '../CustomerSearch';
 import { LabelPicture } from './LabelPicture';
@@ -29,13 +30,23 @@ const ROLL = LABEL_ROLLS.find(({ key }) => key === 'full')!;
 
 const PINCODE = /\d{6}/.exec(SHOP_ADDRESS)?.[0] ?? '';
 
+function statusOf({ status, printer }: PrinterLink): PrinterStatus {
+  if (status === 'connecting') return { text: 'Connecting to label printer…', color: colors.warning };
+  if (status !== 'disconnected')
+    return { text: printer?.name || 'Label printer ready', color: colors.success };
+  const text = printer
+    ? `${printer.name} · not connected`
+    : 'No label printer paired (pair on the Labels page)';
+  return { text, color: colors.danger };
+}
+
 /** Makes the label for a parcel that a courier takes from the shop to a customer. */
 export function ShippingLabelScreen({ active, onBack }: Props) {
   const page = useRef<ScrollViewInstance>(null);
   const parcel = useShipForm();
   const { form, change } = parcel;
   const [isPairing, setPairing] = useState(false);
-  const label = useShipLabel({ form, onPrinted: parcel.notePrinted, onUnpaired: () => setPairing(true) });
+  const label = useShipLabel(form, parcel.notePrinted);
   const isReady = !!form.to_name.trim() && !!form.to_address.trim();
   const isBusy = label.isDrawing || label.isPrinting;
   const cash = codOf(form);
@@ -59,10 +70,15 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
       />
       <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
         <View style={styles.line}>
-          <PrinterButton onPress={() => setPairing(true)} />
+          <PrinterButton statusOf={statusOf} onPress={() => setPairing(true)} />
         </View>
         <Step number={1} title="Customer">
-          <CustomerSearch placeholder="Find in CRM by name or mobile" onChoose={parcel.choose} />
+          <CustomerSearch
+            placeholder="Find in CRM by name or mobile"
+            pauseMs={300}
+            iconOf={({ lat, lng }) => (hasPin({ lat, lng }) ? 'map-pin' : 'user')}
+            onChoose={parcel.choose}
+          />
           <Pair>
             <Field label="Name" {...fieldOf('to_name')} placeholder="Customer name" />
             <Field

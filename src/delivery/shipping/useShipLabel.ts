@@ -15,15 +15,8 @@ export const codOf = ({ cod_amount }: ShipForm): number => Math.max(0, strictNum
 /** What a label shows. */
 const looksOf = (form: ShipForm): string => JSON.stringify({ ...form, save_to_crm: false });
 
-type Options = {
-  form: ShipForm;
-  onPrinted: (form: ShipForm) => void;
-  /** There is no label printer yet. */
-  onUnpaired: () => void;
-};
-
 /** Draws the label of what is filled in, and prints it. */
-export function useShipLabel({ form, onPrinted, onUnpaired }: Options) {
+export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void) {
   const [drawn, setDrawn] = useState({ looks: '', picture: '' });
   const drawing = useOneAtATime('parcel preview');
   const printing = useOneAtATime('parcel label');
@@ -57,8 +50,13 @@ export function useShipLabel({ form, onPrinted, onUnpaired }: Options) {
       });
     } catch (error) {
       haptics.error();
-      if (error instanceof PrinterError && error.trouble === 'unpaired') return onUnpaired();
-      return showInAppAlert('Print failed', reasonOf(error, 'Try again'));
+      const isAway = error instanceof PrinterError && error.trouble !== 'interrupted';
+      return showInAppAlert(
+        'Print failed',
+        isAway
+          ? 'Label printer not connected. Pair it once on the Labels page.'
+          : reasonOf(error, 'Try again'),
+      );
     }
     haptics.success();
     showInAppToast('success', `Label for ${form.to_name.trim()} printed`);
