@@ -86,10 +86,8 @@ test('a lot is found by its code and sold at the price that the counter charges'
   await scan('L009000');
   await shows('In Stock Now');
   await press('Product details, rates and packs');
-  await shop.page.getByRole('radio', { name: /^500g/ }).click();
-  const price = /₹[\d,]+/.exec(
-    (await shop.page.getByRole('button', { name: 'Add to Sale' }).textContent()) ?? '',
-  )?.[0];
+  await shop.page.getByRole('button', { name: /^500g/ }).click();
+  const price = /₹[\d,]+/.exec((await shop.page.getByText(/^500g pack/).textContent()) ?? '')?.[0];
   await press('Add to Sale');
   await shows('1 in sale');
   await press('Scan Next');

@@ -1,3 +1,11 @@
 /** A product with its grade, which many have none of. */
 export const itemLabel = (item: { product_name: string; quality_name: string }): string =>
   [item.product_name, item.quality_name].filter(Boolean).join(' · ');
+
+/** Stands where there is no picture of it. */
+export const productInitials = (name: string): string =>
+  name
+    .split(/\s+/)
+    .slice(0, 2)
+    .map((word) => word.charAt(0).toUpperCase())
+    .join('');

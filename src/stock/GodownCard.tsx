@@ -2,8 +2,9 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
+import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
-import { wholeRupees } from '../foundation/labels';
+import { rupees } from '../foundation/labels';
 import { colors, fonts } from '../foundation/tokens';
 import type { Godown } from './godowns';
 
@@ -14,6 +15,7 @@ export function GodownCard({ godown, onPress }: Props) {
   const { name, code, address, type, isShop, items, qty, value } = godown;
   const badge = isShop ? 'Shop (Primary)' : type.toUpperCase();
   const where = code ? `Code: ${code}` : address || (isShop ? 'Main retail storefront' : 'Central storage');
+  const tone = isShop ? colors.successStrong : colors.primary;
   return (
     <Pressable
       accessibilityRole="button"
@@ -23,17 +25,15 @@ export function GodownCard({ godown, onPress }: Props) {
     >
       <View style={styles.head}>
         <View style={[styles.disc, isShop && styles.shop]}>
-          <Icon
-            name={isShop ? 'storefront' : 'warehouse'}
-            set="mci"
-            size={24}
-            color={isShop ? colors.success : colors.primary}
-          />
+          <Icon name={isShop ? 'storefront' : 'warehouse'} set="mci" size={24} color={tone} />
         </View>
         <View style={styles.words}>
-          <Text style={styles.name}>{name}</Text>
+          <View style={styles.line}>
+            <Text style={styles.name}>{name}</Text>
+            {!!badge && <StateBadge text={badge} tone={tone} />}
+          </View>
           <Text numberOfLines={2} style={styles.where}>
-            {[badge, where].filter(Boolean).join(' · ')}
+            {where}
           </Text>
         </View>
         <Text style={styles.view}>View Stock</Text>
@@ -42,7 +42,7 @@ export function GodownCard({ godown, onPress }: Props) {
       <View style={styles.figures}>
         <Figure title="Items" text={String(items)} />
         <Figure title="Stock Qty" text={`${qty.toFixed(1)} Kg`} />
-        <Figure title="Est. Value" text={wholeRupees(value)} />
+        <Figure title="Est. Value" text={rupees(value)} />
       </View>
     </Pressable>
   );
@@ -69,6 +69,7 @@ const styles = StyleSheet.create({
   },
   shop: { backgroundColor: colors.successSoft },
   words: { flex: 1, gap: 1 },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   where: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   view: { marginRight: -10, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.primary },

@@ -15,11 +15,11 @@ import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchBand } from '../foundation/kit/SearchBand';
-import { wholeRupees } from '../foundation/labels';
+import { StateBadge } from '../foundation/kit/StateBadge';
+import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { colors, FLOATING_ROOM, SCREEN_X } from '../foundation/tokens';
-import { useBackButton } from '../foundation/useBackButton';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import type { CodeKind } from '../platform/Camera';
@@ -87,14 +87,15 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const totals = totalsOf(rows);
   const counted = sheet?.kind === 'count' && rows.find((row) => row.quality_id === sheet.qualityId);
 
-  useBackButton(
-    'inside',
-    () => {
-      onBack();
-      return true;
-    },
-    active,
-  );
+  function showAll(): void {
+    setPicked(null);
+    setCategory('');
+    setSearch('');
+  }
+  const moved = (): void => {
+    showAll();
+    onChanged();
+  };
 
   function open(next: Sheet): void {
     scans.drop();
@@ -149,8 +150,9 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     <View style={styles.page}>
       <MoneyHeader
         title={godown.name}
-        subtitle={page.data && `${godown.isShop ? 'Shop · ' : ''}${rows.length} items · ${inStock} in stock`}
+        subtitle={page.data && `${rows.length} items · ${inStock} in stock`}
         onBack={onBack}
+        mark={godown.isShop && <StateBadge text="Shop" tone={colors.successStrong} />}
       >
         <IconButton icon="printer" label="Print blank sack tags" size={44} onPress={onPrintTags} />
         <IconButton
@@ -197,7 +199,10 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         columns={rowColumns(width)}
         startAgainFor={JSON.stringify(wanted)}
         refreshing={page.refreshing && !counted}
-        onRefresh={page.refresh}
+        onRefresh={() => {
+          showAll();
+          page.refresh();
+        }}
         header={
           page.data && (
             <View style={styles.totals}>
@@ -205,7 +210,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
                 items={[
                   { label: 'In Stock', value: String(inStock) },
                   { label: 'Total Qty', value: `${totals.qty.toFixed(1)} Kg` },
-                  { label: 'Valuation', value: wholeRupees(totals.value) },
+                  { label: 'Valuation', value: rupees(totals.value) },
                 ]}
               />
             </View>
@@ -269,7 +274,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           from={godown.id}
           qualityId={sheet.qualityId}
           onClose={close}
-          onMoved={onChanged}
+          onMoved={moved}
         />
       )}
       {sheet?.kind === 'new sack' && (
@@ -280,11 +285,11 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           problem={page.error}
           onRetry={page.reload}
           onClose={close}
-          onSaved={onChanged}
+          onSaved={moved}
         />
       )}
       {sheet?.kind === 'sack' && (
-        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={onChanged} />
+        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={moved} />
       )}
     </View>
   );

@@ -6,7 +6,7 @@ import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { PageList } from '../foundation/kit/PageList';
 import { TabPills } from '../foundation/kit/TabPills';
-import { wholeRupees } from '../foundation/labels';
+import { rupees } from '../foundation/labels';
 import { colors } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
@@ -116,19 +116,20 @@ export function GodownsScreen({ active, onBack }: Props) {
           </MoneyHeader>
           <PageList
             problem={page.error}
+            loading="Loading warehouse overview…"
             head={
               <View style={[styles.head, !page.data && styles.unknown]}>
                 <KpiStrip
                   items={[
                     { label: 'Warehouses', value: String(godowns.length) },
                     { label: 'Total Qty', value: `${qty.toFixed(1)} Kg` },
-                    { label: 'Total Value', value: wholeRupees(value) },
+                    { label: 'Total Value', value: rupees(value) },
                   ]}
                 />
                 <TabPills
                   tabs={[
-                    { key: 'godowns', text: 'Warehouses', count: godowns.length },
-                    { key: 'transfers', text: 'Stock Transfers', count: transfers.length },
+                    { key: 'godowns', text: `Warehouses (${godowns.length})` },
+                    { key: 'transfers', text: `Stock Transfers (${transfers.length})` },
                   ]}
                   value={tab}
                   onChange={setTab}
@@ -136,7 +137,6 @@ export function GodownsScreen({ active, onBack }: Props) {
               </View>
             }
             items={page.data && (cards.length ? cards : [none])}
-            loading="Loading warehouse overview…"
             refreshing={page.refreshing}
             onRefresh={page.refresh}
             onRetry={page.reload}

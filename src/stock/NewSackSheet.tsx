@@ -58,7 +58,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
   return (
     <GoodsSheet
       title="Assign New Bag Tag"
-      subtitle={`Tag Code: ${code} · ${godown.name}`}
+      subtitle={`Tag Code: ${code}`}
       onBack={onClose}
       ask="Select Item in this Bag"
       rows={rows}

@@ -4,7 +4,7 @@ import { itemLabel } from '../catalogue/itemLabel';
 import { IconButton } from '../foundation/kit/IconButton';
 import { AMBER } from '../foundation/kit/kitColors';
 import { SoftButton } from '../foundation/kit/SoftButton';
-import { rupees, wholeRupees } from '../foundation/labels';
+import { rupees } from '../foundation/labels';
 import { isTablet, pictured } from '../foundation/tablet';
 import { colors } from '../foundation/tokens';
 import { levelOf } from './godownRows';
@@ -31,7 +31,7 @@ export const StockCard = memo(function StockCard({
 }: { row: GodownStock } & Actions) {
   const { category, value, avgCost, unit, qty } = row;
   const name = itemLabel(row);
-  const worth = wholeRupees(value) + (avgCost ? `\n(@ ${rupees(avgCost)}/${unit})` : '');
+  const worth = rupees(value) + (avgCost ? `\n(@ ${rupees(avgCost)}/${unit})` : '');
   return (
     <View style={styles.card}>
       <View style={styles.goods}>

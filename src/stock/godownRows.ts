@@ -35,22 +35,21 @@ export const totalsOf = (rows: readonly GodownStock[]): { qty: number; value: nu
 
 export type Wanted = { filter: StockFilter; category: string; search: string };
 
-/** The rows whose product or grade holds what somebody looks for, and after them those of such a category. */
+/** The rows whose product, grade or category holds what somebody looks for. */
 export function foundIn(rows: readonly GodownStock[], search: string): readonly GodownStock[] {
   const sought = search.trim().toLowerCase();
   if (!sought) return rows;
-  const has = (text: string): boolean => text.toLowerCase().includes(sought);
-  const isNamed = (row: GodownStock): boolean => has(`${row.product_name} ${row.quality_name}`);
-  return [...rows.filter(isNamed), ...rows.filter((row) => !isNamed(row) && has(row.category))];
+  return rows.filter((row) =>
+    [row.product_name, row.quality_name, row.category].some((text) => text.toLowerCase().includes(sought)),
+  );
 }
 
 export const shownRows = (rows: readonly GodownStock[], { filter, category, search }: Wanted) =>
   foundIn(rows, search).filter((row) => IS[filter](row) && (!category || row.category === category));
 
 /** Why no row is shown. */
-export function whyEmpty({ filter, category, search }: Wanted): string {
-  if (search.trim()) return 'Try a different search keyword';
-  if (category) return `Nothing of ${category} here. Tap the category again to see all.`;
+export function whyEmpty({ filter, search }: Wanted): string {
+  if (search) return 'Try a different search keyword';
   return {
     low_stock: `No products with low stock (< ${LOW} Kg).`,
     in_stock: 'No products with stock > 0 kg. Switch to "All Items".',

@@ -89,7 +89,7 @@ export type TransferVoucher = {
   no: string;
   from: string;
   to: string;
-  /** Its day and time as the back office writes them. */
+  /** "2026-12-25 13:05", as the back office's clock has it. */
   at: string;
   status: string;
   staff: string;

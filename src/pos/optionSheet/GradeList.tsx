@@ -7,26 +7,13 @@ import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { SectionTitle } from './SectionTitle';
 
-type Props = {
-  product: CatalogProduct;
-  chosen: CatalogGrade;
-  title?: string;
-  /** Said of a grade without stock. */
-  soldOut?: string;
-  onChoose: (grade: CatalogGrade) => void;
-};
+type Props = { product: CatalogProduct; chosen: CatalogGrade; onChoose: (grade: CatalogGrade) => void };
 
-export function GradeList({
-  product,
-  chosen,
-  title = 'Select Quality Grade',
-  soldOut = 'No stock on shelf',
-  onChoose,
-}: Props) {
+export function GradeList({ product, chosen, onChoose }: Props) {
   const unit = unitSuffix(product.unit, product.is_weight);
   return (
     <View style={styles.list} accessibilityRole="radiogroup">
-      <SectionTitle title={title} subtitle={`${product.qualities.length} grades available`} />
+      <SectionTitle title="Select Quality Grade" subtitle={`${product.qualities.length} grades available`} />
       {product.qualities.map((grade) => {
         const isOn = grade === chosen;
         const stock = grade.stock ?? 0;
@@ -54,7 +41,7 @@ export function GradeList({
               ) : (
                 <View style={styles.nameRow}>
                   <Icon name="alert-triangle" size={12} color={colors.warning} />
-                  <Text style={[styles.stock, { color: colors.warning }]}>{soldOut}</Text>
+                  <Text style={[styles.stock, { color: colors.warning }]}>No stock on shelf</Text>
                 </View>
               )}
             </View>

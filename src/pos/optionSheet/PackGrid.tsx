@@ -10,14 +10,12 @@ import { type Choice, packPrice } from '../pricing';
 import { weightText } from './optionForm';
 import { SectionTitle } from './SectionTitle';
 
-type Props = { choice: Choice; title?: string; onChoose: (pack: CatalogPack) => void };
-
 /** The packs with what each costs; a bargained rate stands beside the shelf price that it replaces. */
-export function PackGrid({ choice, title = 'Pack Size', onChoose }: Props) {
+export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack: CatalogPack) => void }) {
   const { product, grade, customRate } = choice;
   return (
     <View style={styles.section} accessibilityRole="radiogroup">
-      <SectionTitle title={title} subtitle="Standard retail packs" />
+      <SectionTitle title="Pack Size" subtitle="Standard retail packs" />
       <View style={styles.grid}>
         {product.packs.map((pack) => {
           const isOn = pack === choice.pack;

@@ -1,5 +1,6 @@
 import { memo, type ReactElement } from 'react';
 import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { productInitials } from '../../catalogue/itemLabel';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogProduct } from '../../foundation/saleRecords';
@@ -10,13 +11,6 @@ import { Photo } from '../../platform/Photo';
 
 const COLUMNS = isTablet ? 5 : 3;
 const GAP = 8;
-
-const initials = (name: string): string =>
-  name
-    .split(/\s+/)
-    .slice(0, 2)
-    .map((word) => word.charAt(0).toUpperCase())
-    .join('');
 
 type TileProps = { product: CatalogProduct; width: number; onPick: (product: CatalogProduct) => void };
 
@@ -35,7 +29,7 @@ const Tile = memo(function Tile({ product, width, onPick }: TileProps) {
         {product.image_url ? (
           <Photo url={product.image_url} />
         ) : (
-          <Text style={styles.initials}>{initials(product.name)}</Text>
+          <Text style={styles.initials}>{productInitials(product.name)}</Text>
         )}
       </View>
       <Text numberOfLines={2} style={styles.name}>

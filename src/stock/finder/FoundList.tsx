@@ -1,6 +1,6 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
@@ -16,7 +16,6 @@ export const FoundList = ({ products, onPick }: Props) => (
     data={products}
     keyExtractor={({ id }) => String(id)}
     keyboardShouldPersistTaps="handled"
-    ListEmptyComponent={<EmptyState icon="search" text="No product of this name." />}
     renderItem={({ item }) => (
       <Pressable
         accessibilityRole="button"
@@ -24,7 +23,7 @@ export const FoundList = ({ products, onPick }: Props) => (
         onPress={() => onPick(item)}
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}
       >
-        <ProductPicture of={item} size={44} />
+        <ProductPicture of={{ image_url: item.image_url }} fallback={productInitials(item.name)} size={44} />
         <View style={styles.words}>
           <Text numberOfLines={1} style={styles.name}>
             {item.name}

@@ -1,14 +1,28 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { productInitials } from '../../catalogue/itemLabel';
 import { Icon } from '../../foundation/kit/Icon';
-import { colors } from '../../foundation/tokens';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 
+type Props = {
+  url: string | null | undefined;
+  /** Its initials stand in for a picture. */
+  name?: string;
+};
+
 /** What the goods look like, across the top of their card. */
-export function FoundPicture({ url }: { url: string | null | undefined }) {
+export function FoundPicture({ url, name }: Props) {
   const { height } = useWindowDimensions();
   return (
     <View style={[styles.band, { height: height * 0.2 }]}>
-      {url ? <Photo url={url} /> : <Icon name="package" size={44} color={colors.textFaint} />}
+      {url ? (
+        <Photo url={url} />
+      ) : name ? (
+        <Text style={styles.initials}>{productInitials(name)}</Text>
+      ) : (
+        <Icon name="package" size={44} color={colors.textFaint} />
+      )}
     </View>
   );
 }
@@ -21,4 +35,5 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     backgroundColor: colors.surfaceMuted,
   },
+  initials: { fontFamily: fonts.displayBold, fontSize: 48, color: colors.textMuted },
 });

@@ -1,18 +1,19 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
+import { Icon } from '../../foundation/kit/Icon';
 import { AMBER } from '../../foundation/kit/kitColors';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
+import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { cartWeightLabel, rupees, unitSuffix } from '../../foundation/labels';
+import { gramsLabel, rupees, unitSuffix } from '../../foundation/labels';
 import type { CatalogGrade, CatalogPack } from '../../foundation/saleRecords';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
-import { GradeList } from '../../pos/optionSheet/GradeList';
-import { PackGrid } from '../../pos/optionSheet/PackGrid';
-import { type Choice, choiceAmount } from '../../pos/pricing';
+import { haptics } from '../../platform/haptics';
+import { type Choice, packPrice } from '../../pos/pricing';
 import { plainQty } from '../godownRows';
 import { FoundFigures } from './FoundFigures';
 import { FoundPicture } from './FoundPicture';
@@ -21,7 +22,9 @@ import { fetchLotsOf, type Lot } from './lots';
 
 type Props = {
   choice: Choice;
-  categories: string;
+  /** The one that somebody chose. Without one the counter's usual pack is sold. */
+  pack: CatalogPack | null | undefined;
+  categories: string | undefined;
   /** Packs and portions that were put into the bill since the page was opened. */
   added: number;
   canCount: boolean;
@@ -33,14 +36,18 @@ type Props = {
   onNext: () => void;
 };
 
-const stockHint = (stock: number, unit: string) => ({
-  hint: stock > 0 ? `${plainQty(stock)} ${unit} in stock` : 'Out of stock',
-  color: stock <= 0 ? colors.danger : stock < 2 ? AMBER : colors.successStrong,
-});
+const packName = ({ label, weight_grams }: CatalogPack): string => label || gramsLabel(weight_grams);
+
+const stockText = ({ stock = 0 }: CatalogGrade, unit: string): string =>
+  stock > 0 ? `${plainQty(stock)} ${unit}` : 'Out of stock';
+
+const stockColor = ({ stock = 0 }: CatalogGrade): string =>
+  stock <= 0 ? colors.danger : stock < 2 ? AMBER : colors.successStrong;
 
 /** A product that was looked up: what it costs, what is left of it, and from which batches. */
 export function FoundProduct({
   choice,
+  pack,
   categories,
   added,
   canCount,
@@ -51,11 +58,11 @@ export function FoundProduct({
   onAdd,
   onNext,
 }: Props) {
-  const { product, grade, pack, grams } = choice;
+  const { product, grade } = choice;
   const unit = unitSuffix(product.unit, product.is_weight);
   const lots = usePageData({ active: true, what: Number(grade.id), read: fetchLotsOf, otherwise: '' });
   const batches = lots.isFormer ? [] : (lots.data ?? []);
-  const portion = pack?.label ?? (product.is_weight ? cartWeightLabel(grams) : `1 ${unit}`);
+  const inStock = stockText(grade, unit) + ((grade.stock ?? 0) > 0 ? ' in stock' : '');
   return (
     <PageSheet
       title={product.name}
@@ -66,8 +73,7 @@ export function FoundProduct({
         <View style={styles.buttons}>
           <BigButton
             icon="shopping-cart"
-            text={`Add to Sale\n${portion} · ${rupees(choiceAmount(choice))}`}
-            label="Add to Sale"
+            text="Add to Sale"
             color={colors.success}
             style={styles.button}
             onPress={onAdd}
@@ -77,29 +83,47 @@ export function FoundProduct({
       }
     >
       <ScrollView contentContainerStyle={styles.content}>
-        <FoundPicture url={product.image_url} />
+        <FoundPicture url={product.image_url} name={product.name} />
         <FoundFigures
-          left={{ title: 'Grade', text: grade.quality_name, ...stockHint(grade.stock ?? 0, unit) }}
+          left={{ title: 'Grade', text: grade.quality_name, hint: inStock, color: stockColor(grade) }}
           right={{ title: 'Rate', text: rupees(grade.price_per_kg), hint: `per ${unit}` }}
         >
           {canCount && (
             <SoftButton icon="edit-3" text="Adjust Stock" style={styles.count} onPress={onCount} />
           )}
         </FoundFigures>
-        {product.packs.length > 0 && (
-          <Panel>
-            <PackGrid choice={choice} title={`Packs · ${grade.quality_name}`} onChoose={onPack} />
-          </Panel>
+        {pack && (
+          <View style={styles.pack}>
+            <Icon name="package" size={18} color={colors.primary} />
+            <Text style={styles.packText}>
+              {packName(pack)} pack · {rupees(packPrice(product, grade, pack))}
+            </Text>
+          </View>
         )}
         {product.qualities.length > 1 && (
-          <Panel>
-            <GradeList
-              product={product}
-              chosen={grade}
-              title="All Grades"
-              soldOut="Out of stock"
-              onChoose={onGrade}
-            />
+          <Panel title="All Grades">
+            {product.qualities.map((one) => (
+              <Pressable
+                key={one.id}
+                accessibilityRole="radio"
+                aria-checked={one === grade}
+                onPress={() => {
+                  haptics.selection();
+                  onGrade(one);
+                }}
+                style={[styles.grade, one === grade && styles.gradeOn]}
+              >
+                <View style={styles.words}>
+                  <Text numberOfLines={1} style={styles.name}>
+                    {one.quality_name}
+                  </Text>
+                  <Text style={[styles.detail, { color: stockColor(one) }]}>{stockText(one, unit)}</Text>
+                </View>
+                <Text style={styles.rate}>
+                  {rupees(one.price_per_kg)}/{unit}
+                </Text>
+              </Pressable>
+            ))}
           </Panel>
         )}
         {batches.length > 0 && (
@@ -112,7 +136,7 @@ export function FoundProduct({
                 onPress={() => onLot(lot)}
                 style={({ pressed }) => [styles.lot, pressed && styles.pressed]}
               >
-                <Text numberOfLines={2} style={styles.supplier}>
+                <Text numberOfLines={2} style={styles.name}>
                   {[lot.supplier || 'Supplier', shortDay(lot.boughtOn)].filter(Boolean).join(' · ')}
                 </Text>
                 <Text style={styles.detail}>
@@ -121,6 +145,23 @@ export function FoundProduct({
                 </Text>
               </Pressable>
             ))}
+          </Panel>
+        )}
+        {product.packs.length > 0 && (
+          <Panel title={`Packs · ${grade.quality_name}`}>
+            <View style={styles.packs}>
+              {[...product.packs]
+                .sort((one, other) => one.weight_grams - other.weight_grams)
+                .map((one) => (
+                  <Pill
+                    key={one.pack_id}
+                    big
+                    text={`${packName(one)}  ${rupees(packPrice(product, grade, one))}`}
+                    on={one === pack}
+                    onPress={() => onPack(one)}
+                  />
+                ))}
+            </View>
           </Panel>
         )}
       </ScrollView>
@@ -143,8 +184,37 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', gap: 10 },
   button: { flex: 1 },
   count: { height: 46 },
+  pack: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    padding: 12,
+    borderRadius: 12,
+    backgroundColor: colors.primarySoft,
+  },
+  packText: {
+    flex: 1,
+    fontFamily: fonts.bodyBold,
+    fontSize: 15,
+    lineHeight: 21,
+    color: colors.primaryStrong,
+  },
+  packs: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  grade: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    minHeight: 56,
+    marginHorizontal: -8,
+    paddingHorizontal: 8,
+    paddingVertical: 8,
+    borderRadius: 12,
+  },
+  gradeOn: { backgroundColor: colors.primarySoft },
+  words: { flex: 1 },
+  rate: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
   lot: { minHeight: 56, justifyContent: 'center', paddingVertical: 8 },
   pressed: { opacity: 0.6 },
-  supplier: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
   detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

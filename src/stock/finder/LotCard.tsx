@@ -61,12 +61,6 @@ export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, 
             hint: differs ? `${unit} · ${plainQty(sellable)} sellable` : unit,
           }}
         />
-        <SoftButton
-          icon="shopping-bag"
-          text="Product details, rates and packs"
-          style={styles.product}
-          onPress={onProduct}
-        />
         <Panel>
           {lotFacts(lot).map(({ name, text, tone }) => (
             <View key={name} style={styles.fact}>
@@ -75,6 +69,12 @@ export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, 
             </View>
           ))}
         </Panel>
+        <SoftButton
+          icon="shopping-bag"
+          text="Product details, rates and packs"
+          style={styles.product}
+          onPress={onProduct}
+        />
       </ScrollView>
     </PageSheet>
   );

@@ -1,4 +1,5 @@
 import { Pressable, StyleSheet } from 'react-native';
+import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
@@ -23,7 +24,11 @@ export const RecentFinds = ({ finds, onPick }: Props) => (
         }}
         style={({ pressed }) => [styles.chip, pressed && styles.pressed]}
       >
-        <ProductPicture of={find.product} size={32} />
+        <ProductPicture
+          of={{ image_url: find.product.image_url }}
+          fallback={productInitials(find.product.name)}
+          size={32}
+        />
         <Text numberOfLines={1} style={styles.name}>
           {find.product.name}
         </Text>

@@ -51,10 +51,12 @@ test('a lot leads to its product, which goes into the bill at the price that the
   await press('Product details, rates and packs');
   await settle();
   await press('Add to Sale');
-  const [line] = usePOSStore.getState().getActiveCart();
-  expect(line).toMatchObject({ product_name: 'Kaju (Cashews)', quality_name: 'W240', pack_label: '100g' });
-  expect(screen.getByText(`Add to Sale\n100g · ₹${line!.amount}`)).toBeVisible();
-  expect(screen.getByText('1 in sale')).toBeVisible();
+  await press(/^500g/);
+  await press('Add to Sale');
+  const [usual, chosen] = usePOSStore.getState().getActiveCart();
+  expect(usual).toMatchObject({ product_name: 'Kaju (Cashews)', quality_name: 'W240', pack_label: '100g' });
+  expect(screen.getByText(`500g pack · ₹${chosen!.amount}`)).toBeVisible();
+  expect(screen.getByText('2 in sale')).toBeVisible();
 });
 
 test('a lot of a grade that the catalogue does not have opens no other grade', async () => {
@@ -76,7 +78,7 @@ test('a box of pieces costs its pieces, not its weight', async () => {
   await press('Add to Sale');
   const [line] = usePOSStore.getState().getActiveCart();
   expect(line).toMatchObject({ pack_label: 'Box of 6', amount: 210 });
-  expect(screen.getByText('Add to Sale\nBox of 6 · ₹210')).toBeVisible();
+  expect(screen.getByText('Box of 6 pack · ₹210')).toBeVisible();
 });
 
 test('goods that were looked up by hand are not replaced by a code that takes long', async () => {

@@ -147,10 +147,11 @@ export function ScanFindScreen({ active, onBack }: Props) {
     else showToast('info', 'This product is not in the catalog on this phone yet.');
   }
 
+  const found = sought ? filterProducts(products, 'all', sought).slice(0, LISTED) : NONE;
   const lotProduct = lot && productById(products, lot.product_id);
-  const categories = (catalogue?.categories ?? [])
-    .filter(({ id }) => choice?.product.category_ids.includes(id))
-    .map(({ name }) => name)
+  const categories = choice?.product.category_ids
+    .map((category) => catalogue?.categories.find(({ id }) => id === category)?.name)
+    .filter(Boolean)
     .join(' · ');
 
   return (
@@ -191,15 +192,10 @@ export function ScanFindScreen({ active, onBack }: Props) {
             {finder.miss}
           </Text>
         )}
-        {sought !== '' && (
-          <FoundList
-            products={filterProducts(products, 'all', sought).slice(0, LISTED)}
-            onPick={(product) => pick(findOf(product))}
-          />
-        )}
+        {found.length > 0 && <FoundList products={found} onPick={(product) => pick(findOf(product))} />}
       </View>
       <View style={styles.foot}>
-        {recent.length ? (
+        {recent.length > 0 && (
           <RecentFinds
             finds={recent}
             onPick={(one) => {
@@ -207,18 +203,17 @@ export function ScanFindScreen({ active, onBack }: Props) {
               setShown(one);
             }}
           />
-        ) : (
-          <Text style={styles.hint}>What you look up stays here, so you can go back to it.</Text>
         )}
       </View>
 
       {choice && find && (
         <FoundProduct
           choice={choice}
+          pack={find.packId === undefined ? null : choice.pack}
           categories={categories}
           added={added}
           canCount={canCount}
-          onGrade={({ id }) => setShown({ ...find, gradeId: id })}
+          onGrade={({ id }) => setShown({ ...find, gradeId: id, packId: undefined })}
           onPack={({ pack_id }) => setShown({ ...find, packId: pack_id })}
           onLot={(one) => {
             haptics.selection();
@@ -279,11 +274,4 @@ const styles = StyleSheet.create({
     color: '#FFFFFF',
   },
   foot: { minHeight: 84, justifyContent: 'center', paddingRight: FLOATING_ROOM },
-  hint: {
-    paddingLeft: SCREEN_X,
-    fontFamily: fonts.bodyMedium,
-    fontSize: 13,
-    lineHeight: 18,
-    color: '#CBD5E1',
-  },
 });

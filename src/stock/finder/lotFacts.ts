@@ -46,11 +46,11 @@ export function lotFacts(lot: Lot, today = dayInIndia()): Fact[] {
   const facts: Fact[] = [
     { name: 'Received', text: receivedText(lot) },
     { name: 'Left In Batch', text: leftText(lot), tone: left > 0 ? 'good' : undefined },
-    expiryOf(lot, today),
     { name: 'Supplier', text: supplier },
     { name: 'Bill', text: bill && voucher ? `${bill} (${voucher})` : bill || voucher },
     { name: 'Bill Date', text: shortDay(boughtOn) },
     { name: 'MFG Date', text: shortDay(madeOn) },
+    expiryOf(lot, today),
     { name: 'Sale Rate', text: rate > 0 ? `${rupees(rate)} / ${unit}` : '' },
     { name: 'Cost', text: cost ? `${rupees(cost.rate)} / ${unit} · ${rupees(cost.total)} total` : '' },
     { name: 'Labels Printed', text: labels > 0 ? String(Math.round(labels)) : '' },
