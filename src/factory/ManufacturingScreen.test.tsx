@@ -86,6 +86,8 @@ test('who was slower reads who was faster, and sees the batch with them', async 
 });
 
 test('of several batches accepted at once, one that was refused is not passed over', async () => {
+  // In the evening the others are tomorrow's.
+  batch(KATLI).ready_by = batch(GULAB).ready_by = batch(LADOO).ready_by;
   await open(COOK);
   office.faults.add({ on: 'kq_accept_factory_batch', kind: 'refuse', error: 'Taken.', times: 1 });
   await press(/^Sabhi Accept Karo \(2/);
