@@ -39,7 +39,8 @@ export function EditSheet({ proposal: { copy, dailyBudget, perDay }, onClose, on
       {copy && <Field label="Headline" value={headline} onChange={setHeadline} />}
       {copy && <Field label="Ad Text" value={text} onChange={setText} multiline />}
       <Text style={styles.note}>
-        Prices are checked again on the server — a price that is not this product’s real price is refused.
+        Prices are checked again on the server — a price that is not this product&apos;s real price is
+        refused.
       </Text>
     </FormSheet>
   );

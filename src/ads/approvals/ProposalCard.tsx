@@ -40,7 +40,7 @@ export function ProposalCard({ proposal, isUnsure, onLookAgain, onApprove, onEdi
         {subject}
       </Text>
       <Text style={styles.small}>
-        {kindLabel(proposal)} · {isOfAi ? 'Suggested by AI' : 'Requested from the panel'}
+        {`${kindLabel(proposal)}  ·  ${isOfAi ? 'Suggested by AI' : 'Requested from the panel'}`}
       </Text>
       <View style={isTablet && styles.columns}>
         {kind === 'new_campaign' && copy && (

@@ -34,7 +34,7 @@ export const hostOf = (address: string): string => address.replace(/^https?:\/\/
 export function reasonsOf({ why }: Pick<AdProposal, 'why'>): [name: string, value: string][] {
   const { stockKg, sold, repeatBuyers, pricePerKg, packs, lastWeek, budget } = why;
   const rows: [string, string | false | null | 0][] = [
-    ['In Stock', stockKg !== null && `${groupIndian(stockKg, 1)} kg`],
+    ['In Stock', stockKg !== null && `${stockKg.toFixed(1)} kg`],
     [
       'Sold In 90 Days',
       sold &&

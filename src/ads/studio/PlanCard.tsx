@@ -11,10 +11,16 @@ import { dayTotal, PLAN_STATES } from '../plan/planRules';
 
 const MOST_PICTURES = 4;
 
+const STATES = {
+  ...PLAN_STATES,
+  draft: { ...PLAN_STATES.draft, text: 'Plan · Not live' },
+  failed: { ...PLAN_STATES.failed, text: 'Not published' },
+};
+
 /** A campaign plan in the chat. */
 export function PlanCard({ plan, onOpen }: { plan: AdsDraft; onOpen: () => void }) {
   const { status, spec } = plan;
-  const state = PLAN_STATES[status];
+  const state = STATES[status];
   const hasSearch = !!spec.google?.enabled;
   return (
     <Pressable

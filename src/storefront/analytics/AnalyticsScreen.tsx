@@ -14,19 +14,16 @@ type Props = { active: boolean; onBack: () => void };
 
 /** How the shop did on some days, at the counter and on the web store. */
 export function AnalyticsScreen({ active, onBack }: Props) {
-  const { report, asOf, range, setRange, ...page } = useReport({
+  const { report, subtitle, range, setRange, ...page } = useReport({
     active,
     first: 'today',
+    about: 'Real-time omnichannel sales & funnel',
     read: analytics.fetchReport,
     otherwise: 'Failed to load analytics.',
   });
   return (
     <View style={styles.page}>
-      <MoneyHeader
-        title="Analytics & Tracking"
-        subtitle={asOf ?? 'Real-time omnichannel sales & funnel'}
-        onBack={onBack}
-      >
+      <MoneyHeader title="Analytics & Tracking" subtitle={subtitle} wraps onBack={onBack}>
         <RefreshButton
           busy={page.refreshing}
           onPress={() => {

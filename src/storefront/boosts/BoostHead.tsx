@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { count, money } from '../../ads/kit/adLabels';
 import { former } from '../../foundation/formStyles';
-import { KpiStrip } from '../../foundation/kit/KpiStrip';
+import { KpiRows } from '../../foundation/kit/KpiRows';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
@@ -18,7 +18,6 @@ type Props = {
   report: BoostReport;
   /** The figures are still those of other days. */
   isFormer: boolean;
-  isWide: boolean;
   wanted: Wanted;
   onWant: (wanted: Wanted) => void;
   onOpenStore: () => void;
@@ -27,7 +26,7 @@ type Props = {
 };
 
 /** What the web store's goods brought together, and what somebody looks for among them. */
-export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStore, children }: Props) {
+export function BoostHead({ report, isFormer, wanted, onWant, onOpenStore, children }: Props) {
   const { products, categories, views, clicks, clickRate, sales, orders } = report;
   const boosted = products.filter(({ isBoosted }) => isBoosted);
   const figures = [
@@ -45,9 +44,7 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
     <View style={styles.head}>
       {children}
       <View style={[styles.figures, isFormer && former]}>
-        {(isWide ? [figures] : [figures.slice(0, 2), figures.slice(2)]).map((items) => (
-          <KpiStrip key={items[0]?.label} items={items} />
-        ))}
+        <KpiRows items={figures} />
       </View>
       <Panel
         title="Customer Showcase Live"
@@ -85,8 +82,8 @@ export function BoostHead({ report, isFormer, isWide, wanted, onWant, onOpenStor
       />
       <TabPills
         tabs={[
-          { key: 'all', text: 'All', count: products.length },
-          { key: 'boosted', text: '★ Boosted', count: boosted.length },
+          { key: 'all', text: `All (${products.length})` },
+          { key: 'boosted', text: `★ Boosted (${boosted.length})` },
           { key: 'unboosted', text: 'Non-Boosted' },
         ]}
         value={wanted.show}

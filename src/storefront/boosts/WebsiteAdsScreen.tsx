@@ -4,6 +4,7 @@ import { toggleProductBoost } from '../../catalogue/catalogue';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { former } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { IconButton } from '../../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -28,9 +29,10 @@ const keyOf = ({ id }: BoostProduct): string => id;
 
 /** Which goods the web store recommends, and how they fare there. */
 export function WebsiteAdsScreen({ active, onBack }: Props) {
-  const { report, asOf, range, setRange, alter, ...page } = useReport({
+  const { report, subtitle, range, setRange, alter, ...page } = useReport({
     active,
     first: 'last_30d',
+    about: 'Storefront Hub · /recommended',
     read: boosts.fetchReport,
     otherwise: 'Could not load website ads data.',
   });
@@ -40,7 +42,6 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
   const listed = useDeferredValue(wanted);
   const [open, setOpen] = useState<BoostProduct | null>(null);
   const { width, fontScale } = useWindowDimensions();
-  const isWide = width >= 600;
 
   const change = (id: string, news: Partial<BoostProduct>): void =>
     alter((now) => ({
@@ -104,13 +105,12 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
         keyOf={keyOf}
         heightOf={() => boostCardHeight(fontScale)}
         draw={draw}
-        columns={isWide ? 2 : 1}
+        columns={width >= 600 ? 2 : 1}
         startAgainFor={JSON.stringify(listed)}
         header={
           <BoostHead
             report={report}
             isFormer={page.isFormer}
-            isWide={isWide}
             wanted={wanted}
             onWant={setWanted}
             onOpenStore={() => void openStore()}
@@ -134,11 +134,8 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
 
   return (
     <View style={styles.page}>
-      <MoneyHeader
-        title="Website Ads & Boost"
-        subtitle={asOf ?? 'Storefront Hub · /recommended'}
-        onBack={onBack}
-      >
+      <MoneyHeader title="Website Ads & Boost" subtitle={subtitle} wraps onBack={onBack}>
+        <IconButton icon="globe" label="Open the recommended page" onPress={() => void openStore()} />
         <RefreshButton
           busy={page.refreshing}
           onPress={() => {

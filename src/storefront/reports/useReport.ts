@@ -9,13 +9,15 @@ type Options<T> = {
   active: boolean;
   /** The days that the page opens with. */
   first: ReportRange;
+  /** What the page is, to stand under its title. */
+  about: string;
   read: (range: ReportRange, isAskedFor: boolean) => Promise<CachedResult<T>>;
   /** What to say of a failure without words. */
   otherwise: string;
 };
 
 /** A page's report of the chosen days. A page that is left open over night turns to the new day by itself. */
-export function useReport<T>({ active, first, read, otherwise }: Options<T>) {
+export function useReport<T>({ active, first, about, read, otherwise }: Options<T>) {
   const [range, setRange] = useState(first);
   const today = dayInIndia(useNow(60_000));
   const page = usePageData<CachedResult<T>, `${ReportRange} ${string}`>({
@@ -31,8 +33,10 @@ export function useReport<T>({ active, first, read, otherwise }: Options<T>) {
     range,
     setRange,
     report: shown?.data,
-    /** Until when the figures go. */
-    asOf: shown && `${shown.fromCache ? 'Offline, saved' : 'Updated'} ${fmtDate(serverTime(shown.at))}`,
+    /** With the time until which the figures go. */
+    subtitle: shown
+      ? `${about} · ${shown.fromCache ? 'Offline, saved' : 'Updated'} ${fmtDate(serverTime(shown.at))}`
+      : about,
     isFormer: page.isFormer && !!shown,
     /** Changes what is shown. */
     alter: (change: (report: T) => T): void => page.change((read) => ({ ...read, data: change(read.data) })),
