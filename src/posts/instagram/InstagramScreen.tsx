@@ -149,8 +149,10 @@ export function InstagramScreen({ active, onBack }: Props) {
     ]);
   }
 
-  const rewrite = (post: InstagramPost, tone: Tone): void =>
+  function rewrite(post: InstagramPost, tone: Tone): void {
+    haptics.medium();
     work(post, () => regenerateCaption(post.id, tone), 'Rewrite Failed', 'Could not rewrite caption.');
+  }
 
   const applyPhoto = (post: InstagramPost, image: string): void =>
     work(
