@@ -40,7 +40,7 @@ export const PartnerRow = memo(function PartnerRow({ partner, isSelected, onPres
           <View style={[styles.dot, { backgroundColor: tone }]} />
           <Text style={[styles.status, { color: tone }]}>{wordOf(partner)}</Text>
         </View>
-        <Text numberOfLines={1} style={styles.work}>{`${work} · ${ago}`}</Text>
+        <Text numberOfLines={2} style={styles.work}>{`${work} · ${ago}`}</Text>
       </View>
       <Icon name="chevron-right" size={18} color={colors.textFaint} />
     </Pressable>
