@@ -6,18 +6,20 @@ import { colors, evenDigits, fonts } from '../foundation/tokens';
 
 type Props = {
   color: string;
-  /** A line leads down to the next one. */
-  goesOn?: boolean;
   /** A number, or an icon. */
   children: ReactNode;
 };
 
-/** A place on the way, at the left of its row. */
-export const RouteMark = ({ color, goesOn = false, children }: Props) => (
+export const RouteDisc = ({ color, children }: Props) => (
+  <View aria-hidden style={[styles.disc, { backgroundColor: color }]}>
+    {typeof children === 'object' ? children : <Text style={styles.number}>{children}</Text>}
+  </View>
+);
+
+/** A place on the way, at the left of its row. A line may lead down to the next one. */
+export const RouteMark = ({ goesOn = false, ...disc }: Props & { goesOn?: boolean }) => (
   <View aria-hidden style={styles.column}>
-    <View style={[styles.disc, { backgroundColor: color }]}>
-      {typeof children === 'object' ? children : <Text style={styles.number}>{children}</Text>}
-    </View>
+    <RouteDisc {...disc} />
     {goesOn && <View style={styles.way} />}
   </View>
 );

@@ -14,6 +14,7 @@ import { DropCash } from './DropCash';
 import { DropCustomer } from './DropCustomer';
 import type { ChangeDrop, Drop } from './drops';
 import { pinOfCustomer } from './findPin';
+import { RouteDisc } from './RouteMark';
 import { usePinSearch } from './usePinSearch';
 
 type Props = {
@@ -38,6 +39,7 @@ export function StopSheet({ drop, place, pickup, onChange, onAskPin, onRemove, o
       <SheetHeader
         title={`Drop ${place + 1}`}
         subtitle={isOrder ? `Order ${drop.order_no}` : undefined}
+        picture={<RouteDisc color={colors.primary}>{place + 1}</RouteDisc>}
         onClose={onClose}
       />
       <ScrollView
