@@ -49,7 +49,10 @@ export function PaymentQrScreen({ active, onBack }: Props) {
         payee={payee}
         amount={amount}
         link={buildUpiUri(payee.upiId, SHOP_NAME, amount)}
-        onChange={() => show(false)}
+        onChange={() => {
+          haptics.light();
+          show(false);
+        }}
         onClose={onBack}
       />
     );
@@ -104,6 +107,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
               icon="x"
               text="Clear amount"
               onPress={() => {
+                haptics.light();
                 setAmount('');
                 field.current?.focus();
               }}

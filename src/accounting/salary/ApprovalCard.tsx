@@ -28,13 +28,16 @@ export function ApprovalCard({ request, onReviewed }: Props) {
         said || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`,
       );
     } catch (error) {
-      tellNotBooked(error, 'Error');
+      tellNotBooked(error, 'Error', 'Failed to process advance request.');
     }
     onReviewed();
   }
 
   function ask(decision: Decision): void {
-    const verb = decision === 'approve' ? 'Approve' : 'Reject';
+    const isGranted = decision === 'approve';
+    const verb = isGranted ? 'Approve' : 'Reject';
+    if (isGranted) haptics.success();
+    else haptics.warning();
     showInAppAlert(
       `${verb} Advance`,
       `Are you sure you want to ${verb.toUpperCase()} ${rupees(amount)} advance for ${staffName}?`,
@@ -42,7 +45,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
         { text: 'Cancel', style: 'cancel' },
         {
           text: verb,
-          style: decision === 'reject' ? 'destructive' : 'default',
+          style: isGranted ? 'default' : 'destructive',
           onPress: () => void review.start(() => decide(decision)),
         },
       ],

@@ -14,7 +14,7 @@ type Props = { salary: StaffSalary };
 /** Whose account it is, how it stands and how that came about. */
 export function SalaryHead({ salary }: Props) {
   const { monthlySalary, workedDays, earned, advanceTaken, leaveDays, absentDays, halfDays } = salary;
-  const rate = rupees(dailyRateOf(salary));
+  const rate = dailyRateOf(salary);
   return (
     <View style={styles.all}>
       <Person salary={salary} />
@@ -22,12 +22,12 @@ export function SalaryHead({ salary }: Props) {
       <Standing salary={salary} />
       <View style={styles.grid}>
         <Figure label="MONTHLY SALARY" value={rupees(monthlySalary)} sub="Contract Base" />
-        <Figure label="PER DAY RATE" value={rate} sub="Monthly ÷ 30 · every month = 30 days" />
+        <Figure label="PER DAY RATE" value={rupees(rate)} sub="Monthly ÷ 30 · every month = 30 days" />
         <Figure label="Time Worked" value={timeWorked(salary)} sub={`${workedDays} paid days`} />
         <Figure
           label="Gross Earned"
           value={rupees(earned)}
-          sub={`${workedDays} d × ${rate}/d`}
+          sub={`${workedDays} d × ₹${rate}/d`}
           tone={colors.success}
         />
         <Figure
@@ -67,7 +67,7 @@ function Balance({ salary }: Props) {
   const { balance, duesText, workedDays, earned, bonus, advanceTaken } = salary;
   const inCredit = balance >= 0;
   const parts = [
-    `${workedDays} d × ${rupees(dailyRateOf(salary))} = ${rupees(earned)}`,
+    `${workedDays} d × ₹${dailyRateOf(salary)} = ${rupees(earned)}`,
     bonus ? ` + bonus ${rupees(bonus)}` : '',
     ` − advance ${rupees(advanceTaken)}`,
   ];
@@ -101,7 +101,7 @@ function Standing({ salary }: Props) {
       {recovery ? (
         <>
           <Text style={styles.sentence}>
-            Work <Text style={styles.strong}>{recovery.days} more days</Text> ({rupees(dailyRateOf(salary))}
+            Work <Text style={styles.strong}>{recovery.days} more days</Text> (₹{dailyRateOf(salary)}
             /day) to clear {amount} negative balance!
           </Text>
           <View style={styles.bar}>
