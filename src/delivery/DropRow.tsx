@@ -53,9 +53,7 @@ export function DropRow({ drop, place, isLast, onOpen, onMove, onRemove }: Props
         >
           <View style={styles.line}>
             <NameLine name={name} number={drop.order_no} />
-            <Text style={[styles.amount, !cash && styles.paid]}>
-              {cash ? wholeRupees(cash) : drop.isOnCredit ? 'Udhaar' : 'Paid'}
-            </Text>
+            <Text style={[styles.amount, !cash && styles.paid]}>{cash ? wholeRupees(cash) : 'Paid'}</Text>
           </View>
           {!!drop.delivery_address && (
             <Text numberOfLines={1} style={styles.address}>

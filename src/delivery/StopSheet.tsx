@@ -73,7 +73,7 @@ export function StopSheet({ drop, place, pickup, onChange, onAskPin, onRemove, o
               text={
                 drop.payment_mode === 'Cash'
                   ? `${rupees(drop.amount_to_collect)} cash on delivery`
-                  : `${drop.isOnCredit ? 'Udhaar' : 'Already paid'} — collect nothing`
+                  : 'Already paid — collect nothing'
               }
               note="From the order. Change it on the order, not here."
             />

@@ -3,8 +3,6 @@ import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/labels';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
-import { amountToCollect } from '../orders/amountDue';
-import { paymentLabel } from '../orders/board/cardRules';
 import type { Order } from '../orders/orderRecords';
 import { hasPin } from '../orders/places/orderPlace';
 import { NameLine } from './NameLine';
@@ -24,12 +22,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
   const number = order_no || `#${id}`;
   const status = STATUSES[order.status];
   const pinned = hasPin(order);
-  const cash = amountToCollect(order);
-  const payment = {
-    PREPAID: 'Paid',
-    UDHAAR: 'Udhaar',
-    COD: cash < order.total_amount ? `COD ${wholeRupees(cash)}` : 'COD',
-  }[paymentLabel(order)];
+  const isPaid = order.payment_status === 'paid';
   return (
     <Pressable
       accessibilityRole="button"
@@ -57,7 +50,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
               {pinned ? 'Pin' : 'No pin'}
             </Text>
           </Text>
-          <Text style={[styles.paid, !cash && { color: DISPATCH_TONE.ok }]}>{payment}</Text>
+          <Text style={[styles.paid, isPaid && { color: DISPATCH_TONE.ok }]}>{isPaid ? 'Paid' : 'COD'}</Text>
         </View>
       </View>
     </Pressable>

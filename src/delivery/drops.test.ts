@@ -48,11 +48,6 @@ test.each<[string, Row, Partial<Drop>]>([
     { payment_status: 'Paid' },
     { amount_to_collect: 0, payment_mode: 'Prepaid' },
   ],
-  [
-    'what stands in an account is not asked at the door',
-    { payment_mode: 'Credit' },
-    { amount_to_collect: 0, payment_mode: 'Prepaid', isOnCredit: true },
-  ],
   ['a failed payment is collected', { payment_status: 'failed' }, { amount_to_collect: 1500 }],
   ['half a pin is none', { lat: 0 }, { lat: undefined, lng: undefined }],
   [

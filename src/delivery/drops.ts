@@ -1,5 +1,5 @@
 import { digitsOf } from '../foundation/mobile';
-import { amountToCollect, isOnCredit } from '../orders/amountDue';
+import { amountToCollect } from '../orders/amountDue';
 import type { Order } from '../orders/orderRecords';
 import type { LocationWait, RunStop } from '../orders/places/dispatchClient';
 import { hasPin } from '../orders/places/orderPlace';
@@ -9,7 +9,6 @@ export type Drop = RunStop & {
   /** Its own within the planner. */
   id: string;
   order_no?: string;
-  isOnCredit?: boolean;
   /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
   asked?: { wait?: LocationWait };
 };
@@ -61,8 +60,7 @@ export const dropOf = (order: Order): Drop => ({
   ...(hasPin(order) && { lat: order.lat, lng: order.lng }),
   location_source: 'manual',
   amount_to_collect: amountToCollect(order),
-  payment_mode: amountToCollect(order) ? 'Cash' : 'Prepaid',
-  ...(isOnCredit(order) && { isOnCredit: true }),
+  payment_mode: order.payment_status === 'paid' ? 'Prepaid' : 'Cash',
   ...(order.receiver_mobile && receiverOf(order)),
 });
 

@@ -3,24 +3,14 @@ import type { Order } from './orderRecords';
 type Payment = Pick<Order, 'total_amount' | 'payment_status'> &
   Partial<Pick<Order, 'payment_mode' | 'advance_amount'>>;
 
-const modeOf = ({ payment_mode }: Pick<Payment, 'payment_mode'>): string =>
-  (payment_mode ?? '').toUpperCase();
+const modeOf = ({ payment_mode }: Payment): string => (payment_mode ?? '').toUpperCase();
 
-/** It stands in the customer's account and is settled there. */
-export const isOnCredit = (order: Pick<Payment, 'payment_status' | 'payment_mode'>): boolean =>
-  order.payment_status !== 'paid' && modeOf(order).includes('CREDIT');
-
-/** What was paid of an order that is still to be paid in full. */
-export const paidAhead = (order: Payment): number =>
-  order.payment_status !== 'paid' && modeOf(order) === 'PARTIAL'
-    ? Math.min(order.advance_amount ?? 0, order.total_amount)
-    : 0;
-
-const openAmount = (order: Payment): number =>
-  order.payment_status === 'paid' ? 0 : order.total_amount - paidAhead(order);
-
-/** What a rider collects at the door, in rupees. Asked there, a customer with an account would pay twice. */
-export const amountToCollect = (order: Payment): number => (isOnCredit(order) ? 0 : openAmount(order));
+/** What a rider collects at the door, in rupees: everything but what was paid ahead. */
+export function amountToCollect(order: Payment): number {
+  if (order.payment_status === 'paid') return 0;
+  const ahead = modeOf(order) === 'PARTIAL' ? (order.advance_amount ?? 0) : 0;
+  return Math.max(0, (order.total_amount ?? 0) - ahead);
+}
 
 const PAID_BEFOREHAND = ['ONLINE', 'UPI', 'CARD', 'WALLET'];
 
@@ -29,4 +19,4 @@ const PAID_BEFOREHAND = ['ONLINE', 'UPI', 'CARD', 'WALLET'];
  * later than the customer, so only one that is known to have failed is asked for again.
  */
 export const pickupDue = (order: Payment): number =>
-  PAID_BEFOREHAND.includes(modeOf(order)) && order.payment_status !== 'failed' ? 0 : openAmount(order);
+  PAID_BEFOREHAND.includes(modeOf(order)) && order.payment_status !== 'failed' ? 0 : amountToCollect(order);

@@ -1,5 +1,4 @@
 import { clockLabel, dayInIndia, readServerTime } from '../../foundation/time';
-import { isOnCredit } from '../amountDue';
 import { isFinished, isWaiting, type Order } from '../orderRecords';
 import { holderOf, minutesOf } from '../packing/packRules';
 import { hasPin } from '../places/orderPlace';
@@ -69,7 +68,10 @@ export const needsPin = (order: Order): boolean =>
   !hasPin(order) &&
   !isFinished(order);
 
-export function paymentLabel(order: Order): 'PREPAID' | 'UDHAAR' | 'COD' {
-  if (order.payment_status === 'paid') return 'PREPAID';
-  return isOnCredit(order) ? 'UDHAAR' : 'COD';
+export function paymentLabel({
+  payment_status,
+  payment_mode,
+}: Pick<Order, 'payment_status' | 'payment_mode'>): 'PREPAID' | 'UDHAAR' | 'COD' {
+  if (payment_status === 'paid') return 'PREPAID';
+  return /credit/i.test(payment_mode) ? 'UDHAAR' : 'COD';
 }

@@ -5,20 +5,13 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { amountToCollect, paidAhead } from '../amountDue';
-import { paymentLabel } from '../board/cardRules';
-import type { Order, OrderItem } from '../orderRecords';
+import { amountToCollect } from '../amountDue';
+import type { OrderItem } from '../orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
 import { detailStyles, joined } from './detailStyles';
 import { exactRupees } from './exactRupees';
 import { canLoseGoods, isGoods } from './outOfStock';
 import { OutOfStockSheet } from './OutOfStockSheet';
-
-const PAYMENTS = {
-  PREPAID: ({ payment_mode }: Order) => `PAID ONLINE (${payment_mode})`,
-  UDHAAR: () => 'UDHAAR',
-  COD: () => 'COD (COLLECT CASH)',
-};
 
 type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 
@@ -28,7 +21,8 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
   const missing = items.find(({ id }) => id === missingId);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const isPaid = order.payment_status === 'paid';
-  const advance = paidAhead(order);
+  const due = amountToCollect(order);
+  const advance = isPaid ? 0 : order.total_amount - due;
   const ask = (line: OrderItem) => {
     haptics.selection();
     setMissingId(line.id);
@@ -39,7 +33,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       title={`Order Items (${items.length})`}
       aside={
         <Text style={[detailStyles.tag, isPaid ? detailStyles.good : detailStyles.open]}>
-          {PAYMENTS[paymentLabel(order)](order)}
+          {isPaid ? `PAID ONLINE (${order.payment_mode})` : 'COD (COLLECT CASH)'}
         </Text>
       }
     >
@@ -60,7 +54,7 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       {advance > 0 && (
         <>
           <Sum label="Advance" amount={`-${exactRupees(advance)}`} color={colors.success} />
-          <Sum label="Due" amount={exactRupees(amountToCollect(order))} />
+          <Sum label="Due" amount={exactRupees(due)} />
         </>
       )}
       {removed.length > 0 && <Removed items={removed} />}

@@ -12,7 +12,6 @@ import { colors, evenDigits, fonts, radius, spacing } from '../../foundation/tok
 import { BIG, BigText } from '../../notifications/BigText';
 import { RingButton } from '../../notifications/RingButton';
 import { RingingModal } from '../../notifications/RingingModal';
-import { isOnCredit } from '../amountDue';
 import type { Order, OrderItem } from '../orderRecords';
 import { mapPlaceOf } from '../places/orderPlace';
 import { type HeldOrder, type Notice, type OrderAnswers, useRingingOrder } from './useRingingOrder';
@@ -36,10 +35,8 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
   muted: { color: colors.textSecondary, fill: colors.surfaceMuted },
 };
 
-function paymentOf(order: Order): string {
-  if (order.payment_status === 'paid') return ['Paid Online', order.payment_mode].filter(Boolean).join(' · ');
-  return isOnCredit(order) ? 'Udhaar' : 'Cash on Delivery';
-}
+const paymentOf = ({ payment_status, payment_mode }: Order): string =>
+  payment_status === 'paid' ? ['Paid Online', payment_mode].filter(Boolean).join(' · ') : 'Cash on Delivery';
 
 const SLIDE = {
   animationName: { from: { transform: [{ translateY: -420 }] }, to: { transform: [{ translateY: 0 }] } },

@@ -43,15 +43,12 @@ https://www.google.com/maps/search/?api=1&query=18.5236,73.8413
 🏪 *Kalvora Dry Fruits & Sweets*`);
 });
 
-test('sends a prepaid gift to its receiver, asks nothing at the door of an account, and sends a pickup nowhere', () => {
+test('sends a prepaid gift to its receiver, and a pickup nowhere', () => {
   const gift = buildOrderShareText(
     order({ payment_status: 'paid', receiver_mobile: '9811111111', receiver_name: 'Maria' }),
   );
   expect(gift).toContain('👤 *Customer:* Maria (Gift from Sunita Sharma)\n📞 *Phone:* 9811111111');
   expect(gift).toContain('✅ *₹0* (ALREADY PAID / PREPAID — DO NOT COLLECT CASH)');
-
-  const onCredit = buildOrderShareText(order({ payment_mode: 'CREDIT' }));
-  expect(onCredit).toContain('✅ *₹0* (UDHAAR — DO NOT COLLECT CASH)');
 
   const pickup = buildOrderShareText(order({ delivery_address: '', lat: null, lng: null, items: null }));
   expect(pickup).toContain('Store Pickup / Counter Delivery\n🛍️ *Items to Deliver:*\n• 1 Package\n');
@@ -77,8 +74,6 @@ test.each<[Row, { door: number; counter: number }]>([
     { door: 1500, counter: 1500 },
   ],
   [{ payment_mode: 'UPI' }, { door: 1500, counter: 0 }],
-  // Whoever fetches it may settle the account there and then.
-  [{ payment_mode: 'CREDIT' }, { door: 0, counter: 1500 }],
   [
     { payment_mode: 'ONLINE', payment_status: 'failed' },
     { door: 1500, counter: 1500 },

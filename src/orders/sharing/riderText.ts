@@ -1,7 +1,7 @@
 import { SHOP_NAME } from '../../foundation/config';
 import { rupees } from '../../foundation/labels';
 import { mapSearchLink } from '../../foundation/outsideLinks';
-import { amountToCollect, isOnCredit } from '../amountDue';
+import { amountToCollect } from '../amountDue';
 import type { Order, OrderItem } from '../orderRecords';
 import { mapPlaceOf } from '../places/orderPlace';
 
@@ -19,7 +19,6 @@ function customerOf(order: Order): { name: string; phone: string } {
 }
 
 function amountText(order: Order): string {
-  if (isOnCredit(order)) return '✅ *₹0* (UDHAAR — DO NOT COLLECT CASH)';
   const due = amountToCollect(order);
   return due > 0
     ? `💵 *${rupees(due)}* (COLLECT CASH ON DELIVERY)`
