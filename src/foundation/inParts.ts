@@ -1,4 +1,4 @@
-import { pauses } from '../platform/pauses';
+import { beginPart, pause } from '../platform/pauses';
 
 /** Looking at the clock costs more than many a step. */
 const STEPS_A_LOOK = 16;
@@ -8,7 +8,7 @@ export type Work<T> = Generator<'long' | void, T>;
 
 /** Works through something long while the screen goes on answering. What it works on must not change meanwhile. */
 export async function inParts<T>(work: Work<T>): Promise<T> {
-  const pause = pauses();
+  beginPart();
   for (;;) {
     for (let step = 0; step < STEPS_A_LOOK; step++) {
       const { done, value } = work.next();
