@@ -73,19 +73,27 @@ export function Pager({ children, index, swipeEnabled, onSwipe }: PagerProps) {
     setSettling(step);
   };
 
-  const hands = {
-    onTouchStart: ({ touches, target, currentTarget }: TouchEvent<Element>) => {
-      if (!swipeEnabled || settling !== null || !isFree(target as Element, currentTarget)) return;
-      const { clientX: x, clientY: y } = touches[0];
-      touch.current = { x, y, width: currentTarget.clientWidth, moved: null };
-    },
-    onTouchMove: ({ touches }: TouchEvent) => follow(touches[0]),
-    onTouchEnd: () => release(0.25),
-    onTouchCancel: () => release(Infinity),
+  const take = ({ touches, target, currentTarget }: TouchEvent<Element>): void => {
+    if (!swipeEnabled || settling !== null || !isFree(target as Element, currentTarget)) return;
+    const { clientX: x, clientY: y } = touches[0];
+    touch.current = { x, y, width: currentTarget.clientWidth, moved: null };
+    // Heard where the finger came down: a row that leaves its list takes the finger on it along.
+    const over = new AbortController();
+    const hear = (
+      event: 'touchmove' | 'touchend' | 'touchcancel',
+      listener: (event: globalThis.TouchEvent) => void,
+    ) => (target as HTMLElement).addEventListener(event, listener, { signal: over.signal, passive: true });
+    const end = (enough: number) => () => {
+      over.abort();
+      release(enough);
+    };
+    hear('touchmove', (event) => follow(event.touches[0]!));
+    hear('touchend', end(0.25));
+    hear('touchcancel', end(Infinity));
   };
 
   return (
-    <View style={styles.pager} {...(hands as object)}>
+    <View style={styles.pager} {...({ onTouchStart: take } as object)}>
       {pages.map((page, at) => {
         const side = at - index;
         const shown = side === 0 || (moved !== null && Math.abs(side) === 1);
