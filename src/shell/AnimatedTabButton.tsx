@@ -1,14 +1,10 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated, {
-  css,
-  type CSSAnimationProperties,
-  type CSSTransitionProperties,
-} from 'react-native-reanimated';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
+import { MovingView, pulse } from '../platform/MovingView';
 import type { Navigate, Page } from './pages';
 
 type Props = {
@@ -21,20 +17,10 @@ type Props = {
 /** A page's own accent at 12 % opacity, the app's blue at 10 %. */
 const pillColor = (accent: string | undefined): string => (accent ? `${accent}1F` : `${colors.primary}1A`);
 
-const FADE: CSSTransitionProperties = { transitionProperty: 'opacity', transitionDuration: 150 };
+const FADE = { transitionProperty: 'opacity', transitionDuration: '150ms' } as const;
 
-/** A tab jumps up a little when it is chosen, and comes to rest like a spring. Read here, not with the first tap. */
-const JUMP: CSSAnimationProperties = {
-  animationName: css.keyframes({
-    '0%': { transform: [{ scale: 1 }] },
-    '14%': { transform: [{ scale: 1.18 }] },
-    '48%': { transform: [{ scale: 0.96 }] },
-    '81%': { transform: [{ scale: 1.01 }] },
-    '100%': { transform: [{ scale: 1 }] },
-  }),
-  animationDuration: 700,
-  animationTimingFunction: 'ease-in-out',
-};
+/** A tab jumps up a little when it is chosen, and comes to rest like a spring. */
+const JUMP = pulse({ '0%': 1, '14%': 1.18, '48%': 0.96, '81%': 1.01, '100%': 1 }, 700);
 
 export const AnimatedTabButton = memo(function AnimatedTabButton({
   tab,
@@ -57,12 +43,12 @@ export const AnimatedTabButton = memo(function AnimatedTabButton({
       style={styles.button}
     >
       <View style={styles.icon}>
-        <Animated.View
-          style={[styles.pill, FADE, { backgroundColor: pillColor(tab.accent), opacity: active ? 1 : 0 }]}
+        <MovingView
+          style={[styles.pill, { backgroundColor: pillColor(tab.accent), opacity: active ? 1 : 0 }]}
         />
-        <Animated.View style={active && !rests && JUMP}>
+        <MovingView style={active && !rests && JUMP}>
           <Icon name={icon} set={iconSet} size={iconSet === 'mci' ? 21 : 18} color={color} />
-        </Animated.View>
+        </MovingView>
         {badgeCount > 0 && (
           <View style={styles.badge}>
             <Text style={styles.count}>{badgeCount > 99 ? '99+' : badgeCount}</Text>
@@ -86,7 +72,7 @@ const styles = StyleSheet.create({
     minHeight: 48,
   },
   icon: { width: 54, height: 28, alignItems: 'center', justifyContent: 'center' },
-  pill: { ...StyleSheet.absoluteFill, borderRadius: 14 },
+  pill: { ...StyleSheet.absoluteFill, borderRadius: 14, ...FADE },
   badge: {
     position: 'absolute',
     top: -3,

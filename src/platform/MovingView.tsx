@@ -1,0 +1,16 @@
+import Animated, { css, type CSSAnimationProperties } from 'react-native-reanimated';
+
+/** Moves and fades as the transitions and animations in its style say. */
+export const MovingView = Animated.View;
+
+/** The size at each step of the way. */
+export type Sizes = Record<`${number}%`, number>;
+
+/** Grows and shrinks once. Read with the code, not when it first runs. */
+export const pulse = (sizes: Sizes, ms: number): CSSAnimationProperties => ({
+  animationName: css.keyframes(
+    Object.fromEntries(Object.entries(sizes).map(([step, scale]) => [step, { transform: [{ scale }] }])),
+  ),
+  animationDuration: ms,
+  animationTimingFunction: 'ease-in-out',
+});
