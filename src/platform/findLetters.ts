@@ -1,0 +1,2 @@
+/** A phone knows where its letters are. */
+export const findLetters = (_text: string, _font: string): void => {};
