@@ -81,6 +81,17 @@ const scrollThrough = (page: Page): Promise<{ frames: number; dropped: number }>
     return { frames, dropped };
   });
 
+/** A processor slowed four times, without the driver's log of the line: it has the page read long answers once more. */
+async function slowDown(page: Page): Promise<CDPSession> {
+  // The driver has no switch for it.
+  // oxlint-disable-next-line no-underscore-dangle, typescript/no-explicit-any
+  const driver = (page as any)._connection.toImpl(page).delegate._mainFrameSession._client;
+  await driver.send('Network.disable');
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  return devtools;
+}
+
 async function heapMegabytes(devtools: CDPSession): Promise<number> {
   await devtools.send('HeapProfiler.collectGarbage');
   return (await devtools.send('Runtime.getHeapUsage')).usedSize / 1e6;
@@ -92,8 +103,7 @@ async function measureCounter(): Promise<void> {
   await signIn(3);
   await page.locator('[aria-label^="Add "]').first().waitFor();
   await page.waitForTimeout(2000);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  const devtools = await slowDown(page);
 
   const tabs: number[] = [];
   for (let round = 0; round < 6; round++) {
@@ -214,8 +224,7 @@ async function measureOrders(): Promise<void> {
   await page.getByRole('tab', { name: /^Orders/ }).click();
   await page.locator('[aria-label^="Accept "]').first().waitFor();
   await page.waitForTimeout(2000);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await slowDown(page);
 
   const presses: { busy: number; shown: number }[] = [];
   for (let round = 0; round < 4; round++) {
@@ -279,12 +288,13 @@ async function measureLabels(): Promise<void> {
   await close();
 }
 
-/** Presses the last button of this name, without the looking around that a driver does first. */
+/** Presses the last button of this name, and not in the same frame in which it is looked for. */
 const tap = (page: Page, name: string): Promise<void> =>
   page.evaluate((name) => {
     const buttons = [...document.querySelectorAll<HTMLElement>('[role="button"], [role="tab"]')];
     const nameOf = (one: HTMLElement) => one.getAttribute('aria-label') ?? one.textContent!;
-    buttons.findLast((one) => nameOf(one).startsWith(name))!.click();
+    const wanted = buttons.findLast((one) => nameOf(one).startsWith(name))!;
+    setTimeout(() => wanted.click(), 50);
   }, name);
 
 const PARTIES = 5000;
@@ -302,8 +312,7 @@ async function measureParties(): Promise<void> {
   await signIn(3);
   await page.getByRole('tab', { name: /^Party/ }).waitFor();
   await page.waitForTimeout(2000);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await slowDown(page);
 
   const measure = async (when: string, acts: (() => Promise<unknown>)[]): Promise<void> => {
     const frames: number[] = [];
@@ -342,8 +351,7 @@ async function measureChat(): Promise<void> {
   await page.getByRole('tab', { name: /^WhatsApp/ }).click();
   await page.getByRole('button', { name: /^Sunita Sharma/ }).waitFor();
   await page.waitForTimeout(2000);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await slowDown(page);
   const frames: number[] = [];
   for (let round = 0; round < 3; round++) {
     frames.push(await longestFrame(page, () => tap(page, 'Sunita Sharma')));
@@ -381,8 +389,7 @@ async function measureFleet(): Promise<void> {
   await page.getByRole('button', { name: 'Live Fleet Map' }).tap();
   await page.getByText(/^6\d live/).waitFor();
   await page.waitForTimeout(3000);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 4 });
+  await slowDown(page);
   // Each at a moment of his own.
   let next = 0;
   const riding = setInterval(
