@@ -149,8 +149,13 @@ test('the owner changes one batch and stops another, and the kitchen hears of bo
 test('of two who take the same batch the slower reads who was faster', async () => {
   await stand(kitchen, COOK);
   await stand(office, OWNER);
-  // Meant for a cook who has no phone: it rings for nobody.
-  Object.assign(batch(802), { status: 'queued', cook: '', staff_ids: [21] });
+  // Meant for a cook who has no phone: it rings for nobody. In the evening it would stand far down, as tomorrow's.
+  Object.assign(batch(802), {
+    status: 'queued',
+    cook: '',
+    staff_ids: [21],
+    ready_by: batch(804).ready_by,
+  });
   const accept = /^Accept Karo.*Gulab Jamun/;
   for (const { press, page } of [kitchen, office]) {
     await press('Refresh batches');

@@ -20,7 +20,7 @@ import { useBatchWork } from '../batch/batchWork';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import type { FloorSteps } from '../floor/floorSteps';
 import { formatProductImage } from '../parts/formatProductImage';
-import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
+import { batchQtyLabel, runCount } from '../parts/quantityLabels';
 import { loadRecipe } from '../recipeBook/recipes';
 import { batchMaterials } from './batchMaterials';
 import { MaterialsCard } from './MaterialsCard';
@@ -122,7 +122,7 @@ type StepProps = Pick<Props, 'batch' | 'steps' | 'onWeigh' | 'onClose'> & { mayC
 function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
   const { running } = useBatchWork(batch);
   const { status, output_qty, scale_factor, product_name } = batch;
-  const quantity = kgLabel(output_qty);
+  const quantity = batchQtyLabel(output_qty, scale_factor);
 
   const opening = useNewestWins();
   /** The sheet stays for whoever was refused, and a late answer closes no other one. */
@@ -139,7 +139,7 @@ function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
     if (canStaffComplete) return finish();
     showInAppAlert(
       'Itni jaldi?',
-      `${product_name} · ${batchQtyLabel(output_qty, scale_factor)}\nSirf ${elapsedMins} min hue hain (aam taur pe ~${estMins} min). Sab ban gaya hai?`,
+      `${product_name} · ${quantity}\nSirf ${elapsedMins} min hue hain (aam taur pe ~${estMins} min). Sab ban gaya hai?`,
       [
         { text: 'Nahi', style: 'cancel' },
         { text: 'Haan, Ban Gaya', onPress: finish },
@@ -177,7 +177,7 @@ function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
       text={`Accept Batch (${quantity})`}
       busy={running}
       style={styles.main}
-      onPress={() => void steps.accept(batch, closeThis())}
+      onPress={() => void steps.accept(batch, closeThis(), 'Error')}
     />
   ) : (
     <BigButton
@@ -185,7 +185,7 @@ function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
       color={colors.warning}
       busy={running}
       style={styles.main}
-      onPress={() => void steps.start(batch, 0, closeThis())}
+      onPress={() => void steps.start(batch, 0, closeThis(), 'Error')}
     />
   );
 }

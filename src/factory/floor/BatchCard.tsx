@@ -166,8 +166,7 @@ const Status = ({ text, left, progress = 0, ink, ground, filled }: StatusProps) 
     </Text>
     {left !== undefined && (
       <Text style={[styles.statusText, styles.left, { color: ink }]}>
-        <Text style={styles.minutes}>{left}m</Text>
-        {' bache'}
+        (<Text style={styles.minutes}>{left}m</Text> bache)
       </Text>
     )}
   </View>

@@ -11,7 +11,7 @@ import { haptics } from '../../platform/haptics';
 import { getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../batch/factoryBatch';
 import { BatchQty } from '../parts/BatchQty';
-import { kgLabel, runCount } from '../parts/quantityLabels';
+import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
 
 type Props = { batch: FactoryBatch; onStart: (cookMins: number) => void; onClose: () => void };
 
@@ -33,7 +33,11 @@ export function StartSheet({ batch, onStart, onClose }: Props) {
   const runs = runCount(scale_factor);
   return (
     <BottomSheet visible onClose={onClose}>
-      <SheetHeader title={`Shuru karein: ${product_name}`} subtitle={batch_no} onClose={onClose} />
+      <SheetHeader
+        title={`Shuru karein: ${product_name}`}
+        subtitle={`${batch_no} · ${batchQtyLabel(output_qty, scale_factor)}`}
+        onClose={onClose}
+      />
       <View style={styles.body}>
         <View style={styles.planned}>
           <Text style={styles.label}>PLANNED BATCH WEIGHT</Text>

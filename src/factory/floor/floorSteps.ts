@@ -60,12 +60,12 @@ export function floorSteps({ change, reload }: Floor) {
 
   return {
     /** `taken` hears when the step has gone through, before the list shows it. */
-    accept: (batch: FactoryBatch, taken?: () => void): Promise<void> =>
+    accept: (batch: FactoryBatch, taken?: () => void, refused = 'Accept nahi hua'): Promise<void> =>
       take(
         batch,
         { status: 'accepted', accepted_at: serverTime() },
         () => acceptFactoryBatch(batch.id),
-        'Accept nahi hua',
+        refused,
         taken,
       ),
 
@@ -86,7 +86,12 @@ export function floorSteps({ change, reload }: Floor) {
     },
 
     /** Without minutes the batch cooks as long as such a batch usually does. */
-    start: (batch: FactoryBatch, cookMins = 0, taken?: () => void): Promise<void> =>
+    start: (
+      batch: FactoryBatch,
+      cookMins = 0,
+      taken?: () => void,
+      refused = 'Shuru nahi hua',
+    ): Promise<void> =>
       take(
         batch,
         { status: 'preparing', preparing_at: serverTime(), cook_mins: cookMins || batch.cook_mins },
@@ -95,7 +100,7 @@ export function floorSteps({ change, reload }: Floor) {
           if (outcome.success) await notifyWhenCooked(batch, cookMins);
           return outcome;
         },
-        'Shuru nahi hua',
+        refused,
         taken,
       ),
 

@@ -8,7 +8,6 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { ItemName } from '../parts/ItemName';
-import { fmtQty } from '../parts/quantityLabels';
 import { Segments } from '../parts/Segments';
 import { formulaQty, outputOf } from './formulaQty';
 import type { MakeRecipe } from './makeCatalog';
@@ -26,7 +25,7 @@ export function FormulaPage({ recipe, onMake, onBack }: Props) {
   return (
     <PageSheet
       title={name}
-      subtitle={`Standard 1 Run = ${fmtQty(yield_qty, unit)}`}
+      subtitle={`Standard 1 Run = ${yield_qty} ${unit}`}
       onBack={onBack}
       foot={
         <BigButton text={`Make This Batch (${output})`} color={colors.success} onPress={() => onMake(runs)} />
@@ -66,7 +65,9 @@ export function FormulaPage({ recipe, onMake, onBack }: Props) {
               <ItemName item={line} style={styles.words} />
               <View style={styles.amounts}>
                 <Text style={styles.amount}>{formulaQty(line.base_qty * runs, line.unit)}</Text>
-                <Text style={styles.note}>Base: {fmtQty(line.base_qty, line.unit)}</Text>
+                <Text style={styles.note}>
+                  Base: {line.base_qty} {line.unit}
+                </Text>
               </View>
             </View>
           ))}

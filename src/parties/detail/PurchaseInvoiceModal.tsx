@@ -6,8 +6,8 @@ import { Panel } from '../../foundation/kit/Panel';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { rupees } from '../../foundation/labels';
+import { roundTo } from '../../foundation/numbers';
 import { colors } from '../../foundation/tokens';
-import { qtyLabel } from '../../purchases/billEditor/purchaseLine';
 import type { PurchaseBillDetail } from '../../purchases/purchaseRecords';
 import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
 import { billContent, BillLines, BillPerson } from '../bills/BillParts';
@@ -66,7 +66,7 @@ const InvoiceCards = ({ bill }: { bill: PurchaseBillDetail }) => (
       lines={bill.items.map(({ name, gradeName, qty, unit, price, total }) => ({
         name: name || 'Item',
         quality: gradeName,
-        cells: [qtyLabel(qty, unit), rupees(price), rupees(total)],
+        cells: [`${roundTo(qty, 3)} ${unit || 'kg'}`, `₹${price}`, rupees(total)],
       }))}
     />
     <Panel title="PAYMENT & TOTALS">

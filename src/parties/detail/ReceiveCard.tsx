@@ -142,7 +142,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
         </Text>
       )}
       <BigButton
-        text={amount > 0 ? `Record ${rupees(amount)}` : 'Record Payment'}
+        text={typed ? `Record ${rupees(amount)}` : 'Record Payment'}
         busy={running}
         onPress={record}
       />

@@ -88,7 +88,7 @@ function rowsOf(
           icon="package"
           title={name}
           sub={[qualityName ? `Grade: ${qualityName}` : 'Product']}
-          amount={price ? `${rupees(price)}/kg` : undefined}
+          amount={price ? `₹${price}/kg` : undefined}
         />
       ));
     case 'activity':
