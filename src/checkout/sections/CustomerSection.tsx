@@ -84,35 +84,6 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
         </View>
       </View>
 
-      {isShown && (
-        <View style={styles.chosen}>
-          <View style={styles.avatar}>
-            <Text style={styles.initial}>{buyer.name.charAt(0).toUpperCase()}</Text>
-          </View>
-          <View style={styles.who}>
-            <Text numberOfLines={1} style={styles.name}>
-              {buyer.name}
-            </Text>
-            <View style={checkoutStyles.row}>
-              <Text style={checkoutStyles.label}>{customer.mobile}</Text>
-              {customer.is_vip && <Text style={styles.vip}>✓ Verified</Text>}
-            </View>
-            {money.previousDue > 0 && (
-              <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
-            )}
-          </View>
-          <IconButton
-            icon="x"
-            label="Clear customer"
-            background={colors.surface}
-            onPress={() => {
-              dispatch({ type: 'searchTyped', text: '' });
-              onSelect(GUEST_CUSTOMER);
-            }}
-          />
-        </View>
-      )}
-
       <Text style={[checkoutStyles.label, styles.label]}>{current.label}</Text>
       <View style={checkoutStyles.box}>
         <Icon name={current.mode === 'mobile' ? 'phone' : 'user'} size={16} color={colors.textFaint} />
@@ -147,6 +118,34 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
             </Pressable>
           ))}
         </ScrollView>
+      )}
+      {isShown && (
+        <View style={styles.chosen}>
+          <View style={styles.avatar}>
+            <Text style={styles.initial}>{buyer.name.charAt(0).toUpperCase()}</Text>
+          </View>
+          <View style={styles.who}>
+            <Text numberOfLines={1} style={styles.name}>
+              {buyer.name}
+            </Text>
+            <View style={checkoutStyles.row}>
+              <Text style={checkoutStyles.label}>{customer.mobile}</Text>
+              {customer.is_vip && <Text style={styles.vip}>✓ Verified</Text>}
+            </View>
+            {money.previousDue > 0 && (
+              <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
+            )}
+          </View>
+          <IconButton
+            icon="x"
+            label="Clear customer"
+            background={colors.surface}
+            onPress={() => {
+              dispatch({ type: 'searchTyped', text: '' });
+              onSelect(GUEST_CUSTOMER);
+            }}
+          />
+        </View>
       )}
       {isNew && (
         <View style={[checkoutStyles.box, styles.newName]}>
