@@ -4,6 +4,7 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
+import { haptics } from '../../platform/haptics';
 import { nextStatus, type Order, type OrderStatus } from '../orderRecords';
 import { BOARD_WORDS, statusTitle } from '../orderWords';
 import type { StepResult } from '../steps/orderSteps';
@@ -43,7 +44,8 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
   if (!next || !step) return <Standing status={order.status} />;
 
   const held = isHeldByOther(order, staffId);
-  const askToTakeOver = (): void =>
+  const askToTakeOver = (): void => {
+    haptics.warning();
     showInAppAlert(
       'Already being packed',
       `${holderName(order)} is packing order #${order.id}. Take it over?`,
@@ -52,6 +54,7 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
         { text: 'Take over', style: 'destructive', onPress: () => take(next) },
       ],
     );
+  };
   const ink = held ? colors.textSecondary : '#FFFFFF';
   const color = next === 'ready' ? LATE[lateness] : step.color;
   return (

@@ -152,11 +152,7 @@ function Request({ request, now, width, onDecided }: RequestProps) {
         {isCancel ? 'Cancel Request' : 'Problem Report'} · #{order_id} · {wholeRupees(order_total)}
       </Text>
       <Text style={styles.details}>{detailsOf(request, now)}</Text>
-      {!!reason && (
-        <Text numberOfLines={3} style={styles.words}>
-          “{reason}”
-        </Text>
-      )}
+      {!!reason && <Text style={styles.words}>“{reason}”</Text>}
       <View style={styles.buttons}>
         {!!mobile && <SoftButton icon="phone" text="Call" onPress={() => void openTelephone(mobile)} />}
         {running ? (

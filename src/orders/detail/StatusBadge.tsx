@@ -21,7 +21,7 @@ const LOOKS: Partial<Record<OrderStatus, Look>> = {
 };
 
 const otherLook = (status: string): Look => ({
-  label: status.replaceAll('_', ' ').toUpperCase(),
+  label: status.toUpperCase(),
   color: '#334155',
   ground: '#F1F5F9',
 });

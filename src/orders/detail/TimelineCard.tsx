@@ -13,7 +13,7 @@ export const TimelineCard = ({ timeline }: Pick<OrderDetail, 'timeline'>) => (
       <View key={id} style={styles.entry}>
         <View style={styles.dot} />
         <View style={styles.what}>
-          <Text style={styles.status}>{(status || 'update').replaceAll('_', ' ').toUpperCase()}</Text>
+          <Text style={styles.status}>{(status || 'update').toUpperCase()}</Text>
           {!!note && <Text style={detailStyles.text}>{note}</Text>}
           <Text style={detailStyles.caption}>{fmtDate(created_at)}</Text>
         </View>

@@ -38,7 +38,7 @@ function holderLine(order: PackingOrder, holder: Holder): { text: string; color:
   if (order.status === 'ready') {
     const packedAt = readServerTime(order.packed_at || null);
     const sticker = order.sticker_prints ? 'sticker ✓' : 'sticker nahi';
-    const parts = ['Packed', packedAt && clockLabel(packedAt), sticker];
+    const parts = ['Packed', packedAt && clockLabel(packedAt).replace(/^0/, ''), sticker];
     return { text: parts.filter(Boolean).join(' · '), color: colors.success };
   }
   if (holder === 'mine') return { text: 'Aap pack kar rahe ho', color: colors.primary };

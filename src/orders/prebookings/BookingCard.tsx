@@ -6,7 +6,7 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
 import { isTablet } from '../../foundation/tablet';
-import { fmtDate } from '../../foundation/time';
+import { clockLabel, dayLabel, readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import type { BookedOrder } from './bookings';
 
@@ -41,6 +41,7 @@ type Props = { order: BookedOrder; onOpen: (order: BookedOrder) => void };
 export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
   const { id, customer_name: name, customer_mobile: mobile, order_type, scheduled_at } = order;
   const { total, advance, due } = bookingMoney(order);
+  const dueAt = readServerTime(scheduled_at);
   const address = addressOf(order);
   const isPickup = order_type === 'pickup';
   return (
@@ -59,23 +60,21 @@ export const BookingCard = memo(function BookingCard({ order, onOpen }: Props) {
         <View style={styles.due}>
           <Icon name="clock" size={13} color={colors.textSecondary} />
           <Text numberOfLines={1} style={styles.when}>
-            {scheduled_at ? fmtDate(scheduled_at) : 'Scheduled'}
+            {dueAt ? `${dayLabel(dueAt)}, ${clockLabel(dueAt)}` : scheduled_at || 'Scheduled'}
           </Text>
         </View>
       </View>
-      <View style={styles.line}>
-        <Text numberOfLines={1} style={styles.customer}>
-          {name}
-          {!!mobile && <Text style={styles.mobile}> ({mobile})</Text>}
-        </Text>
-        <Text style={styles.money}>Total: {rupees(total)}</Text>
-      </View>
+      <Text numberOfLines={1} style={styles.customer}>
+        {name}
+        {!!mobile && <Text style={styles.mobile}> ({mobile})</Text>}
+      </Text>
       {!!address && (
         <Text numberOfLines={1} style={styles.address}>
           📍 {address}
         </Text>
       )}
       <View style={styles.line}>
+        <Text style={styles.money}>Total: {rupees(total)}</Text>
         <Text style={[styles.money, styles.paid]}>Advance: {rupees(advance)}</Text>
         <Text style={[styles.money, due ? styles.open : styles.paid]}>
           {due ? `Due: ${rupees(due)}` : 'Fully Paid'}
@@ -136,10 +135,17 @@ const styles = StyleSheet.create({
   delivery: { color: colors.successStrong, backgroundColor: colors.successSoft },
   due: { flex: 1, flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: 5 },
   when: { ...words, flexShrink: 1, fontFamily: fonts.bodySemi, color: colors.textSecondary },
-  customer: { ...words, flex: 1, fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
+  customer: { ...words, pointerEvents: 'none', fontFamily: fonts.bodySemi, fontSize: 14, color: colors.text },
   mobile: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   address: { ...words, pointerEvents: 'none', color: colors.textSecondary },
-  money: { ...words, ...evenDigits, fontFamily: fonts.bodySemi, color: colors.text },
+  // Three amounts in lakhs have to stand side by side.
+  money: {
+    ...words,
+    ...evenDigits,
+    fontFamily: fonts.bodySemi,
+    fontSize: isTablet ? 10.5 : 12,
+    color: colors.text,
+  },
   paid: { color: colors.successStrong },
   open: { fontFamily: fonts.bodyBold, color: colors.danger },
   foot: {

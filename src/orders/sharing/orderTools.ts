@@ -15,22 +15,26 @@ export async function openOrderMap(order: Order): Promise<void> {
   if (place && !(await openMapSearch(place))) showInAppAlert('Error', 'Could not open Google Maps.');
 }
 
+const openOrderText = (order: Order, lines: OrderItem[] | undefined, mobile?: string): Promise<void> =>
+  openWhatsApp(mobile, buildOrderShareText(order, lines), `Order ${order.order_no || order.id}`);
+
 /** Sends an order's delivery details by WhatsApp, to a number or to whomever the person picks there. */
 export function sendOrderText(order: Order, lines: OrderItem[] | undefined, mobile?: string): void {
   haptics.light();
-  void openWhatsApp(mobile, buildOrderShareText(order, lines), `Order ${order.order_no || order.id}`);
+  void openOrderText(order, lines, mobile);
 }
 
 /** The same, asking first whether an order's rider is meant. */
 export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[]): void {
   if (!lastTen(order.rider_mobile)) return sendOrderText(order, lines);
+  haptics.light();
   const name = order.rider_name || 'Rider';
   showInAppAlert(
     'WhatsApp Share',
     `Send delivery details to assigned rider (${name}) or choose another contact?`,
     [
-      { text: `Send to ${name}`, onPress: () => sendOrderText(order, lines, order.rider_mobile) },
-      { text: words.anyContact, onPress: () => sendOrderText(order, lines) },
+      { text: `Send to ${name}`, onPress: () => void openOrderText(order, lines, order.rider_mobile) },
+      { text: words.anyContact, onPress: () => void openOrderText(order, lines) },
       { text: 'Cancel', style: 'cancel' },
     ],
   );
