@@ -13,7 +13,7 @@ test('a parcel’s label is printed with the place of a link that was copied', a
   await press('Paste link');
   await press('Use location');
   await shows(/^18\.51234, 73\.81234/);
-  await press('Print label');
+  await press('No label printer paired (pair on the Labels page)');
   await press('Scan for printers');
   await press(/^Connect /);
   await press('Close');
