@@ -3,11 +3,6 @@ import { Text } from '../foundation/kit/Text';
 import { colors, fonts, spacing } from '../foundation/tokens';
 import type { FoundPrinter } from './scanPrinters';
 
-function signalText(signal: number | null): string {
-  if (signal === null) return '';
-  return signal >= -60 ? 'Very near' : signal >= -80 ? 'Near' : 'Far';
-}
-
 type Props = {
   found: FoundPrinter[];
   /** The one that is being linked up. */
@@ -38,7 +33,7 @@ export const FoundPrinters = ({ found, linking, onPick }: Props) =>
             {linking === id ? (
               <ActivityIndicator size="small" color={colors.primary} />
             ) : (
-              <Text style={styles.signal}>{signalText(signal)}</Text>
+              <Text style={styles.signal}>{signal !== null && `${signal} dBm`}</Text>
             )}
           </Pressable>
         );

@@ -6,11 +6,12 @@ import { colors, fonts, spacing } from '../foundation/tokens';
 import {
   disconnectPrinter,
   forgetPrinter,
-  type PrinterLink,
   type PrinterLinkStatus,
   type SavedPrinter,
   usePrinterLink,
 } from './labelPrinter';
+
+const isLinked = (status: PrinterLinkStatus): boolean => status === 'connected' || status === 'printing';
 
 const STATUS: Record<PrinterLinkStatus, { text: string; color: string }> = {
   connected: { text: 'Connected', color: colors.successStrong },
@@ -20,22 +21,22 @@ const STATUS: Record<PrinterLinkStatus, { text: string; color: string }> = {
 };
 
 /** How the link does its work, for whoever wonders why a label takes so long. */
-function linkInfo({ printer, packetSize, lastJob }: PrinterLink): string {
+export function LinkInfoLine() {
+  const { status, printer, packetSize, lastJob } = usePrinterLink();
+  if (!isLinked(status)) return null;
   const writes = printer?.withoutResponse ? 'no-ack writes' : 'acked writes';
   const kilobytes = (lastJob?.bytes ?? 0) / 1024;
   const speed = lastJob?.ms
     ? ` · last job ${(kilobytes / (lastJob.ms / 1000)).toFixed(1)} KB/s (${Math.round(kilobytes)} KB)`
     : '';
-  return `Link: MTU ${packetSize} · ${writes}${speed}`;
+  return <Text style={styles.info}>{`Link: MTU ${packetSize} · ${writes}${speed}`}</Text>;
 }
 
 type Props = { printer: SavedPrinter; onConnect: () => void };
 
 /** The phone's own printer, and whether it can be reached. */
 export function PairedPrinter({ printer, onConnect }: Props) {
-  const link = usePrinterLink();
-  const { status } = link;
-  const isLinked = status === 'connected' || status === 'printing';
+  const { status } = usePrinterLink();
   const { text, color } = STATUS[status];
   return (
     <View style={styles.card}>
@@ -50,9 +51,8 @@ export function PairedPrinter({ printer, onConnect }: Props) {
           <Text style={[styles.status, { color }]}>{text}</Text>
         </View>
       </View>
-      {isLinked && <Text style={styles.info}>{linkInfo(link)}</Text>}
       <View style={styles.buttons}>
-        {isLinked ? (
+        {isLinked(status) ? (
           <SoftButton
             icon="bluetooth"
             text="Disconnect"

@@ -9,7 +9,7 @@ import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
 import { FoundPrinters } from './FoundPrinters';
 import { loadSavedPrinter, usePrinterLink } from './labelPrinter';
 import type { LabelRoll } from './labelRolls';
-import { PairedPrinter } from './PairedPrinter';
+import { LinkInfoLine, PairedPrinter } from './PairedPrinter';
 import { RollSettings } from './RollSettings';
 import { usePrinterSheet } from './usePrinterSheet';
 
@@ -48,6 +48,7 @@ export function PrinterSheet({ visible, roll, onClose }: Props) {
           />
         )}
         <FoundPrinters found={found} linking={linking} onPick={(one) => void connect(one)} />
+        <LinkInfoLine />
         <RollSettings />
         <View style={styles.test}>
           <Text style={styles.hint}>Only needed to test roll alignment or darkness.</Text>

@@ -2,12 +2,14 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { ageLabel } from '../../foundation/time';
 import { type Id, sameId } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import { useLabelQuota } from '../labelQuota';
-import { startCountAnew, today, useLabelHistory } from './labelHistory';
+import { type LabelDay, printedAgo, startCountAnew, today, useLabelHistory } from './labelHistory';
+
+const lastText = ({ lastPrintedCopies = 1, lastPrintedTitle }: Partial<LabelDay>): string =>
+  `Last: ${lastPrintedCopies}× ${lastPrintedTitle}`;
 
 const jobs = (count: number): string => `${count} job${count === 1 ? '' : 's'}`;
 
@@ -18,57 +20,66 @@ function useTodayCount(): { count: number; limit: number } {
   return { count: quota?.used ?? totalLabels, limit: Math.max(0, quota?.limit ?? 0) };
 }
 
-/** The same beside a product's label, with when that product was last printed. */
-export function useShortCount(productId: Id | undefined): string {
+/** Tells what this phone has printed today, and offers to count anew. */
+function askToStartAnew(): void {
+  const { totalLabels, totalJobs, lastPrintedAt, ...last } = today(useLabelHistory.getState().day);
+  showInAppAlert(
+    "Today's Print Count",
+    [
+      `Total labels printed today: ${totalLabels} across ${jobs(totalJobs)}.`,
+      lastPrintedAt && `${lastText(last)} (${printedAgo(lastPrintedAt)})`,
+      "\nDo you want to reset today's counter to 0?",
+    ]
+      .filter(Boolean)
+      .join('\n'),
+    [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Reset Counter', style: 'destructive', onPress: startCountAnew },
+    ],
+  );
+}
+
+/** The same in one line over a product's label, with when that product was last printed. */
+export function ShortCountBar({ productId }: { productId: Id }) {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
   const { day, recent } = useLabelHistory();
   const { totalJobs } = today(day);
-  const last = recent[0];
-  return [
+  const [last] = recent;
+  const words = [
     `Today: ${count}${limit ? ` / ${limit}` : ''} printed${totalJobs ? ` (${totalJobs} jobs)` : ''}`,
     last &&
       sameId(last.productId, productId) &&
-      `Last: ${last.copies || 1}× ${ageLabel(last.printedAt, now)}`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+      `Last: ${last.copies || 1}× ${printedAgo(last.printedAt, now)}`,
+  ];
+  return (
+    <Pressable accessibilityRole="button" hitSlop={8} onPress={askToStartAnew}>
+      <Text style={styles.last}>{words.filter(Boolean).join(' · ')}</Text>
+    </Pressable>
+  );
 }
 
 /** How many labels were printed today, and of how many. A press offers to count anew. */
 export function CountBar() {
   const now = useNow(60_000);
   const { count, limit } = useTodayCount();
-  const { totalLabels, totalJobs, ...last } = today(useLabelHistory(({ day }) => day));
+  const { totalJobs, lastPrintedAt, ...last } = today(useLabelHistory(({ day }) => day));
   const isUsedUp = limit > 0 && count >= limit;
-  const lastOne = last.lastPrintedAt ? `Last: ${last.lastPrintedCopies ?? 1}× ${last.lastPrintedTitle}` : '';
-  const age = ageLabel(last.lastPrintedAt ?? now, now);
-
-  const ask = (): void =>
-    showInAppAlert(
-      "Today's Print Count",
-      [
-        `Total labels printed today: ${totalLabels} across ${jobs(totalJobs)}.`,
-        lastOne && `${lastOne} (${age})`,
-        "\nDo you want to reset today's counter to 0?",
-      ]
-        .filter(Boolean)
-        .join('\n'),
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Reset Counter', style: 'destructive', onPress: startCountAnew },
-      ],
-    );
-
   return (
-    <Pressable accessibilityRole="button" onPress={ask} style={[styles.bar, isUsedUp && styles.usedUp]}>
+    <Pressable
+      accessibilityRole="button"
+      onPress={askToStartAnew}
+      style={[styles.bar, isUsedUp && styles.usedUp]}
+    >
       <Icon name="tag" size={16} color={isUsedUp ? colors.danger : colors.primary} />
       <View style={styles.texts}>
         <Text style={styles.count}>
           {`${count}${limit ? ` of ${limit}` : ''} labels printed today${totalJobs ? ` · ${jobs(totalJobs)}` : ''}`}
         </Text>
         <Text numberOfLines={1} style={styles.last}>
-          {lastOne ? `${lastOne} · ${age}` : 'Tap to view details or reset counter'}
+          {lastPrintedAt
+            ? `${lastText(last)} · ${printedAgo(lastPrintedAt, now)}`
+            : 'Tap to view details or reset counter'}
         </Text>
       </View>
     </Pressable>

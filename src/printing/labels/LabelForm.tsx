@@ -6,7 +6,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
-import { rupees, unitSuffix } from '../../foundation/labels';
+import { unitSuffix } from '../../foundation/labels';
 import { sameId } from '../../foundation/saleRecords';
 import { isTablet } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
@@ -16,6 +16,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { usePrinterLink } from '../labelPrinter';
 import type { LabelRoll } from '../labelRolls';
 import type { LabelRequest } from '../renderLabel';
+import { ShortCountBar } from './CountBar';
 import type { LabelItem, LabelWish } from './labelChoice';
 import { LabelPreview } from './LabelPreview';
 import { useLabelPreview } from './useLabelPreview';
@@ -69,6 +70,8 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   return (
     <>
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+        <ShortCountBar productId={product.id} />
+        <Text style={styles.heading}>Product</Text>
         <View style={styles.product}>
           <Pressable
             accessibilityRole="button"
@@ -82,7 +85,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
                 {product.name}
               </Text>
               <Text style={styles.hint}>
-                {grade && `${rupees(grade.price_per_kg)}/${unitSuffix(product.unit, product.is_weight)} · `}
+                {grade && `₹${grade.price_per_kg}/${unitSuffix(product.unit, product.is_weight)} · `}
                 Tap to change
               </Text>
             </View>
@@ -108,7 +111,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
             <Pill
               big={isTablet}
               key={one.variationId}
-              text={one.price > 0 ? `${one.label} · ${rupees(one.price)}` : one.label}
+              text={one.price > 0 ? `${one.label} · ₹${one.price}` : one.label}
               on={one === pack}
               onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
             />
@@ -189,6 +192,12 @@ const styles = StyleSheet.create({
     padding: spacing.sm,
     borderRadius: 14,
     backgroundColor: colors.surface,
+  },
+  heading: {
+    marginBottom: -spacing.sm,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    color: colors.textSecondary,
   },
   picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 19, color: colors.text },

@@ -65,6 +65,9 @@ test('what is printed is what was seen, and it counts once', async () => {
     }),
   ]);
   await press('OK');
+  await press('Today: 10 / 300 printed (1 jobs) · Last: 10× just now');
+  await screen.findByText(/^Total labels printed today: 10 across 1 job\.\s+Last: 10× Kaju Katli/);
+  await press('Cancel');
   await press('Back');
   await screen.findByText('10 of 300 labels printed today · 1 job');
   expect(await screen.findByRole('button', { name: /^10× Kaju Katli · Premium · 500g/ })).toBeOnTheScreen();

@@ -7,9 +7,9 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
 import type { PosCatalog } from '../../foundation/saleRecords';
-import { ageLabel } from '../../foundation/time';
-import { colors, SCREEN_X, spacing } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { useBackButton } from '../../foundation/useBackButton';
 import { useNow } from '../../foundation/useNow';
 import { haptics } from '../../platform/haptics';
@@ -23,18 +23,18 @@ import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { PackHost } from '../PackHost';
 import { PrinterSheet } from '../PrinterSheet';
 import { labelEngine } from '../renderLabel';
-import { CountBar, useShortCount } from './CountBar';
+import { CountBar } from './CountBar';
 import { labelItem, type LabelWish, wishOfScan } from './labelChoice';
 import { LabelForm } from './LabelForm';
 import { LabelGoods } from './LabelGoods';
-import { loadLabelHistory, type RecentLabel, useLabelHistory } from './labelHistory';
+import { loadLabelHistory, printedAgo, type RecentLabel, useLabelHistory } from './labelHistory';
 import { PrinterBar } from './PrinterBar';
 import { useLabelCatalogue } from './useLabelCatalogue';
 
 type Props = { active: boolean; onBack: () => void };
 
 function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
-  const age = ageLabel(of.printedAt, useNow(60_000));
+  const age = printedAgo(of.printedAt, useNow(60_000));
   return <Pill text={`${of.copies}× ${of.title} · ${age}`} on={false} onPress={onPress} />;
 }
 
@@ -51,7 +51,10 @@ export function LabelsScreen({ active, onBack }: Props) {
   const [category, setCategory] = useState('all');
   const [sheet, setSheet] = useState<'printer' | 'rate' | 'scanner' | null>(null);
   const { recent } = useLabelHistory();
-  const shortCount = useShortCount(wish?.product.id);
+  const open = (next: 'rate' | 'scanner'): void => {
+    haptics.selection();
+    setSheet(next);
+  };
   const close = (): void => setSheet(null);
   const item = wish && labelItem(wish, catalogue);
 
@@ -96,7 +99,7 @@ export function LabelsScreen({ active, onBack }: Props) {
           <View style={styles.fill}>
             <SearchInput value={search} onChange={setSearch} placeholder="Search product…" />
           </View>
-          <SoftButton icon="maximize" text="Scan" onPress={() => setSheet('scanner')} />
+          <SoftButton icon="maximize" text="Scan" onPress={() => open('scanner')} />
         </View>
         <View style={styles.categories}>
           <CategoryBar categories={catalogue.categories} selected={category} onSelect={setCategory} />
@@ -110,6 +113,7 @@ export function LabelsScreen({ active, onBack }: Props) {
             <CountBar />
             {!query && category === 'all' && recent.length > 0 && (
               <ScrollRow contentContainerStyle={styles.recent}>
+                <Text style={styles.recentTitle}>Recent</Text>
                 {recent.map((entry) => (
                   <RecentPill key={entry.printedAt} of={entry} onPress={() => repeat(entry)} />
                 ))}
@@ -126,7 +130,7 @@ export function LabelsScreen({ active, onBack }: Props) {
       <PackHost engine={labelEngine} />
       <MoneyHeader
         title="Labels"
-        subtitle={wish ? shortCount : 'Print from the label printer'}
+        subtitle="Print from the label printer"
         onBack={wish ? () => pick(null) : onBack}
       />
       <PrinterBar roll={roll} onRoll={setRoll} onPrinter={() => setSheet('printer')} />
@@ -139,8 +143,8 @@ export function LabelsScreen({ active, onBack }: Props) {
           day={day}
           onDay={setDay}
           onWish={pick}
-          onRate={() => setSheet('rate')}
-          onScan={() => setSheet('scanner')}
+          onRate={() => open('rate')}
+          onScan={() => open('scanner')}
           onPrinter={() => setSheet('printer')}
         />
       ) : catalogue ? (
@@ -181,5 +185,6 @@ const styles = StyleSheet.create({
   // The bar itself keeps as much again from the edge.
   categories: { paddingLeft: SCREEN_X / 2 },
   head: { gap: spacing.sm },
-  recent: { gap: spacing.sm },
+  recent: { alignItems: 'center', gap: spacing.sm },
+  recentTitle: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
 });

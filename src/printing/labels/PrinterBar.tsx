@@ -15,6 +15,7 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
   return (
     <View style={styles.bar}>
       <View style={styles.row}>
+        <PrinterButton onPress={onPrinter} />
         <Pressable
           accessibilityRole="button"
           accessibilityLabel={`Label roll ${roll.size} mm`}
@@ -28,7 +29,6 @@ export function PrinterBar({ roll, onRoll, onPrinter }: Props) {
           <Text style={styles.name}>{roll.size}</Text>
           <Icon name={picking ? 'chevron-up' : 'chevron-down'} size={16} color={colors.textMuted} />
         </Pressable>
-        <PrinterButton onPress={onPrinter} />
       </View>
       {picking && (
         <View style={styles.row} accessibilityRole="radiogroup" accessibilityLabel="Label roll">

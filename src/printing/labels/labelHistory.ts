@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { orderedStore } from '../../foundation/orderedStore';
-import { dayInIndia } from '../../foundation/time';
+import { dayInIndia, dayLabel } from '../../foundation/time';
 import { keyValue } from '../../platform/keyValue';
 import type { LabelRoll } from '../labelRolls';
 
@@ -42,6 +42,15 @@ export const useLabelHistory = create<{ recent: RecentLabel[]; day: LabelDay }>(
   recent: [],
   day: emptyDay(),
 }));
+
+/** "12m ago", "3h ago" and, from the next day on, "5 Jan". */
+export function printedAgo(printedAt: number, now = Date.now()): string {
+  const minutes = Math.floor((now - printedAt) / 60_000);
+  if (minutes < 1) return 'just now';
+  if (minutes < 60) return `${minutes}m ago`;
+  const hours = Math.floor(minutes / 60);
+  return hours < 24 ? `${hours}h ago` : dayLabel(new Date(printedAt));
+}
 
 /** What was counted on an earlier day is over. */
 export const today = (day: LabelDay): LabelDay => (day.date === dayInIndia() ? day : emptyDay());

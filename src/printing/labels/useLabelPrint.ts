@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { unitSuffix } from '../../foundation/labels';
 import { reasonOf } from '../../foundation/requests/failures';
-import { ageLabel, dayLabel, isRecent, readServerTime } from '../../foundation/time';
+import { dayLabel, isRecent, readServerTime } from '../../foundation/time';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { refreshKit } from '../labelKit';
@@ -18,7 +18,7 @@ import { printLabels } from '../printLabels';
 import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';
 import { jobFromBase64 } from '../tspl';
 import { type LabelItem, saysOtherPrice, titleOf } from './labelChoice';
-import { noteLabels, useLabelHistory } from './labelHistory';
+import { noteLabels, printedAgo, useLabelHistory } from './labelHistory';
 
 /** Somebody else may have set another price a minute ago. */
 const KIT_AGE_MS = 10_000;
@@ -84,7 +84,7 @@ function cautions({ item, request, seen }: LabelJob): string[] {
   );
   const price = seen.label.price_text;
   return [
-    same && `You printed ${same.copies || 1} label(s) for this item ${ageLabel(same.printedAt)}!`,
+    same && `You printed ${same.copies || 1} label(s) for this item ${printedAgo(same.printedAt)}!`,
     saysOtherPrice(item, price) && `The label says ${price}, the counter takes ₹${item.pack?.price}!`,
   ].flatMap((caution) => (caution ? [`\n⚠️ CAUTION: ${caution}`] : []));
 }
