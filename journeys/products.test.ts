@@ -26,7 +26,7 @@ test('a rate that is changed without a line, and once more with one, ends as it 
   await openProducts();
   // Only what the phone has seen in full can be changed without a line.
   await press(/^Kaju Katli, /);
-  await press('Warehouses');
+  await shop.page.getByRole('tab', { name: 'Warehouses' }).click();
   await shows('Shop');
   await press('Close');
 

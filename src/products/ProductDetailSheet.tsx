@@ -9,7 +9,6 @@ import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
-import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
@@ -19,6 +18,7 @@ import { boundCodes, isSinglePiece, qtyText, templatePrice } from './cardRules';
 import type { ProductDetail, ProductRecord } from './productRecords';
 import { fetchProductDetails } from './productsClient';
 import { productStyles as looks } from './productStyles';
+import { Tabs } from './Tabs';
 
 type Props = CardRights & {
   /** As the list has it; the rest is read when the sheet opens, and again when this changes. */
@@ -57,17 +57,17 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
           <View style={styles.words}>
             <Text style={styles.note}>Product & Pack Barcodes</Text>
             <Text numberOfLines={1} style={styles.name}>
-              {product.barcode || (codes ? `${codes} Pack Barcode${codes > 1 ? 's' : ''}` : 'Not Assigned')}
+              {product.barcode || (codes ? `${codes} Pack Barcodes` : 'Not Assigned')}
             </Text>
           </View>
           {isOwner && <SoftButton icon="edit-2" text="Manage Barcodes" onPress={onCodes} />}
         </View>
-        <TabPills
-          tabs={[
-            { key: 'grades', text: 'Quality Grades', count: qualities.length },
-            { key: 'packs', text: 'Pack Sizes', count: templates.length },
-            { key: 'godowns', text: 'Warehouses' },
-          ]}
+        <Tabs
+          tabs={{
+            grades: `Quality Grades (${qualities.length})`,
+            packs: `Pack Sizes (${templates.length})`,
+            godowns: 'Warehouses',
+          }}
           value={tab}
           onChange={setTab}
         />

@@ -114,19 +114,20 @@ export function ProductsScreen({ active, onBack }: Props) {
         title="Products Catalog"
         subtitle={book ? `${counts.all} products · ${categories.length} categories` : undefined}
         onBack={onBack}
+        aside={
+          <IconButton
+            icon="check-square"
+            label="Daily stock tally"
+            size={40}
+            disabled={!book}
+            onPress={() => {
+              haptics.medium();
+              setCounting(true);
+            }}
+          />
+        }
         action={{ label: 'Add', onPress: () => edit(null) }}
-      >
-        <IconButton
-          icon="check-square"
-          label="Daily stock tally"
-          size={40}
-          disabled={!book}
-          onPress={() => {
-            haptics.medium();
-            setCounting(true);
-          }}
-        />
-      </MoneyHeader>
+      />
       <SearchBand
         value={filter.search}
         onChange={(search) => alter({ search })}

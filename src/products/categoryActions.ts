@@ -20,10 +20,9 @@ export function askCategoryAction(
         { text: 'Delete', style: 'destructive', onPress: onDelete },
       ],
     );
-  const products = count === 1 ? '1 product' : `${count} products`;
   showInAppAlert(
     name,
-    `${products}. Rename this category, or delete it (its products stay, uncategorised).`,
+    `${count} product(s). Rename this category, or delete it (its products stay, uncategorised).`,
     [
       { text: 'Rename', onPress: onRename },
       { text: 'Delete', onPress: askToDelete },

@@ -16,6 +16,8 @@ type Props = {
   onBack?: () => void;
   /** There is no way back while something runs that must not be left alone. */
   locked?: boolean;
+  /** Stands before the action. */
+  aside?: ReactNode;
   /** The page's main action, as a pill with a plus. */
   action?: { label: string; onPress: () => void };
   /** Stands right behind the title. */
@@ -31,7 +33,17 @@ const felt = (act: () => void) => (): void => {
 };
 
 /** The head of a page. */
-export function MoneyHeader({ title, subtitle, wraps, onBack, locked, action, mark, children }: Props) {
+export function MoneyHeader({
+  title,
+  subtitle,
+  wraps,
+  onBack,
+  locked,
+  aside,
+  action,
+  mark,
+  children,
+}: Props) {
   const insets = useInsets();
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
@@ -51,6 +63,7 @@ export function MoneyHeader({ title, subtitle, wraps, onBack, locked, action, ma
           </Text>
         )}
       </View>
+      {aside}
       {action && (
         <Pressable
           accessibilityRole="button"

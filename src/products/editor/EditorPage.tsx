@@ -1,13 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import {
-  Alert,
-  Keyboard,
-  Pressable,
-  ScrollView,
-  StyleSheet,
-  type TextInputInstance,
-  View,
-} from 'react-native';
+import { Alert, Keyboard, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useStore } from 'zustand';
 import type { ToastType } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/formStyles';
@@ -20,7 +12,7 @@ import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
 import { rightsOf } from '../cardRights';
 import type { ProductCategory } from '../productRecords';
-import { productStyles } from '../productStyles';
+import { Tabs } from '../Tabs';
 import { BasicTab } from './BasicTab';
 import { DetailsTab } from './DetailsTab';
 import { type Editor, EditorContext } from './editorContext';
@@ -156,27 +148,7 @@ export function EditorPage({
           <SaveButton text="Save" busy={!!step} onPress={() => save()} />
         </View>
         <EditorNotices note={note} />
-        <View style={styles.tabs} accessibilityRole="tablist">
-          {(Object.keys(TABS) as Tab[]).map((one) => (
-            <Pressable
-              key={one}
-              accessibilityRole="tab"
-              aria-selected={one === tab}
-              onPress={() => {
-                haptics.selection();
-                setTab(one);
-              }}
-              style={[styles.tab, one === tab && productStyles.editorTabBtnActive]}
-            >
-              <Text
-                numberOfLines={1}
-                style={[styles.tabText, one === tab && productStyles.editorTabTextActive]}
-              >
-                {labels[one]}
-              </Text>
-            </Pressable>
-          ))}
-        </View>
+        <Tabs tabs={labels} value={tab} onChange={setTab} />
         <ScrollView
           key={tab}
           style={styles.scroll}
@@ -220,15 +192,6 @@ const styles = StyleSheet.create({
   titles: { flex: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
-  tabs: {
-    flexDirection: 'row',
-    paddingHorizontal: 8,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-    backgroundColor: colors.surface,
-  },
-  tab: { flex: 1, alignItems: 'center', justifyContent: 'center', height: 44 },
-  tabText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
   scroll: { flex: 1 },
   content: { padding: SCREEN_X },
   column: { gap: 12, ...column(720) },

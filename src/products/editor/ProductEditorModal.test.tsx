@@ -110,18 +110,13 @@ test('a stock that is booked late closes no other grade’s dialog', async () =>
   expect(screen.getByText(/^Grade: Desi Ghee/)).toBeVisible();
 });
 
-test('says what a save changes, before and after it', async () => {
+test('says what a save will change', async () => {
   await open('Kaju Katli');
   await openTab(/Grades/);
   await type('Rate / Kg *', '1200');
   expect(await screen.findByText('Not saved yet: Premium ₹1,120 → ₹1,200/Kg')).toBeVisible();
   await press('Save');
-  await waitFor(() =>
-    expect(showToast).toHaveBeenCalledWith(
-      'success',
-      'Product updated successfully! Premium ₹1,120 → ₹1,200/Kg',
-    ),
-  );
+  await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', 'Product updated successfully!'));
   expect(screen.queryByText('Edit Product')).toBeNull();
 });
 

@@ -32,10 +32,9 @@ type Props = {
 type Opened = { session: ProductSession; note: string };
 
 /** What was saved, in the words of the page below. */
-function toldOf({ queued, form, changes }: Saved): [ToastType, string] {
-  const what = changes.length ? ` ${changes.join(' · ')}` : '';
-  if (queued) return ['info', `No internet — saved on the phone, will sync when back.${what}`];
-  return ['success', form.id ? `Product updated successfully!${what}` : 'New product created successfully!'];
+function toldOf({ queued, form }: Saved): [ToastType, string] {
+  if (queued) return ['info', 'No internet — saved on the phone, will sync when back.'];
+  return ['success', form.id ? 'Product updated successfully!' : 'New product created successfully!'];
 }
 
 /** Adds a product to the book or changes one. The page keeps it mounted and opens it with a new request. */

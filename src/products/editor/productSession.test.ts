@@ -63,8 +63,7 @@ test('a rate typed before the product has come stays, and what a colleague chang
   expect(rates(session)).toEqual(['1250', '980']);
 
   setRates(985);
-  const saved = await session.save();
-  expect(saved?.changes).toEqual(['Premium ₹985 → ₹1,250/Kg']);
+  await session.save();
   expect(inShop().grades.map(({ price_per_kg }) => price_per_kg)).toEqual([1250, 985]);
 });
 
@@ -89,10 +88,7 @@ describe('a save', () => {
     const second = quick.save();
     await pause();
     answer();
-    expect([(await first)?.changes, (await second)?.changes]).toEqual([
-      ['Premium ₹1,120 → ₹900/Kg'],
-      ['Premium ₹900 → ₹950/Kg'],
-    ]);
+    await Promise.all([first, second]);
     expect(inShop().grades[0]?.price_per_kg).toBe(950);
   });
 
@@ -233,8 +229,7 @@ test('takes the back office’s corrections, counting the grades that have a nam
   });
   expect(await session.save()).toBeNull();
   expect(session.store.getState().findings?.issues).toHaveLength(2);
-  const saved = await session.fixAllAndSave();
-  expect(saved?.changes).toEqual([]);
+  await session.fixAllAndSave();
   expect(inShop()).toMatchObject({ name: 'Kaju Katli', grades: [{}, { quality_name: 'Classic' }] });
 });
 

@@ -56,7 +56,6 @@ export type EditorState = {
 export type Saved = {
   queued: boolean;
   form: ProductForm;
-  changes: string[];
   /** Pictures that could not be uploaded and stayed out. */
   photosLeft: number;
 };
@@ -191,14 +190,13 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
       // What was changed since the opening, or while somebody looked at the findings, is not set back.
       // Without an answer the save itself tells.
       if (start.id) await read().catch(() => {});
-      const { form, before } = now();
+      const { form } = now();
       const { queued } = await saveProductRecord(draft());
       await forget();
       if (!form.id) rememberQuickDefaults(quickDefaultsOf(form));
       return {
         queued,
         form,
-        changes: form.id ? changesOf(before, form) : [],
         photosLeft: addressesIn(form).filter(isLocal).length,
       };
     });

@@ -95,9 +95,7 @@ export function MediaScreen({ active, onBack }: Props) {
     <View style={styles.page}>
       <MoneyHeader
         title="Store Media Gallery"
-        subtitle={
-          library && `${total} Photo${total === 1 ? '' : 's'} ${search.trim() ? 'found' : 'in library'}`
-        }
+        subtitle={library && `${total} Photo${total === 1 ? '' : 's'} in library`}
         onBack={onBack}
       >
         <IconButton

@@ -12,7 +12,7 @@ import { typeCount, useTally } from './tallyStore';
 import type { CountFields } from './useCountFields';
 
 /** The same for every line, so that the list finds each without measuring. */
-export const LINE = isTablet ? 76 : 66;
+export const LINE = isTablet ? 84 : 70;
 
 type Props = {
   row: TallyRow;
@@ -41,24 +41,22 @@ export const TallyLine = memo(function TallyLine({ row, fields, onNext, onPacks 
           {rate}
           {product.unit}
         </Text>
-        <View style={styles.foot}>
-          {product.templates.length > 0 && (
-            <Pressable
-              accessibilityRole="button"
-              accessibilityLabel={`Count packs of ${name}`}
-              hitSlop={{ top: 6, bottom: 10, left: 16, right: 16 }}
-              onPress={() => onPacks(row)}
-            >
-              {/* On a phone there is no room for all the words beside the time. */}
-              <Text style={styles.link}>{mark && !text && !isTablet ? 'Packs' : 'Count Packs'}</Text>
-            </Pressable>
-          )}
-          {mark && !text && (
-            <Text numberOfLines={1} style={[styles.mark, mark.queued && styles.waits]}>
-              {mark.queued ? 'Will Sync' : `Counted ${mark.time}`}
-            </Text>
-          )}
-        </View>
+        {mark && !text && (
+          <Text numberOfLines={1} style={[styles.mark, mark.queued && styles.waits]}>
+            {mark.queued ? 'Will Sync' : `Counted ${mark.time}`}
+          </Text>
+        )}
+        {product.templates.length > 0 && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`Count packs of ${name}`}
+            hitSlop={{ top: 6, bottom: 10, left: 16, right: 16 }}
+            onPress={() => onPacks(row)}
+            style={styles.packs}
+          >
+            <Text style={styles.link}>Count Packs</Text>
+          </Pressable>
+        )}
       </View>
       <Text numberOfLines={1} style={[styles.system, whole(qtyText(system), COLUMNS.system)]}>
         {qtyText(system)}
@@ -130,10 +128,10 @@ const styles = StyleSheet.create({
   differs: { backgroundColor: '#FFFBEB' },
   item: { flex: 1, minWidth: 0 },
   name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
-  foot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 11.5, lineHeight: 15, color: colors.textMuted },
+  packs: { alignSelf: 'flex-start' },
   link: { fontFamily: fonts.bodySemi, fontSize: 11.5, lineHeight: 17, color: colors.primary },
-  mark: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 11, color: colors.success },
+  mark: { fontFamily: fonts.bodySemi, fontSize: 11, lineHeight: 15, color: colors.success },
   waits: { color: colors.warning },
   system: { ...number, width: COLUMNS.system, color: colors.textSecondary },
   count: {

@@ -47,8 +47,9 @@ export function usePhotoPicker(
 
   async function choose(of: string): Promise<void> {
     try {
-      const files = await photos.chooseFiles(0.85, of ? 1 : AT_ONCE);
-      if (files.length) await add(files, of);
+      const files = await photos.chooseFiles(0.85, AT_ONCE);
+      // Only a single one can be the grade's.
+      if (files.length) await add(files, files.length > 1 ? '' : of);
     } catch (error) {
       showToast('error', reasonOf(error, 'Could not open photo library.'));
     }
@@ -80,7 +81,7 @@ export function usePhotoPicker(
           <OptionRow
             icon="image"
             label="Choose from Device Gallery / Files"
-            hint={grade ? 'Select a photo' : 'Select multiple photos or files'}
+            hint="Select multiple photos or files"
             on={false}
             onPress={() => from('phone', grade)}
           />

@@ -1,0 +1,45 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Text } from '../foundation/kit/Text';
+import { colors, fonts } from '../foundation/tokens';
+import { haptics } from '../platform/haptics';
+import { productStyles } from './productStyles';
+
+type Props<Key extends string> = {
+  tabs: Record<Key, string>;
+  value: Key;
+  onChange: (key: Key) => void;
+};
+
+/** The parts of a product, in one row also on a phone. */
+export const Tabs = <Key extends string>({ tabs, value, onChange }: Props<Key>) => (
+  <View style={styles.tabs} accessibilityRole="tablist">
+    {(Object.keys(tabs) as Key[]).map((key) => (
+      <Pressable
+        key={key}
+        accessibilityRole="tab"
+        aria-selected={key === value}
+        onPress={() => {
+          haptics.selection();
+          onChange(key);
+        }}
+        style={[styles.tab, key === value && productStyles.editorTabBtnActive]}
+      >
+        <Text numberOfLines={1} style={[styles.text, key === value && productStyles.editorTabTextActive]}>
+          {tabs[key]}
+        </Text>
+      </Pressable>
+    ))}
+  </View>
+);
+
+const styles = StyleSheet.create({
+  tabs: {
+    flexDirection: 'row',
+    paddingHorizontal: 8,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  tab: { flexGrow: 1, flexShrink: 1, alignItems: 'center', justifyContent: 'center', height: 44 },
+  text: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textMuted },
+});
