@@ -112,6 +112,19 @@ test('a place that was opened again while goods were leaving it shows what is le
   expect(await screen.findByText('110 Kg')).toBeVisible();
 });
 
+test('pulling a place down shows all of it again', async () => {
+  await press('Factory Kitchen, View Stock');
+  await settle();
+  const search = screen.getByLabelText('Search Factory Kitchen items…');
+  await fireEvent.changeText(search, 'sugar');
+  await press(/^All \(/);
+  await screen.findByText('2.2 Kg');
+  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
+  await settle((list!.props.refreshControl as { props: { onRefresh: () => void } }).props.onRefresh);
+  expect(search).toHaveProp('value', '');
+  expect(screen.getByRole('button', { name: /^In Stock \(/ })).toBeSelected();
+});
+
 test('a count that is saved late leaves the next one open', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();

@@ -24,7 +24,8 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
   const [isWeighing, setWeighing] = useState(false);
   const [weight, setWeight] = useState(plainQty(qty));
   const saving = useOneAtATime('godown stock');
-  const places = godowns.filter(({ name }) => name !== sack.godown);
+  const shop = godowns.find(({ isShop }) => isShop);
+  const others = godowns.filter(({ name, isShop }) => !isShop && name !== sack.godown);
 
   async function change(act: Promise<void>, refused: string, otherwise: string, done: [string, string]) {
     haptics.medium();
@@ -81,16 +82,18 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
           keyboardType="decimal-pad"
         />
       ) : (
-        places.map((place) =>
-          place.isShop ? (
-            <BigButton
-              key={place.id}
-              icon="truck"
-              text="Transfer Sack to Shop"
-              disabled={saving.running}
-              onPress={() => void saving.start(() => move(place))}
-            />
-          ) : (
+        <>
+          <BigButton
+            icon="truck"
+            text="Transfer Sack to Shop"
+            disabled={saving.running}
+            onPress={() =>
+              shop
+                ? void saving.start(() => move(shop))
+                : showInAppAlert('Error', 'Main Shop location not found.')
+            }
+          />
+          {others.map((place) => (
             <SoftButton
               key={place.id}
               icon="truck"
@@ -99,8 +102,8 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
               style={styles.place}
               onPress={() => void saving.start(() => move(place))}
             />
-          ),
-        )
+          ))}
+        </>
       )}
     </FormSheet>
   );
