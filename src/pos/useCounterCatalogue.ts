@@ -31,7 +31,7 @@ export function useCounterCatalogue(active: boolean): CounterCatalogue {
         setCatalogue(loaded);
         void syncCustomersCache();
       })
-      .catch((failure: unknown) => setError(reasonOf(failure, 'Could not load products')))
+      .catch((failure: unknown) => setError(reasonOf(failure, 'Could not load products.')))
       .then(() => setRefreshing(false));
 
   function reload(): void {

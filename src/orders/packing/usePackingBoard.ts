@@ -14,7 +14,7 @@ async function readBoard(): ReturnType<typeof fetchPackingBoard> {
 
 /** The packers' board, read again and again while it is in front. */
 export function usePackingBoard(active: boolean) {
-  const live = useLiveData(readBoard, POLL_MS, active);
+  const live = useLiveData(readBoard, POLL_MS, active, 'Orders load nahi hue');
   const { data: board, error, refreshing, refresh } = live;
   useOrderNews(active, live.reload);
 
