@@ -1,6 +1,15 @@
 import { internationalMobile, isIndianMobile, lastTen, typedMobile } from './mobile';
 import { num, typedNumber } from './numbers';
-import { ageLabel, dayInIndia, fmtDate, readServerTime, serverTime, shiftDay, weekdayLabel } from './time';
+import {
+  ageLabel,
+  dayInIndia,
+  fmtDate,
+  fmtDT,
+  readServerTime,
+  serverTime,
+  shiftDay,
+  weekdayLabel,
+} from './time';
 
 test('numbers are read leniently', () => {
   expect(['12.5', 3, '', null, 'x', NaN, true].map((value) => num(value, -1))).toEqual([
@@ -61,6 +70,12 @@ test('server times in lists', () => {
   expect(fmtDate('2026-12-17 15:45:09')).toBe('17 Dec · 03:45 pm');
   expect(fmtDate('2026-12-17 00:05')).toBe('17 Dec · 12:05 am');
   expect(fmtDate('on the way to you')).toBe('on the way');
+  expect(['2025-03-05 14:30:00', '2025-03-15T00:05Z', null, 'soon'].map(fmtDT)).toEqual([
+    '05 Mar, 02:30 pm',
+    '15 Mar, 05:35 am',
+    '',
+    'soon',
+  ]);
 });
 
 test.each([

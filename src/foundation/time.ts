@@ -78,12 +78,24 @@ export function fmtDate(value: unknown): string {
   return date ? `${dayLabel(date)} · ${clockLabel(date)}` : String(value ?? '').slice(0, 10);
 }
 
+/** A server time for what is followed by the clock, "05 Mar, 02:30 pm"; what is no time stays as it is. */
+export function fmtDT(value: string | null): string {
+  const date = readServerTime(value);
+  return date ? `${dayLabel(date).replace(/^\d /, '0$&')}, ${clockLabel(date)}` : (value ?? '');
+}
+
 /** Whole seconds as minutes and seconds, "0:07" or "12:30". */
 export const minutesLabel = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds) % 60)}`;
 
 /** Whether a moment lies less than so long ago. One ahead of a clock that was set back does not. */
 export const isRecent = (moment: number, ms: number): boolean => Math.abs(Date.now() - moment) < ms;
+
+/** So many minutes ago, "5 min ago" or "2 h ago"; each figure is rounded from the minutes. */
+export function minutesAgo(minutes: number): string {
+  if (minutes < 60) return `${minutes} min ago`;
+  return minutes < 1440 ? `${Math.round(minutes / 60)} h ago` : `${Math.round(minutes / 1440)} d ago`;
+}
 
 /** How long ago a moment lies; each step rounds the rounded value of the step before it. */
 export function ageLabel(moment: number, now = Date.now()): string {

@@ -1,4 +1,4 @@
-import { clockLabel, dayLabel, readServerTime, twoDigits } from '../../foundation/time';
+import { readServerTime, twoDigits } from '../../foundation/time';
 
 /** The time since a server time as "01:05:09"; hours run on past 99. */
 export function formatStopwatch(since: string | null, now: number): string {
@@ -13,10 +13,4 @@ export function getDurationFormatted(from: string | null, to: string | null): st
   if (!start || !end) return '';
   const minutes = Math.max(0, Math.floor((end.getTime() - start.getTime()) / 60_000));
   return `${minutes >= 60 ? `${Math.floor(minutes / 60)} hr ` : ''}${minutes % 60} min`;
-}
-
-/** "05 Mar, 02:30 pm"; what is no time stays as it is. */
-export function fmtDT(time: string | null): string {
-  const moment = readServerTime(time);
-  return moment ? `${dayLabel(moment).replace(/^\d /, '0$&')}, ${clockLabel(moment)}` : (time ?? '');
 }

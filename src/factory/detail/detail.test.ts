@@ -1,7 +1,7 @@
 import { batchOf } from '../batch/factoryBatch';
 import type { Recipe } from '../recipeBook/recipes';
 import { batchMaterials } from './batchMaterials';
-import { fmtDT, formatStopwatch, getDurationFormatted } from './clockTexts';
+import { formatStopwatch, getDurationFormatted } from './clockTexts';
 
 test('clocks read the back office’s times as India’s', () => {
   const now = Date.parse('2025-03-05T14:30:09+05:30');
@@ -16,12 +16,6 @@ test('clocks read the back office’s times as India’s', () => {
     getDurationFormatted('2025-03-05 10:00', '2025-03-05 09:00'),
     getDurationFormatted(null, '2025-03-05 09:00'),
   ]).toEqual(['1 hr 25 min', '7 min', '0 min', '']);
-  expect(['2025-03-05 14:30:00', '2025-03-15T00:05Z', null, 'soon'].map(fmtDT)).toEqual([
-    '05 Mar, 02:30 pm',
-    '15 Mar, 05:35 am',
-    '',
-    'soon',
-  ]);
 });
 
 test('a batch without a list of its own takes its recipe’s, for as much as is planned', () => {

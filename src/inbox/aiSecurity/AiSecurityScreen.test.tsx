@@ -49,7 +49,7 @@ test('names those whom it knows, and 40 events at most', async () => {
   aiSecurity.today = {} as never;
   aiSecurity.modes.website = 'paused';
   await open();
-  await screen.findByText('1 Oct · 10:00 am · whatsapp · #57');
+  await screen.findByText('01 Oct, 10:00 am · whatsapp · #57');
   expect(channel('Website Chat').getByText('Off — staff answer every message')).toBeTruthy();
   expect(channel('Website Chat').queryByRole('button', { selected: true })).toBeNull();
   expect(screen.getAllByText('0')).toHaveLength(2);

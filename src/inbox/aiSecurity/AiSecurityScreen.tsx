@@ -9,7 +9,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
-import { fmtDate } from '../../foundation/time';
+import { fmtDT } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
@@ -85,7 +85,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
           <View key={session_id} style={styles.row}>
             <View style={styles.fill}>
               <Text style={styles.name}>{customer_name || 'Website Visitor'}</Text>
-              {!!until && <Text style={styles.detail}>until {fmtDate(until)}</Text>}
+              {!!until && <Text style={styles.detail}>until {fmtDT(until)}</Text>}
             </View>
             <SoftButton
               icon="unlock"
@@ -188,7 +188,7 @@ function EventRow({ kind, at, channel, customer_name, customer_id, detail }: Sec
     <View style={styles.event}>
       <Text style={[styles.name, { color }]}>{label}</Text>
       <Text numberOfLines={2} style={styles.detail}>
-        {[fmtDate(at), channel, who, detail].filter(Boolean).join(' · ')}
+        {[fmtDT(at), channel, who, detail].filter(Boolean).join(' · ')}
       </Text>
     </View>
   );

@@ -3,14 +3,16 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
-import { ageLabel, readServerTime } from '../../foundation/time';
+import { minutesAgo, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import type { WebVisitorInfo } from './websiteCards';
 
-const ago = (time: string | undefined): string => {
+function ago(time: string | undefined): string {
   const date = readServerTime(time);
-  return date ? ageLabel(date.getTime()) : '';
-};
+  if (!date) return '';
+  const minutes = Math.round((Date.now() - date.getTime()) / 60_000);
+  return minutes < 1 ? 'just now' : minutesAgo(minutes);
+}
 
 /** Who a website chat is with. Only staff see it. */
 export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {

@@ -27,6 +27,17 @@ test('shows what the website has shown', async () => {
 });
 
 test.each([
+  [20, 'just now'],
+  [30, '1 min ago'],
+  [59 * 60, '59 min ago'],
+  [1439 * 60, '24 h ago'],
+  [2159 * 60, '1 d ago'],
+])('a visitor of %p seconds ago was there %s', async (seconds, ago) => {
+  await render(<WebVisitorCard info={{ last_seen: new Date(Date.now() - seconds * 1000).toISOString() }} />);
+  expect(screen.getByText(`Seen ${ago}`)).toBeTruthy();
+});
+
+test.each([
   [
     { online: true, page_views: 1, device: 'mobile', browser: 'other', cart_value: 0 },
     ['Website visitor', 'On site now', '1 page', 'mobile', 'City unknown'],

@@ -10,7 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
-import { readServerTime } from '../../foundation/time';
+import { minutesAgo, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import { useLiveData } from '../../foundation/useLiveData';
 import { useNow } from '../../foundation/useNow';
@@ -76,13 +76,11 @@ export function SupportRequestsStrip({ active, onChanged }: Props) {
   );
 }
 
-/** How long a customer has waited; each figure is rounded from the minutes. */
+/** How long a customer has waited. */
 export function waitedLabel(since: string, now: number): string {
   const asked = readServerTime(since);
   if (!asked) return '';
-  const minutes = Math.max(0, Math.round((now - asked.getTime()) / MINUTE_MS));
-  if (minutes < 60) return `${minutes} min ago`;
-  return minutes < 1440 ? `${Math.round(minutes / 60)} h ago` : `${Math.round(minutes / 1440)} d ago`;
+  return minutesAgo(Math.max(0, Math.round((now - asked.getTime()) / MINUTE_MS)));
 }
 
 function detailsOf(request: SupportRequest, now: number): string {
