@@ -228,7 +228,7 @@ export const inbox: Actions = {
       price: price_per_unit,
       total: subtotal,
     }));
-    const { order_no: order_id, total_amount: grand_total } = order;
+    const { id: order_id, total_amount: grand_total } = order;
     send(call, { msg_type: 'order', message: JSON.stringify({ order_id, items, grand_total }) });
   },
   kq_wa_send_ledger: (call) => {
