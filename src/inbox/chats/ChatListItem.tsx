@@ -5,7 +5,7 @@ import { listRow } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/numbers';
-import { legible } from '../../foundation/tablet';
+import { legible, pictured } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
@@ -157,7 +157,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.coGreen,
   },
   assigned: {
-    maxWidth: 90,
+    maxWidth: pictured(90),
     paddingHorizontal: 7,
     borderRadius: 7,
     overflow: 'hidden',

@@ -91,7 +91,11 @@ function Said({ message, isStarred = false, onLongPress, onReply, ...actions }: 
           reactions.length > 0 && styles.reacted,
         ]}
       >
-        {sender && <Text style={[styles.sender, sender.isAi && styles.assistant]}>{sender.label}</Text>}
+        {sender && (
+          <Text style={[styles.sender, sender.isAi && styles.assistant, isPurePicture && styles.overPicture]}>
+            {sender.label}
+          </Text>
+        )}
         {!!quote && (
           <View style={styles.quote}>
             <Text numberOfLines={2} style={styles.quoteText}>
@@ -230,6 +234,7 @@ const styles = StyleSheet.create({
   tight: { paddingHorizontal: 2, paddingTop: 2, paddingBottom: 2 },
   sender: { fontFamily: fonts.bodyBold, fontSize: 11.5, lineHeight: 16, color: '#7C3AED' },
   assistant: { color: '#0F766E' },
+  overPicture: { paddingHorizontal: 9, paddingTop: 5 },
   quote: {
     paddingHorizontal: 9,
     paddingVertical: 6,
