@@ -2,12 +2,15 @@ import { create } from 'zustand';
 
 const useRunning = create<Record<string, boolean>>(() => ({}));
 
+/** Whether work runs under a name. */
+export const isRunning = (name: string): boolean => useRunning.getState()[name] ?? false;
+
 /**
  * Runs work under a name, and no second one beside it. Work on several things takes all their names, but for
  * those under which something runs already.
  */
 export async function oneAtATime(name: string | string[], work: () => Promise<void>): Promise<void> {
-  const free = [name].flat().filter((one) => !useRunning.getState()[one]);
+  const free = [name].flat().filter((one) => !isRunning(one));
   if (!free.length) return;
   const mark = (runs: boolean): void =>
     useRunning.setState(Object.fromEntries(free.map((one) => [one, runs])));

@@ -14,13 +14,13 @@ import { useBackButton } from '../foundation/useBackButton';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePolling } from '../foundation/usePolling';
 import { appState } from '../platform/appState';
-import { askToResolve, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
+import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
 import { ChatHeader } from './ChatHeader';
 import { readOrder } from './chatOrder/chatOrderActions';
 import { type Chat, type ChatMessage, chatSource } from './chatRecords';
 import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
-import { chatKey, findRows, wroteToday } from './conversation';
+import { findRows, wroteToday } from './conversation';
 import { loadMessages, pollMessages, useConversation } from './conversations';
 import { flushOfflineMessages, type StaffMember } from './inboxClient';
 import { CHAT_GROUND, MessageList } from './messages/MessageList';
@@ -82,7 +82,7 @@ export function ChatPage({
   const [injected, setInjected] = useState({ text: '', seq: 0 });
   const assistant = useAssistant(chat);
   const { running: isSending } = useOneAtATime(readyMessageFor(chat));
-  const { running: isReading, start: startReading } = useOneAtATime(`order in ${chatKey(wa_id)}`);
+  const { running: isReading, start: startReading } = useOneAtATime(orderReadingIn(chat));
 
   const see = useEffectEvent(async (seen: Pick<Chat, 'wa_id' | 'account_id'>) => {
     if ((await loadMessages(seen, true)) && chat.unread_count) onChange({ unread_count: 0 });

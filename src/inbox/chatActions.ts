@@ -6,7 +6,7 @@ import type { FormFields } from '../foundation/requests/transport';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { createParty, listParties } from '../parties/partiesClient';
 import type { Party } from '../parties/partyRecords';
-import { oneAtATime } from '../foundation/useOneAtATime';
+import { isRunning, oneAtATime } from '../foundation/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
 import { type Chat, type ChatMessage, chatSource } from './chatRecords';
@@ -44,12 +44,16 @@ async function put(chat: ChatId, work: Promise<Outcome>, titleOfFailure: string)
 /** Under this name the back office makes one ready message for a chat at a time. */
 export const readyMessageFor = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `ready message ${chatKey(wa_id)}`;
 
+/** And under this one the assistant reads an order from it, which no ready message may disturb. */
+export const orderReadingIn = ({ wa_id }: Pick<Chat, 'wa_id'>): string => `order in ${chatKey(wa_id)}`;
+
 async function putAlone(
   chat: ChatId,
   send: () => Promise<Outcome>,
   titleOfFailure: string,
 ): Promise<boolean> {
   let done = false;
+  if (isRunning(orderReadingIn(chat))) return done;
   await oneAtATime(readyMessageFor(chat), async () => {
     done = await put(chat, send(), titleOfFailure);
   });
@@ -58,8 +62,10 @@ async function putAlone(
 
 /** Sends one of the back office's ready-made messages; a second press sends no second one. */
 export function sendReadyMessage(chat: ChatId, key: string, extra?: FormFields): Promise<boolean> {
-  haptics.light();
-  const send = () => sendWhatsAppQuickAction(key, chat.wa_id, chat.account_id || 1, extra);
+  const send = () => {
+    haptics.light();
+    return sendWhatsAppQuickAction(key, chat.wa_id, chat.account_id || 1, extra);
+  };
   return putAlone(chat, send, 'Quick Action Failed');
 }
 

@@ -38,7 +38,7 @@ test('an order is changed and told as it stands, at the newest rates', async () 
   await fireEvent.press(screen.getAllByRole('button', { name: 'One more Kaju Katli' })[0]!);
   await fireEvent.press(screen.getAllByRole('button', { name: 'Remove Kaju Katli' })[1]!);
   await press('Add Product');
-  await press('Add Modak');
+  await press('Send Modak');
   const dearer = { ...katli, qualities: [{ ...regular, price_per_kg: 1400 }] };
   // What is read meanwhile takes nothing away that somebody has entered.
   await rerender(builder([], [dearer, modak]));
@@ -61,7 +61,7 @@ test('the next customer’s order has neither the goods nor the address of the o
   expect(await screen.findByText('Please add at least one product')).toBeVisible();
   await press('OK');
   await press('Add Product');
-  await press('Add Kaju Katli');
+  await press('Send Kaju Katli');
   await press('Share Order');
   await waitFor(() => expect(onSubmit).toHaveBeenLastCalledWith([expect.anything()], '', 'credit'));
 });

@@ -49,8 +49,6 @@ const PAYMENTS: { key: OrderPayment; text: string }[] = [
   { key: 'upi', text: 'UPI / Online' },
 ];
 
-const ADD = { text: 'Add', icon: 'plus' };
-
 /** Turns a chat into an order. It starts afresh at each opening: one customer's address is not the next one's. */
 export const OrderBuilderModal = ({ visible, ...sheet }: Props) => visible && <BuilderSheet {...sheet} />;
 
@@ -155,8 +153,6 @@ function BuilderSheet({
       </ScrollView>
       <CatalogPickerModal
         visible={picking}
-        title="Add Product"
-        action={ADD}
         products={products}
         onSelectProduct={add}
         onClose={() => setPicking(false)}

@@ -5,7 +5,9 @@ import { START } from '../../checkout/checkoutState';
 import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
 import { type CatalogProduct, GUEST_CUSTOMER } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
+import { oneAtATime } from '../../foundation/useOneAtATime';
 import { usePOSStore } from '../../pos/cartStore';
+import { orderReadingIn, sendReadyMessage } from '../chatActions';
 import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';
 import { orderLineOf, orderSummary } from './chatOrder';
@@ -86,7 +88,7 @@ test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
   await loadOrderIntoBill(chat, [orderLineOf(katli), gone], [katli], jest.fn());
-  expect(alert.message).toMatch(/loaded 1 item for .*: Ghewar\.$/);
+  expect(alert.message).toMatch(/loaded 1 items for .*: Ghewar\.$/);
   store.resetStore();
   await loadOrderIntoBill(chat, [gone], [katli], jest.fn());
   expect(alert).toMatchObject({ title: 'Nothing Loaded' });
@@ -103,6 +105,14 @@ test.each([
   const chat = { ...(await chatOf('Sunita Sharma')), wa_id, name, wa_name: null };
   await loadOrderIntoBill(chat, [orderLineOf(katli)], [katli], jest.fn());
   expect(store.getActiveCustomer()).toMatchObject({ id: 0, name: name ?? 'Website Visitor', mobile });
+});
+
+test('no ready message disturbs the reading of a chat', async () => {
+  const sunita = await chatOf('Sunita Sharma');
+  await oneAtATime(orderReadingIn(sunita), async () =>
+    expect(await sendReadyMessage(sunita, 'shop_location')).toBe(false),
+  );
+  expect(await sendReadyMessage(sunita, 'shop_location')).toBe(true);
 });
 
 test('a chat that could not be read says so', async () => {

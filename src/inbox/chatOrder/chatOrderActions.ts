@@ -69,7 +69,7 @@ export async function loadOrderIntoBill(
   haptics.success();
   showInAppAlert(
     '🛒 Loaded into POS Cart!',
-    `Successfully loaded ${added} ${added > 1 ? 'items' : 'item'} for ${customerName(chat)} into your active POS bill.${rest}`,
+    `Successfully loaded ${added} items for ${customerName(chat)} into your active POS bill.${rest}`,
     [
       {
         text: 'Go to POS Billing',

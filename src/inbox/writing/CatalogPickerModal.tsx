@@ -18,28 +18,18 @@ type Props = {
   products: CatalogProduct[];
   onSelectProduct: (product: CatalogProduct) => void;
   onClose: () => void;
-  title?: string;
-  /** What happens to the picked one. */
-  action?: { text: string; icon: string };
 };
 
-const SEND = { text: 'Send', icon: 'send' };
 const keyOf = ({ id }: CatalogProduct) => id;
 
-/** Picks one of the shop's products, to send it to the customer unless the title says otherwise. */
+/** Picks one of the shop's products, for the customer's chat or order. */
 export const CatalogPickerModal = ({ visible, ...sheet }: Props) => visible && <PickerSheet {...sheet} />;
 
 function priceOf({ qualities: [grade], unit, is_weight }: CatalogProduct): string {
   return grade?.price_per_kg ? `₹${grade.price_per_kg}/${unitSuffix(unit, is_weight)}` : 'View prices';
 }
 
-function PickerSheet({
-  products,
-  onSelectProduct,
-  onClose,
-  title = 'Send Product Card',
-  action = SEND,
-}: Omit<Props, 'visible'>) {
+function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visible'>) {
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
   const { width, fontScale } = useWindowDimensions();
@@ -56,14 +46,15 @@ function PickerSheet({
         </Text>
       </View>
       <SoftButton
-        {...action}
-        label={`${action.text} ${product.name}`}
+        icon="send"
+        text="Send"
+        label={`Send ${product.name}`}
         onPress={() => onSelectProduct(product)}
       />
     </View>
   );
   return (
-    <PageSheet title={title} onBack={onClose}>
+    <PageSheet title="Send Product Card" onBack={onClose}>
       <View style={styles.search}>
         <SearchInput value={search} onChange={setSearch} placeholder="Search products…" />
       </View>
