@@ -60,7 +60,7 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
       <View style={[styles.strip, !!gone && styles.stripGone]}>
         <Animated.View aria-hidden style={[styles.dot, isRinging && PULSE]} />
         <BigText size={20} face="bodyBold" color="#FFFFFF" numberOfLines={1} style={styles.grow}>
-          {`${gone ? 'Order' : 'Naya Order'} · ${CHANNELS[shown.channel] ?? 'Website'}`}
+          {`Naya Order · ${CHANNELS[shown.channel] ?? 'Website'}`}
         </BigText>
         {isRinging && <Icon name="bell" size={21 * BIG} color="#FFFFFF" />}
         <Elapsed since={held.since} />
