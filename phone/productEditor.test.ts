@@ -17,13 +17,12 @@ test('a new rate and a photo survive a kill, and are saved as they were meant', 
   await shows('Photo enhanced & saved as WebP!');
   await press(/^Grades/);
   await type('Rate / Kg *', '1200');
-  await shows('Not saved yet: Premium ₹1,120 → ₹1,200/Kg · Changed: photos');
   await restart();
 
   await openKatli();
   await shows(/and not saved yet\.$/);
   await press('Save');
-  await shows(/^Product updated successfully! Premium ₹1,120 → ₹1,200/);
+  await shows('Product updated successfully!');
   const { grades, book } = owner.office.shop.products.find(({ name }) => name === 'Kaju Katli')!;
   assert.equal(grades[0]?.price_per_kg, 1200);
   assert.match(book!.gallery!.at(-1)!.url, /^http.*\/media\/uploads\//);

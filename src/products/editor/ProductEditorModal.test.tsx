@@ -57,7 +57,6 @@ async function open(name?: string): Promise<void> {
 
 test('a new product with two grades and a pack is saved, and the next one begins like it', async () => {
   await open();
-  expect(screen.getByText('Still missing: product name, selling rate')).toBeVisible();
   expect(screen.getByRole('button', { name: 'Category *: Dry Fruits' })).toBeVisible();
   await press('Save & New');
   expect(alert).toHaveBeenLastCalledWith(
@@ -110,11 +109,10 @@ test('a stock that is booked late closes no other grade’s dialog', async () =>
   expect(screen.getByText(/^Grade: Desi Ghee/)).toBeVisible();
 });
 
-test('says what a save will change', async () => {
+test('a changed rate is saved and said to be', async () => {
   await open('Kaju Katli');
   await openTab(/Grades/);
   await type('Rate / Kg *', '1200');
-  expect(await screen.findByText('Not saved yet: Premium ₹1,120 → ₹1,200/Kg')).toBeVisible();
   await press('Save');
   await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', 'Product updated successfully!'));
   expect(screen.queryByText('Edit Product')).toBeNull();
@@ -198,7 +196,7 @@ test('a known grade is only removed after a question, and its stock is counted a
   expect(screen.getByText('Stock: 0 Kg')).toBeVisible();
   await answer('Remove');
   await waitFor(() => expect(screen.queryByText('Stock: 0 Kg')).toBeNull());
-  expect(screen.getByText('Not saved yet: Desi Ghee is removed')).toBeVisible();
+  expect(showToast).toHaveBeenLastCalledWith('info', 'Removed "Desi Ghee" grade.');
 });
 
 test('a product of boxes is asked what one holds, and raw goods leave the web store', async () => {
@@ -209,7 +207,9 @@ test('a product of boxes is asked what one holds, and raw goods leave the web st
   expect(screen.getByText('1 Box = 300 g, so 1 Kg = 3.33 Box. Loose selling now works too.')).toBeVisible();
   await press(/^Product Use/);
   await press('Raw Material — Manufacturing');
-  expect(await screen.findByText(/Sold by Box, not Kg · Hidden on the web/)).toBeVisible();
+  const isOn = (name: string): unknown => screen.getByLabelText(name).props.on;
+  await waitFor(() => expect(isOn('Show on Web Store')).toBe(false));
+  expect(isOn('Active in Catalog')).toBe(true);
 });
 
 test('pictures come from the phone and from the store; a video is never a cover nor a grade’s', async () => {

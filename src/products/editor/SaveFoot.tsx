@@ -8,9 +8,7 @@ import { rupees } from '../../foundation/labels';
 import { useInsets } from '../../foundation/useInsets';
 import { useKeyboard } from '../../platform/keyboard';
 import type { MasterUnit } from '../productRecords';
-import { changesOf } from './changes';
 import { useEditor } from './editorContext';
-import { missingIn } from './missing';
 import { priceOfPack } from './packs';
 import type { EditorState } from './productSession';
 
@@ -20,23 +18,17 @@ const STEPS = {
   saving: 'Saving…',
 };
 
-function wordsOf({ form, before, stage, step }: EditorState, units: MasterUnit[]): string {
+function wordsOf({ form, stage, step }: EditorState, units: MasterUnit[]): string {
   if (step) return STEPS[step];
   if (stage === 'loading') return 'Loading the rest of this product…';
-  const missing = missingIn(form);
-  if (missing.length) return `Still missing: ${missing.join(', ')}`;
-  const changes = form.id ? changesOf(before, form) : [];
   // Its charge was right for another rate.
   const lossy = form.packs.find((pack) => priceOfPack(form, pack, units) < 0);
-  return [
-    lossy && `Check the packs: ${lossy.weight} would cost ${rupees(priceOfPack(form, lossy, units))}`,
-    changes.length && `Not saved yet: ${changes.join(' · ')}`,
-  ]
-    .filter(Boolean)
-    .join('\n');
+  return lossy
+    ? `Check the packs: ${lossy.weight} would cost ${rupees(priceOfPack(form, lossy, units))}`
+    : '';
 }
 
-/** Says what a save needs or changes, also above the keyboard, where the buttons for a new product have no room. */
+/** Says what a save is doing, also above the keyboard, where the buttons for a new product have no room. */
 export function SaveFoot({ onSave }: { onSave: (thenNew: boolean) => void }) {
   const insets = useInsets();
   const keyboard = useKeyboard();

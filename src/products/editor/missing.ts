@@ -4,21 +4,18 @@ import type { EditorState } from './productSession';
 /** A field that somebody is led to. */
 export type Place = 'name' | 'grade' | 'rate';
 
-const lacks: [place: Place, name: string, isSo: (form: ProductForm) => boolean][] = [
-  ['name', 'product name', ({ name }) => !name.trim()],
-  ['grade', 'grade', (form) => !namedGrades(form).length],
-  ['rate', 'selling rate', (form) => !namedGrades(form).some((grade) => enteredRate(grade) > 0)],
-];
-
 /** What a product cannot be saved without. */
-export const missingIn = (form: ProductForm): string[] =>
-  lacks.filter(([, , isSo]) => isSo(form)).map(([, name]) => name);
+const lacks: [place: Place, isSo: (form: ProductForm) => boolean][] = [
+  ['name', ({ name }) => !name.trim()],
+  ['grade', (form) => !namedGrades(form).length],
+  ['rate', (form) => !namedGrades(form).some((grade) => enteredRate(grade) > 0)],
+];
 
 export type Fault = { title: string; message: string; place?: Place };
 
 /** The first thing that stands in the way of a save. */
 export function faultOf({ form, stage }: Pick<EditorState, 'form' | 'stage'>): Fault | null {
-  const [place] = lacks.find(([, , isSo]) => isSo(form)) ?? [];
+  const [place] = lacks.find(([, isSo]) => isSo(form)) ?? [];
   if (place === 'name')
     return { place, title: 'Product Name Required', message: 'Type the product name first.' };
   if (stage === 'loading')
