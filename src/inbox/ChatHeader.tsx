@@ -38,7 +38,7 @@ export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props)
         onPress={onProfile}
         style={({ pressed }) => [styles.profile, pressed && { opacity: 0.7 }]}
       >
-        <ChatFace chat={chat} size={38} />
+        <ChatFace chat={chat} size={38} name={chat.name || chat.wa_name || chat.wa_id} />
         <View style={styles.texts}>
           <View style={styles.line}>
             <Text numberOfLines={1} style={styles.name}>

@@ -74,7 +74,7 @@ export function ContactDetailsModal({
       <SheetHeader title="Contact Details" onClose={onClose} />
       <ScrollView style={styles.scroll} contentContainerStyle={styles.content}>
         <View style={styles.person}>
-          <ChatFace chat={chat} size={56} />
+          <ChatFace chat={chat} size={56} name={customerName(chat)} />
           <View style={styles.texts}>
             <Text style={styles.name}>{customerName(chat)}</Text>
             {!!number && <Text style={styles.number}>+{number}</Text>}

@@ -82,11 +82,15 @@ export const ChatListItem = memo(function ChatListItem({ chat, onPress, onLongPr
   );
 });
 
-type FaceProps = { chat: Chat; size: number };
+type FaceProps = {
+  chat: Chat;
+  size: number;
+  /** What the customer is called beside it, unless it is as in the lists. */
+  name?: string;
+};
 
 /** The customer's picture over their initial, and a green dot while the shop may answer freely. */
-export function ChatFace({ chat, size }: FaceProps) {
-  const name = chatName(chat);
+export function ChatFace({ chat, size, name = chatName(chat) }: FaceProps) {
   const { profile_pic: picture } = chat;
   const [lost, setLost] = useState<string | null>(null);
   const isShown = !!picture && picture !== lost && !picture.includes(WA_PICTURE_HOST);
