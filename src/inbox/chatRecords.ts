@@ -83,6 +83,9 @@ export type ChatMessage = {
  */
 export const isTempId = (id: unknown): boolean => typeof id === 'number' && id > 1_000_000_000_000;
 
+/** What a text says to people: orders and places come as code, which is nothing to read. */
+export const readable = (text: string | null): string => (text && !/^\s*\{"/.test(text) ? text : '');
+
 /** The first of these members that says something. */
 const firstOf = (row: Row, ...names: string[]): unknown => names.map((name) => row[name]).find(Boolean);
 

@@ -26,6 +26,8 @@ test.each<[Partial<Chat>, string]>([
   [{ last_message: ' ', last_message_type: 'VOICE' }, '🎤 Voice Message'],
   [{ last_message_type: 'order' }, '🛍️ Order Placed'],
   [{ last_message_type: 'reaction' }, 'No messages yet'],
+  [{ last_message_type: 'location', last_message: '{"latitude":18.5,"longitude":73.8}' }, '📍 Location'],
+  [{ last_message: '{"order_id":7200}' }, '{"order_id":7200}'],
 ])('%p reads in the list as %p', (last, text) => expect(previewOf(chat(1, '919822012345', last))).toBe(text));
 
 test.each([

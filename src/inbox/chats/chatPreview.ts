@@ -1,4 +1,4 @@
-import type { Chat } from '../chatRecords';
+import { type Chat, readable } from '../chatRecords';
 
 /** How the back office's ready-made messages begin, and what lists say of them. */
 const READY_MADE = [
@@ -20,8 +20,11 @@ const WITHOUT_TEXT: Record<string, string | undefined> = {
 
 /** A chat's last message in one line. */
 export function previewOf({ last_message, last_message_type }: Chat): string {
-  const text = (last_message ?? '').trim();
-  if (!text) return WITHOUT_TEXT[(last_message_type || 'text').toLowerCase()] ?? 'No messages yet';
+  const text = readable(last_message).trim();
+  if (!text)
+    return (
+      WITHOUT_TEXT[(last_message_type || 'text').toLowerCase()] ?? (last_message?.trim() || 'No messages yet')
+    );
   if (text.startsWith('[Template:')) return `📄 ${/^\[Template:\s*([^\]]+)\]/.exec(text)?.[1] ?? 'Template'}`;
   return READY_MADE.find(([beginning]) => text.startsWith(beginning))?.[1] ?? text;
 }

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import type { ChatMessage } from '../chatRecords';
+import { type ChatMessage, readable } from '../chatRecords';
 import { GREEN } from './bubbleLook';
 
 type Props = { message: ChatMessage; onCancel: () => void };
@@ -15,7 +15,7 @@ export const ReplyPreview = ({ message, onCancel }: Props) => (
     <View style={styles.words}>
       <Text style={styles.sender}>{message.direction === 'outgoing' ? 'You' : 'Customer'}</Text>
       <Text numberOfLines={1} style={styles.text}>
-        {message.message || (WITHOUT_TEXT[message.msg_type] ?? 'Media')}
+        {readable(message.message) || (WITHOUT_TEXT[message.msg_type] ?? 'Media')}
       </Text>
     </View>
     <IconButton icon="x" label="Cancel reply" size={32} background="transparent" onPress={onCancel} />

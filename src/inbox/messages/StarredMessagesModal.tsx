@@ -5,7 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import { type ChatMessage, formatWhatsAppTime } from '../chatRecords';
+import { type ChatMessage, formatWhatsAppTime, readable } from '../chatRecords';
 import type { MediaPreviewItem } from './mediaPreview';
 import { sharedItem } from './sharedMedia';
 import { starKeyOf } from './useStars';
@@ -71,7 +71,7 @@ function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
         <Text style={[styles.sender, { color: isOurs ? colors.primary : colors.successStrong }]}>
           {isOurs ? 'You' : 'Customer'}
         </Text>
-        <Text style={styles.text}>{message.message || `[${message.msg_type || 'Media'}]`}</Text>
+        <Text style={styles.text}>{readable(message.message) || `[${message.msg_type || 'Media'}]`}</Text>
         <Text style={styles.time}>{formatWhatsAppTime(message.created_at)}</Text>
       </Pressable>
       <IconButton

@@ -1,7 +1,7 @@
 import { MAP_HOST, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/config';
 import { textOf } from '../../foundation/text';
 import { orderIn, readObject, type SentOrder } from '../chatOrder/orderText';
-import { type ChatMessage, getMediaSourceUrl } from '../chatRecords';
+import { type ChatMessage, getMediaSourceUrl, readable } from '../chatRecords';
 
 export type Place = { title: string; caption: string; url: string };
 
@@ -192,6 +192,6 @@ export function readMessageContent(message: ChatMessage): MessageContent {
           text: shownText(kind, text, picture),
         }),
     sender: senderOf(message),
-    quote: message.reply_text ?? '',
+    quote: readable(message.reply_text) || (message.reply_text ? 'Quoted Message' : ''),
   };
 }
