@@ -27,6 +27,7 @@ const open = (row: object, props = {}) =>
 beforeEach(() => {
   heard.length = 0;
 });
+afterEach(() => jest.useRealTimers());
 
 const COPY = 'Copy Text';
 const EXTRACT = 'Extract to POS Cart';
@@ -53,11 +54,14 @@ test.each<[row: object, offered: string[], props?: object]>([
 });
 
 test('a choice is carried out once the sheet has gone, and only one', async () => {
+  // On a busy machine the sheet would be gone before the second press.
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
   await open({ message: 'Ek kilo dena' });
   await fireEvent.press(screen.getByRole('button', { name: 'React with 👍' }));
   await fireEvent.press(screen.getByRole('button', { name: 'Reply' }));
   expect(heard).toEqual([]);
-  await waitFor(() => expect(heard).toEqual(['close', 'react 👍']));
+  jest.runOnlyPendingTimers();
+  expect(heard).toEqual(['close', 'react 👍']);
 });
 
 test('a text is copied with its blanks; while that fails, the sheet stays', async () => {
