@@ -86,8 +86,11 @@ export const isTempId = (id: unknown): boolean => typeof id === 'number' && id >
 /** What a text says to people: orders and places come as code, which is nothing to read. */
 export const readable = (text: string | null): string => (text && !/^\s*\{"/.test(text) ? text : '');
 
-/** The first of these members that says something. */
-const firstOf = (row: Row, ...names: string[]): unknown => names.map((name) => row[name]).find(Boolean);
+/** The first of these members that says something. Asked a dozen times of each of thousands of messages. */
+function firstOf(row: Row, ...names: string[]): unknown {
+  for (const name of names) if (row[name]) return row[name];
+  return undefined;
+}
 
 const textIn = (row: Row, ...names: string[]): string | null => textOf(firstOf(row, ...names)) || null;
 
@@ -117,7 +120,8 @@ const chatOf = (row: Row): Chat => ({
   erp_customer_id: row.erp_customer_id ? num(row.erp_customer_id) : null,
 });
 
-function chatMessageOf(row: Row, waId: string, accountId: number): ChatMessage {
+/** A message of a conversation, which need not name it. */
+export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMessage {
   const direction = row.direction === 'outgoing' ? 'outgoing' : 'incoming';
   const { sender, web_cards, web_event, web_visitor } = row;
   return {
@@ -156,7 +160,7 @@ function chatMessageOf(row: Row, waId: string, accountId: number): ChatMessage {
 
 export const chatsOf = (list: unknown): Chat[] => rowsIn(list).map(chatOf);
 
-/** The messages of one conversation, which need not name it. */
+/** The messages of one conversation. */
 export const messagesOf = (list: unknown, waId: string, accountId: number): ChatMessage[] =>
   rowsIn(list).map((row) => chatMessageOf(row, waId, accountId));
 

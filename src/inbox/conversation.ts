@@ -122,7 +122,9 @@ export const withReaction = (rows: readonly ChatRow[], to: ChatMessage, emoji: s
  * words, the nearest before it, or to the one before it when it names none.
  */
 export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): readonly Row[] {
-  if (!rows.some(isReaction)) return rows;
+  const found = rows.filter(isReaction);
+  if (!found.length) return rows;
+  const wanted = new Set(found.map((row) => row.reply_text?.trim()));
   const named = new Map<string, Row>();
   let last: Row | undefined;
   const targets = new Map<Row, Row | undefined>();
@@ -133,7 +135,7 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
       continue;
     }
     for (const name of [row.message.trim(), row.created_at, row.message_id, row.id])
-      if (name) named.set(String(name), row);
+      if (name && wanted.has(String(name))) named.set(String(name), row);
     last = row;
   }
   const emojis = new Map<Row, string[]>();

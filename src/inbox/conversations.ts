@@ -55,8 +55,11 @@ export function changeRows(chat: ChatId, alter: Alter): void {
 export const changeRow = (row: ChatRow, change: Partial<ChatRow>): void =>
   changeRows(row, (rows) => rows.map((one) => (one.id === row.id ? { ...one, ...change } : one)));
 
-/** Shows what the phone has kept of a chat. */
+/** Shows what the phone has kept of a chat. From then on the copy only follows what is shown. */
 export async function readStored(chat: ChatId): Promise<void> {
+  const load = loadsOf(chat);
+  if (load.isStoredRead) return;
+  load.isStoredRead = true;
   const stored = await inboxStorage.getMessagesCache(copyOf(chat));
   set(chat, { rows: withStored(stored, conversationOf(chat).rows) });
 }
@@ -81,12 +84,14 @@ type Loads = {
   underWay: number;
   /** The newest message that the back office knows staff have seen. */
   seenUpTo: number;
+  /** What the phone kept is among what is shown. */
+  isStoredRead: boolean;
 };
 const loads = new Map<string, Loads>();
 
 function loadsOf(chat: ChatId): Loads {
   const key = keyOf(chat);
-  const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
+  const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0, isStoredRead: false };
   loads.set(key, known);
   return known;
 }

@@ -5,10 +5,10 @@ import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import type { Row } from '../foundation/rows';
+import { type Row, rowsIn } from '../foundation/rows';
 import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
-import { type Chat, type ChatMessage, chatSource, chatsOf, isTempId, messagesOf } from './chatRecords';
+import { type Chat, type ChatMessage, chatMessageOf, chatSource, chatsOf, isTempId } from './chatRecords';
 import { inboxStorage } from './inboxStorage';
 import { setWebsiteLive, type WebsiteLiveState } from './website/websiteLive';
 
@@ -72,8 +72,7 @@ export async function fetchWhatsAppMessages(
     ...(markRead && { mark_read: '1' }),
   });
   if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live as WebsiteLiveState | undefined);
-  const read = each(listOf<Row>(reply.messages), (row) => messagesOf([row], waId, accountId));
-  return (await inParts(read)).flat();
+  return inParts(each(rowsIn(reply.messages), (row) => chatMessageOf(row, waId, accountId)));
 }
 
 export async function fetchWhatsAppContactDetails(waId: string): Promise<ChatContactDetails> {
