@@ -1,4 +1,12 @@
-import { useDeferredValue, useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
+import {
+  startTransition,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { Icon } from '../foundation/kit/Icon';
@@ -74,7 +82,8 @@ export function ChatPage({
 }: Props) {
   const { wa_id, account_id } = chat;
   const { isInstagram, isWebsite } = chatSource(chat);
-  const { rows, isLoaded, problem } = useConversation(chat);
+  // Taps and keys go before what comes in.
+  const { rows, isLoaded, problem } = useDeferredValue(useConversation(chat));
   const { starred, toggleStar } = useStars(wa_id);
   const sheets = useSheets();
   const list = useRef<RisingListHandle>(null);
@@ -85,7 +94,8 @@ export function ChatPage({
   const { running: isReading, start: startReading } = useOneAtATime(orderReadingIn(chat));
 
   const see = useEffectEvent(async (seen: Pick<Chat, 'wa_id' | 'account_id'>) => {
-    if ((await loadMessages(seen, true)) && chat.unread_count) onChange({ unread_count: 0 });
+    if ((await loadMessages(seen, true)) && chat.unread_count)
+      startTransition(() => onChange({ unread_count: 0 }));
   });
   const isSeen = useInFront() && active;
   useEffect(() => {

@@ -68,7 +68,7 @@ test('the back key and the mute of notices belong to the chat only while it is s
   expect(pressBack()).toBe(false);
   await press(/^Sunita Sharma/);
   expect(mute.mock.lastCall).toEqual([wa_id]);
-  expect(chatOf('Sunita Sharma').unread_count).toBe(0);
+  await waitFor(() => expect(chatOf('Sunita Sharma').unread_count).toBe(0));
 
   // The counter is in front: the chat stays open behind it.
   await rerender(page(false));

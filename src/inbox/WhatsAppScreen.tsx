@@ -1,16 +1,16 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
-import Animated, { cubicBezier } from 'react-native-reanimated';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/newestWins';
-import { reasonOf } from '../foundation/requests/failures';
+import { outcomeOf } from '../foundation/requests/outcome';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
 import { createParty } from '../parties/partiesClient';
 import { haptics } from '../platform/haptics';
+import { comeIn, MovingView } from '../platform/MovingView';
 import type { Navigate } from '../shell/pages';
 import { AddNewContactModal, type NewContact } from './AddNewContactModal';
 import { askToDeleteChat } from './chatActions';
@@ -37,11 +37,7 @@ type Props = {
   onNavigate?: Navigate;
 };
 
-const COMES_IN = {
-  animationName: { from: { opacity: 0, transform: [{ translateX: 48 }] } },
-  animationDuration: 180,
-  animationTimingFunction: cubicBezier(0.33, 1, 0.68, 1),
-};
+const COMES_IN = comeIn(48, 180);
 
 /** Customers write on WhatsApp, the website and Instagram; the shop answers from here. */
 export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateToPos, onNavigate }: Props) {
@@ -64,7 +60,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   }, []);
 
   const isOpen = !!opened;
-  const tell = useEffectEvent((now: boolean) => onChatActiveChange?.(now));
+  const tell = useEffectEvent((now: boolean) => startTransition(() => onChatActiveChange?.(now)));
   useEffect(() => {
     if (!isOpen) return undefined;
     tell(true);
@@ -115,16 +111,19 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
 
   async function saveContact(contact: NewContact): Promise<boolean> {
     const isNext = next.ask();
-    try {
-      const party = await createParty(contact);
-      if (!isNext()) return true;
-      setSearch('');
-      openChat(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }));
-      return true;
-    } catch (error) {
-      showInAppAlert('Error', reasonOf(error, 'Failed to save contact'));
+    const outcome = await outcomeOf(
+      createParty(contact).then((party) => ({ party })),
+      'Failed to save contact',
+    );
+    if (!outcome.success) {
+      showInAppAlert('Error', outcome.error);
       return false;
     }
+    if (!isNext()) return true;
+    const { party } = outcome;
+    setSearch('');
+    openChat(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }));
+    return true;
   }
 
   async function writeTo(number: string, text: string): Promise<boolean> {
@@ -157,7 +156,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
         />
       </View>
       {open && (
-        <Animated.View
+        <MovingView
           // Another chat is another page: nothing that was typed or opened for one goes to the other.
           key={chatKey(open.wa_id)}
           style={[styles.over, COMES_IN]}
@@ -173,7 +172,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
             onClose={() => setOpened(null)}
             onNavigateToPos={onNavigateToPos}
           />
-        </Animated.View>
+        </MovingView>
       )}
       <ComposeChatModal {...sheets.at('compose')} onSend={writeTo} />
       <AddNewContactModal

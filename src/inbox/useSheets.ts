@@ -50,9 +50,15 @@ const BACK: readonly Name[] = [
 
 const NONE: Partial<Sheets> = {};
 
+/** On its own: the compiler leaves a hook alone in which such a pattern stands. */
+function without(open: Partial<Sheets>, name: Name): Partial<Sheets> {
+  const { [name]: _closed, ...others } = open;
+  return others;
+}
+
 export function useSheets() {
   const [open, setOpen] = useState<Partial<Sheets>>(NONE);
-  const close = (name: Name): void => setOpen(({ [name]: _closed, ...others }) => others);
+  const close = (name: Name): void => setOpen((now) => without(now, name));
   return {
     open,
     /** Nothing has been opened so far. */

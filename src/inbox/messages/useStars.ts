@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { keepSame } from '../../foundation/keepSame';
 import { orderedStore } from '../../foundation/orderedStore';
 import { haptics } from '../../platform/haptics';
 import type { ChatMessage } from '../chatRecords';
@@ -28,7 +29,7 @@ export function useStars(waId: string) {
     starsOf(waId)
       .read()
       .catch(() => [])
-      .then((keys) => isOpen && setStarred(keys));
+      .then((keys) => isOpen && setStarred((before) => keepSame(before, keys)));
     return () => {
       isOpen = false;
     };
