@@ -1,5 +1,6 @@
 import { type Dispatch, memo, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { FloatingRoom } from '../foundation/floatingRoom';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/tokens';
@@ -91,16 +92,18 @@ export function Shell({ inFront, place, move, leave }: Props) {
         <View style={styles.fill}>
           <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
             <View style={styles.fill} aria-hidden={!onTab}>
-              <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
-                {tabs.map(({ key }) => (
-                  <PageSlot
-                    key={slotKey(key, ads)}
-                    page={visited.includes(key) ? key : null}
-                    active={inFront && key === current}
-                    inputs={inputs}
-                  />
-                ))}
-              </Pager>
+              <FloatingRoom value={0}>
+                <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
+                  {tabs.map(({ key }) => (
+                    <PageSlot
+                      key={slotKey(key, ads)}
+                      page={visited.includes(key) ? key : null}
+                      active={inFront && key === current}
+                      inputs={inputs}
+                    />
+                  ))}
+                </Pager>
+              </FloatingRoom>
             </View>
             {!onTab && (
               <View style={styles.over}>

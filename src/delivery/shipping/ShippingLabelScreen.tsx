@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { SHOP_ADDRESS, SHOP_CITY, SHOP_STATE } from '../../foundation/config';
+import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
@@ -10,7 +11,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { reveal } from '../../foundation/kit/reveal';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { useReloadGuard } from '../../foundation/reloadGuard';
-import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { colors, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { hasPin } from '../../orders/places/orderPlace';
 import { LABEL_ROLLS } from '../../printing/labelRolls';
 import { linkUp, type PrinterLink } from '../../printing/labelPrinter';
@@ -46,6 +47,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
   const parcel = useShipForm();
   const { form, change } = parcel;
   const [isPairing, setPairing] = useState(false);
+  const floatingRoom = useFloatingRoom();
   const label = useShipLabel(form, parcel.notePrinted);
   const isReady = !!form.to_name.trim() && !!form.to_address.trim();
   const isBusy = label.isDrawing || label.isPrinting;
@@ -153,7 +155,7 @@ export function ShippingLabelScreen({ active, onBack }: Props) {
           />
         )}
       </ScrollView>
-      <View style={styles.foot}>
+      <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>
         <BigButton
           text="Preview"
           color={colors.textSecondary}
@@ -202,8 +204,6 @@ const styles = StyleSheet.create({
     gap: 10,
     paddingVertical: 10,
     paddingLeft: SCREEN_X,
-    // Beside the floating button.
-    paddingRight: FLOATING_ROOM + SCREEN_X,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,

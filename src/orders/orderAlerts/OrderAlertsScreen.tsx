@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
@@ -41,6 +42,7 @@ const EVENTS = [
 export function OrderAlertsScreen({ active, onBack }: Props) {
   const [eventKey, setEventKey] = useState('new_order');
   const alerts = useAlertSettings(active);
+  const floatingRoom = useFloatingRoom();
   const { settings, draft, error, change } = alerts;
   const event = EVENTS.find(({ key }) => key === eventKey)!;
 
@@ -107,7 +109,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
       <MoneyHeader title="Order Alerts" subtitle="Kisko ring, kis order mein" onBack={onBack} />
       {body()}
       {alerts.isUnsaved && (
-        <View style={styles.bar}>
+        <View style={[styles.bar, { paddingRight: floatingRoom }]}>
           <SheetButtons
             submitLabel="Save"
             cancelLabel="Undo"
@@ -142,7 +144,6 @@ const styles = StyleSheet.create({
   staff: { paddingVertical: 0 },
   bar: {
     paddingBottom: 12,
-    paddingRight: FLOATING_ROOM,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,

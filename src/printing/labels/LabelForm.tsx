@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -9,7 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/labels';
 import { sameId } from '../../foundation/saleRecords';
 import { isTablet } from '../../foundation/tablet';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { dayInIndia, shiftDay } from '../../foundation/time';
 import { useNow } from '../../foundation/useNow';
 import { ProductPicture } from '../../catalogue/ProductPicture';
@@ -44,6 +45,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { onWish, onRate, onScan, onPrinter } = open;
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
+  const floatingRoom = useFloatingRoom();
   const printing = useLabelPrint();
   // The page may stay open overnight.
   const today = dayInIndia(useNow(60_000));
@@ -154,7 +156,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
         </Choice>
         <LabelPreview preview={preview} roll={roll} />
       </ScrollView>
-      <View style={styles.foot}>
+      <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>
         <BigButton
           icon={isLinked ? 'printer' : 'bluetooth'}
           text={isLinked ? `Print ${copies} label${copies === 1 ? '' : 's'}` : 'Connect Printer'}
@@ -222,7 +224,6 @@ const styles = StyleSheet.create({
   foot: {
     paddingVertical: spacing.md,
     paddingLeft: SCREEN_X,
-    paddingRight: FLOATING_ROOM + SCREEN_X,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
