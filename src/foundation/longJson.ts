@@ -79,6 +79,8 @@ export function* parseLong(text: string): Work<unknown> {
   let at = 0;
   while (text.length - at > PART) {
     const start = text.indexOf('[{"', at);
+    // A text that came in pieces is put together here.
+    yield 'long';
     const list = start < 0 ? undefined : yield* listAt(text, start);
     if (!list) break;
     const name = mark + lists.size;
