@@ -61,6 +61,15 @@ test('says why it knows nothing, and goes on with what it knew', async () => {
   expect(screen.getByText('Monthly Budget')).toBeTruthy();
 });
 
+test('reads the budget again too when the talk with the AI is retried', async () => {
+  office.faults.add({ on: '/pilot', kind: 'drop' });
+  await open();
+  await waitFor(() => expect(screen.getAllByText(/^Network error/)).toHaveLength(2));
+  office.faults.clear();
+  await press('Retry');
+  await sees('₹13,571 / ₹25,000 is mahine · Auto on');
+});
+
 describe('the limits of the AI', () => {
   test('a budget is typed, saved once, and stands only when it does', async () => {
     await open('controls');

@@ -104,7 +104,13 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
           <Skeleton height={140} />
         </View>
       ) : !threadId ? (
-        <FailedState message={problem} onRetry={studio.retry} />
+        <FailedState
+          message={problem}
+          onRetry={() => {
+            studio.retry();
+            if (!pilot) void onPilotChanged();
+          }}
+        />
       ) : (
         <RisingList
           key={threadId}
