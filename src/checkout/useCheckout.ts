@@ -137,6 +137,32 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     };
   }, [duesOf, mobile]);
 
+  async function finish(sale: Sale, print: boolean): Promise<void> {
+    const result = await send(sale, print);
+    haptics.success();
+    dispatch({ type: 'saved' });
+    if (result.printed) void printSale(result);
+    onCompleteBill(result, sale.bill.id);
+    void forgetSale();
+  }
+
+  async function tellFailure(sale: Sale, error: unknown): Promise<void> {
+    const fail = (reason: string) => dispatch({ type: 'saveFailed', reason, sale: contentOf(sale) });
+    void forgetSale();
+    haptics.error();
+    // The sign-in screen that opens over the checkout says it already.
+    const message = isSignedOutRefusal(error)
+      ? ''
+      : (error as Partial<Error> | null)?.message || notSaved(sale);
+    if (!STALE_RATES_RE.test(message)) return fail(message);
+    await fetchPosCatalog(true).catch(() => {});
+    // No newer rate after a second refusal: a third press would end the same way.
+    const { cart } = usePOSStore.getState().getActiveBill();
+    if (cart === staleCart.current) fail('Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.');
+    else dispatch({ type: 'ratesChanged' });
+    staleCart.current = cart;
+  }
+
   async function handleSave(print: boolean): Promise<void> {
     if (isSaving.current || isPricing) return;
     const sale = currentSale();
@@ -147,34 +173,11 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     }
     isSaving.current = true;
     dispatch({ type: 'saveStarted' });
-    const fail = (reason: string) => dispatch({ type: 'saveFailed', reason, sale: contentOf(sale) });
-    try {
-      const result = await send(sale, print);
-      haptics.success();
-      dispatch({ type: 'saved' });
-      if (result.printed) void printSale(result);
-      onCompleteBill(result, sale.bill.id);
-      void forgetSale();
-    } catch (error) {
-      void forgetSale();
-      haptics.error();
-      // The sign-in screen that opens over the checkout says it already.
-      const message = isSignedOutRefusal(error)
-        ? ''
-        : (error as Partial<Error> | null)?.message || notSaved(sale);
-      if (!STALE_RATES_RE.test(message)) fail(message);
-      else {
-        await fetchPosCatalog(true).catch(() => {});
-        // No newer rate after a second refusal: a third press would end the same way.
-        const { cart } = usePOSStore.getState().getActiveBill();
-        if (cart === staleCart.current)
-          fail('Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.');
-        else dispatch({ type: 'ratesChanged' });
-        staleCart.current = cart;
-      }
-    } finally {
-      isSaving.current = false;
-    }
+    await finish(sale, print)
+      .catch((error: unknown) => tellFailure(sale, error))
+      .finally(() => {
+        isSaving.current = false;
+      });
   }
 
   return { state, error: errorOf(currentSale()) || state.placeFault, dispatch, money, isPricing, handleSave };

@@ -24,20 +24,23 @@ const dispatch = (): boolean =>
       .some(({ press }) => press()),
   );
 
+function listen(handler: Handler): () => void {
+  handlers.add(handler);
+  stop ??= backButton.subscribe(dispatch);
+  return () => {
+    handlers.delete(handler);
+    if (handlers.size > 0) return;
+    stop?.();
+    stop = undefined;
+  };
+}
+
 /** Hears of the phone's back button; `press` answers whether it took the press. */
 export function useBackButton(turn: Handler['turn'], press: () => boolean, enabled = true): void {
   const latest = useEffectEvent(press);
 
   useEffect(() => {
     if (!enabled) return undefined;
-    const handler: Handler = { turn, press: () => latest() };
-    handlers.add(handler);
-    stop ??= backButton.subscribe(dispatch);
-    return () => {
-      handlers.delete(handler);
-      if (handlers.size > 0) return;
-      stop?.();
-      stop = undefined;
-    };
+    return listen({ turn, press: () => latest() });
   }, [turn, enabled]);
 }

@@ -41,11 +41,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
 
   async function savePin(pin: string): Promise<ApiEnvelope> {
     setSavingPin(true);
-    try {
-      return await setStaffPin(mobile, pin);
-    } finally {
-      setSavingPin(false);
-    }
+    return setStaffPin(mobile, pin).finally(() => setSavingPin(false));
   }
 
   const menuRole = role || user?.role || 'salesman';

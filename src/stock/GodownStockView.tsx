@@ -105,30 +105,32 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   /** Work that ends late leaves alone what was opened since. */
   const close = (): void => setSheet((now) => (now === sheet ? null : now));
 
+  async function find(scanned: string, isWanted: () => boolean): Promise<void> {
+    const code = tagCodeOf(scanned);
+    if (code) {
+      const sack = await findSack(code);
+      if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
+      return;
+    }
+    // Nothing in a godown goes by the digits of a barcode, but by the name of what wears them.
+    const { products } = await fetchPosCatalog();
+    const product = await lookupBarcode(scanned, products);
+    if (!isWanted()) return;
+    setSearch(product?.name ?? scanned);
+    setPicked('all');
+    setCategory('');
+  }
+
   async function read(scanned: string): Promise<void> {
     close();
     haptics.success();
     const isWanted = scans.ask();
     setFinding(true);
-    const code = tagCodeOf(scanned);
-    try {
-      if (code) {
-        const sack = await findSack(code);
-        if (isWanted()) setSheet(sack ? { kind: 'sack', sack } : { kind: 'new sack', code });
-      } else {
-        // Nothing in a godown goes by the digits of a barcode, but by the name of what wears them.
-        const { products } = await fetchPosCatalog();
-        const product = await lookupBarcode(scanned, products);
-        if (!isWanted()) return;
-        setSearch(product?.name ?? scanned);
-        setPicked('all');
-        setCategory('');
-      }
-    } catch (error) {
+    await find(scanned, isWanted).catch((error: unknown) => {
       if (!isWanted()) return;
       haptics.error();
       showInAppAlert('Tag Lookup Error', reasonOf(error, 'Could not read tag details.'));
-    }
+    });
     if (isWanted()) setFinding(false);
   }
 

@@ -121,11 +121,12 @@ function Request({ request, now, width, onDecided }: RequestProps) {
   const isCancel = kind === 'cancel';
 
   async function decide(decision: Decision): Promise<void> {
+    const done = decision === 'approve' ? 'Order Cancelled' : 'Saved';
     try {
       const outcome = await decideSupportRequest(id, decision);
       haptics.success();
       onDecided();
-      showInAppAlert(decision === 'approve' ? 'Order Cancelled' : 'Saved', outcome);
+      showInAppAlert(done, outcome);
     } catch (error) {
       haptics.error();
       showInAppAlert(`Could Not Save · #${order_id}`, reasonOf(error, 'Try again'));

@@ -17,6 +17,11 @@ type Counter = {
 };
 
 /** Photographs a paper order slip and puts what the back office reads on it into a bill. */
+function tellUnread(error: Partial<Error> | null): void {
+  haptics.error();
+  showInAppAlert('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
+}
+
 export function useSlipScan(counter: Counter): { isReading: boolean; scan: () => Promise<void> } {
   const [isReading, setReading] = useState(false);
   const now = useRef(counter);
@@ -41,26 +46,24 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     }
   }
 
-  async function scan(): Promise<void> {
-    if (isReading) return;
-    try {
-      if (!(await photos.mayTake())) {
-        return showInAppAlert('Camera', 'Slip scan ke liye camera permission chahiye.');
-      }
-      const photo = await photos.take(QUALITY);
-      if (!photo) return;
-      setReading(true);
-      const slip = await scanOrderSlip(photo.slice(photo.indexOf(',') + 1));
-      if (now.current.isBusy) await new Promise<void>((resolve) => (whenFree.current = resolve));
-      load(slip);
-    } catch (error) {
-      haptics.error();
-      const reason = (error as Partial<Error> | null)?.message;
-      showInAppAlert('Slip nahi padh paaye', reason || 'Dobara photo lijiye, ya items haath se daaliye.');
-    } finally {
-      setReading(false);
+  async function read(): Promise<void> {
+    if (!(await photos.mayTake())) {
+      return showInAppAlert('Camera', 'Slip scan ke liye camera permission chahiye.');
     }
+    const photo = await photos.take(QUALITY);
+    if (!photo) return;
+    setReading(true);
+    const slip = await scanOrderSlip(photo.slice(photo.indexOf(',') + 1));
+    if (now.current.isBusy) await new Promise<void>((resolve) => (whenFree.current = resolve));
+    load(slip);
   }
+
+  const scan = async (): Promise<void> => {
+    if (!isReading)
+      await read()
+        .catch(tellUnread)
+        .finally(() => setReading(false));
+  };
 
   return { isReading, scan };
 }

@@ -73,19 +73,23 @@ export function ProductsSection({ page, showToast }: Props) {
   const edit = ({ id }: WebProduct): Promise<void> =>
     opening.start(async () => {
       haptics.selection();
-      try {
-        const book = await fetchProductsList();
-        const prod = book.products.find((product) => product.id === id);
-        if (!prod)
-          throw new Error('This product is not in the Products list yet. Pull to refresh and try again.');
-        setCategories(book.categories);
-        setRequest({ key: Date.now(), prod });
-      } catch (problem) {
-        const reason = reasonOf(problem, 'Could not open the product');
-        const isDenied = isDenial(problem) || /denied|permission/i.test(reason);
-        showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);
-      }
+      const found = await fetchProductsList().catch(tellUnopened);
+      if (!found) return;
+      const prod = found.products.find((product) => product.id === id);
+      if (!prod)
+        return showToast(
+          'error',
+          'This product is not in the Products list yet. Pull to refresh and try again.',
+        );
+      setCategories(found.categories);
+      setRequest({ key: Date.now(), prod });
     });
+
+  function tellUnopened(problem: unknown): void {
+    const reason = reasonOf(problem, 'Could not open the product');
+    const isDenied = isDenial(problem) || /denied|permission/i.test(reason);
+    showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);
+  }
 
   if (!products) return error ? <FailedState message={error} onRetry={page.reload} /> : <LoadingState />;
   const live = products.filter(({ visible }) => visible);
