@@ -118,7 +118,7 @@ export function MapView({
       customMapStyle={plain ? WITHOUT_NAMES : undefined}
       onLayout={({ nativeEvent }) => {
         size.current = nativeEvent.layout;
-        dot.current ||= span / size.current.height;
+        if (!dot.current) dot.current = span / size.current.height;
       }}
       onMapReady={() => {
         isReady.current = true;

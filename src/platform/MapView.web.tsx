@@ -24,6 +24,8 @@ const bounds = ({ south, west, north, east }: Sight): LatLngBoundsLiteral => [
   [north, east],
 ];
 
+const loadLeaflet = () => import('./leaflet');
+
 const inBrowser = typeof document !== 'undefined';
 const resting = new Set<(centre: Place) => void>();
 
@@ -69,7 +71,7 @@ export function MapView({ ref, start, span, pictures, onMove, onRest, style, chi
     let opened: Drawing | undefined;
     let isGone = false;
     const watch = new ResizeObserver(() => opened?.map.invalidateSize());
-    void import('./leaflet').then((leaflet) => {
+    void loadLeaflet().then((leaflet) => {
       const element = box.current;
       if (isGone || !element) return;
       opened = open(leaflet, element);

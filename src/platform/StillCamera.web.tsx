@@ -4,10 +4,11 @@ import { DEMO_PHOTO } from './demoPhoto';
 import type { StillCameraProps } from './StillCamera';
 
 let taken = 0;
+const take = async (): Promise<string> => `${DEMO_PHOTO}#${++taken}`;
 
 /** Without a camera there is always the same to photograph; each picture is a file of its own. */
 export function StillCamera({ ref, onReady, style }: StillCameraProps) {
-  useImperativeHandle(ref, () => ({ take: async () => `${DEMO_PHOTO}#${++taken}` }), []);
+  useImperativeHandle(ref, () => ({ take }), []);
   const ready = useEffectEvent(onReady);
   useEffect(() => ready(), []);
   return (

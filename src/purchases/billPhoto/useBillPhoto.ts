@@ -46,9 +46,11 @@ export function useBillPhoto(
 
   async function attach(pick: () => Promise<PickedFile | undefined>): Promise<void> {
     const isWanted = picks.ask();
-    try {
-      const file = await pick();
+    const put = (file: PickedFile | undefined): void => {
       if (file && isWanted()) onEnter({ photo: sendPhoto(file) });
+    };
+    try {
+      put(await pick());
     } catch (error) {
       if (isWanted()) tellFailure(error);
     }

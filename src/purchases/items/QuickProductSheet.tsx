@@ -73,6 +73,29 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
     return id;
   }
 
+  async function create(category_id: number, rate: number, isOpen: () => boolean): Promise<void> {
+    if (!netStatus.isOnline())
+      throw new Error('No internet — a new product needs the server. Try again when connected.');
+    const id = await add({
+      name: name.trim(),
+      category_id,
+      unit,
+      gst_percent: gst,
+      status: 1,
+      web_visible: 0,
+      qualities: [{ name: grade.trim() || 'Regular', price: rate, cost: typedNumber(cost) || '', stock: '' }],
+      templates: [],
+      gallery: [],
+    });
+    if (!id) throw new Error('The product was not saved');
+    const [made] = (await fetchProductDetails(id)).qualities;
+    if (!made?.id) throw new Error('Saved, but its grade did not come back — pick it from the list');
+    const avgCost = typedNumber(cost);
+    const saved = { id: made.id, name: made.quality_name, price: made.price_per_kg, stock: 0, avgCost };
+    haptics.success();
+    onCreated({ id, name: name.trim(), unit, gst, hsn: '', grades: [saved] }, isOpen());
+  }
+
   async function save(): Promise<void> {
     const isOpen = opening.ask();
     const rate = strictNumber(price) ?? 0;
@@ -81,28 +104,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
     if (!(rate > 0)) return setError('Selling rate is needed — the shop sells at this price');
     setError('');
     try {
-      if (!netStatus.isOnline())
-        throw new Error('No internet — a new product needs the server. Try again when connected.');
-      const id = await add({
-        name: name.trim(),
-        category_id: category.id,
-        unit,
-        gst_percent: gst,
-        status: 1,
-        web_visible: 0,
-        qualities: [
-          { name: grade.trim() || 'Regular', price: rate, cost: typedNumber(cost) || '', stock: '' },
-        ],
-        templates: [],
-        gallery: [],
-      });
-      if (!id) throw new Error('The product was not saved');
-      const [made] = (await fetchProductDetails(id)).qualities;
-      if (!made?.id) throw new Error('Saved, but its grade did not come back — pick it from the list');
-      const avgCost = typedNumber(cost);
-      const saved = { id: made.id, name: made.quality_name, price: made.price_per_kg, stock: 0, avgCost };
-      haptics.success();
-      onCreated({ id, name: name.trim(), unit, gst, hsn: '', grades: [saved] }, isOpen());
+      await create(category.id, rate, isOpen);
     } catch (problem) {
       haptics.error();
       setError(reasonOf(problem, 'Could not save the product'));

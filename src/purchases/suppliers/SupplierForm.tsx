@@ -52,6 +52,8 @@ const isKnownAs =
   (party: PurchaseParty): boolean =>
     (!!gstin && party.gstin.trim().toUpperCase() === gstin) || (!!mobile && lastTen(party.mobile) === mobile);
 
+const foundText = (status: string): string => `GSTIN ${status || 'found'}`;
+
 /** Adds a supplier, unless somebody with this GST number or mobile is known. */
 export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPick, onCreated }: Props) {
   const [note, setNote] = useState({ text: '', isGood: false });
@@ -74,7 +76,7 @@ export function SupplierForm({ texts, onChange, parties, isScanned, onList, onPi
         city: now.city.trim() || found.city,
         address: now.address.trim() || found.address,
       }));
-      tell(`GSTIN ${found.status || 'found'}`, true);
+      tell(foundText(found.status), true);
       haptics.success();
     } catch (error) {
       if (!isNewest()) return;

@@ -44,6 +44,12 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
     setError(reason);
   }
 
+  function tellReply(reply: ApiEnvelope): void {
+    if (!reply.success) return fail(reply.error || 'Failed to save PIN.');
+    haptics.success();
+    setSuccess('4-digit PIN updated successfully!');
+  }
+
   async function handleSavePin(): Promise<void> {
     if (pin.length !== PIN_LENGTH) return fail('Please enter a 4-digit PIN.');
     if (pin !== again) return fail('PINs do not match. Please re-enter.');
@@ -51,10 +57,7 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
     setError('');
     setSuccess('');
     try {
-      const reply = await save(pin);
-      if (!reply.success) return fail(reply.error || 'Failed to save PIN.');
-      haptics.success();
-      setSuccess('4-digit PIN updated successfully!');
+      tellReply(await save(pin));
     } catch {
       setError('Network error while saving PIN.');
     }

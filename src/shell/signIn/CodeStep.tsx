@@ -26,7 +26,7 @@ const TextButton = ({ text, icon, disabled, onPress }: LinkProps) => (
 
 /** Asks for the code that was just sent. */
 export function CodeStep({ signIn }: { signIn: SignIn }) {
-  const { mobile, code, channel, busy, countdown } = signIn;
+  const { mobile, code, channel, busy, countdown, codeField } = signIn;
   const look = lookOf(channel);
   return (
     <>
@@ -46,7 +46,7 @@ export function CodeStep({ signIn }: { signIn: SignIn }) {
 
       <View style={[styles.row, code.length === CODE_DIGITS && styles.rowFull]}>
         <TextInput
-          ref={signIn.codeField}
+          ref={codeField}
           accessibilityLabel="6-digit code"
           value={code}
           onChangeText={signIn.typeCode}

@@ -32,7 +32,7 @@ const CountryCode = () => (
 
 /** The number, and either the way a code shall travel or the PIN. */
 export function EntryStep({ signIn }: { signIn: SignIn }) {
-  const { mode, mobile, mobileIsValid, pin, channel, busy } = signIn;
+  const { mode, mobile, mobileIsValid, pin, channel, busy, pinField } = signIn;
   return (
     <>
       <View style={styles.segments} accessibilityRole="tablist">
@@ -113,7 +113,7 @@ export function EntryStep({ signIn }: { signIn: SignIn }) {
       ) : (
         <>
           <SignInField
-            ref={signIn.pinField}
+            ref={pinField}
             label="4-Digit PIN"
             value={pin}
             onChangeText={signIn.typePin}

@@ -94,6 +94,14 @@ export function needsNativeUpgrade(required: MinNativeVersion | string): boolean
   return version !== '' && isOlder(getInstalledNativeVersion(), version);
 }
 
+/** What a manifest leaves out is as built in. */
+function minimumIn(manifest: Awaited<ReturnType<typeof readVersionManifest>>): MinNativeVersion | null {
+  const version = manifest.version || manifest.min_native_version || DEFAULT_MINIMUM.version;
+  const versionCode = manifest.versionCode || manifest.min_native_code || DEFAULT_MINIMUM.versionCode;
+  const published = { version: String(version).trim(), versionCode: String(versionCode).trim() };
+  return published.version || published.versionCode ? published : null;
+}
+
 /** The published minimum: the built-in one until a manifest has answered, and when none does. */
 export function useMinNativeVersion(): MinNativeVersion {
   const [minimum, setMinimum] = useState(DEFAULT_MINIMUM);
@@ -105,12 +113,8 @@ export function useMinNativeVersion(): MinNativeVersion {
         try {
           const manifest = await readVersionManifest(url);
           if (gone) return;
-          const { version, versionCode } = DEFAULT_MINIMUM;
-          const published = {
-            version: String(manifest.version || manifest.min_native_version || version).trim(),
-            versionCode: String(manifest.versionCode || manifest.min_native_code || versionCode).trim(),
-          };
-          if (published.version || published.versionCode) {
+          const published = minimumIn(manifest);
+          if (published) {
             setMinimum(published);
             return;
           }
