@@ -41,8 +41,9 @@ export function MoneyTransferSheet({ visible, held, onClose, onMoved }: Props) {
     const amount = strictNumber(amountText) ?? 0;
     if (!(amount > 0)) return showInAppAlert('Amount', 'Enter the amount to move.');
     if (from === to) return showInAppAlert('Accounts', 'Pick two different accounts.');
+    const remark = note.trim() || 'Transfer';
     try {
-      await transferMoney(Number(from), Number(to), amount, note.trim() || 'Transfer');
+      await transferMoney(Number(from), Number(to), amount, remark);
       haptics.success();
       onClose();
       setAmount('');

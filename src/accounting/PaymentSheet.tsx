@@ -108,6 +108,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
       ]);
     if (bills && allocationSummary(bills, allocs, budget).tooMuch)
       return showInAppAlert('Allocation', side.tooMuch);
+    const allocations = bills ? allocated(bills, allocs) : [];
     try {
       const voucherNo = await side.save({
         party,
@@ -117,7 +118,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
         bankId,
         note: note.trim(),
         refNo: refNo.trim(),
-        allocations: bills ? allocated(bills, allocs) : [],
+        allocations,
       });
       haptics.success();
       showInAppAlert(side.saved, side.savedText(voucherNo, rupees(amount), party.name));

@@ -13,6 +13,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { useNewestWins } from '../foundation/newestWins';
+import type { Position } from '../foundation/outsideLinks';
 import { spotOf } from '../foundation/position';
 import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { AddressPinModal } from '../orders/places/AddressPinModal';
@@ -28,6 +29,8 @@ type Props = {
   onClose: () => void;
 };
 
+const addressAt = async (here: Position): Promise<string> => (await geocode(here))?.address || spotOf(here);
+
 /** Where the rider starts: one of the shop's own places, here, or anywhere on the map. */
 export function PickupSheet({ points, current, onPick, onClose }: Props) {
   const screen = useWindowDimensions();
@@ -42,7 +45,7 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
     try {
       if (await location.mayFind()) {
         const here = await location.find();
-        const address = (await geocode(here))?.address || spotOf(here);
+        const address = await addressAt(here);
         if (isWanted()) onPick({ id: 'here', name: 'My Current Location', address, ...here });
       } else if (isWanted())
         showInAppAlert('Location permission needed', 'Allow location to use where you are as the pickup.');

@@ -23,6 +23,7 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
   const media = useGiftMedia(gift?.media);
   const [saving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
+  const id = gift?.id;
   const isNew = !gift;
   const change = (next: Partial<GiftForm>): void => setForm((now) => ({ ...now, ...next }));
 
@@ -40,7 +41,7 @@ export function GiftFormSheet({ gift, onClose, onSaved }: Props) {
     setProblem('');
     setSaving(true);
     try {
-      onSaved(await saveGift({ ...input, media: media.media }, gift?.id));
+      onSaved(await saveGift({ ...input, media: media.media }, id));
     } catch (error) {
       setProblem(reasonOf(error, 'Could not save'));
     }

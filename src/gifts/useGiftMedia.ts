@@ -64,6 +64,13 @@ export function useGiftMedia(before: GiftMedia[] = []) {
     }
   }
 
+  async function addChosen(type: MediaType, isWanted: () => boolean): Promise<void> {
+    for (const file of await choose(type, countMedia(newest.current, 'image'))) {
+      if (!isWanted()) return;
+      await add(type, file, isWanted);
+    }
+  }
+
   return {
     media,
     uploading,
@@ -75,10 +82,7 @@ export function useGiftMedia(before: GiftMedia[] = []) {
       const isWanted = picks.ask();
       setProblem('');
       try {
-        for (const file of await choose(type, countMedia(newest.current, 'image'))) {
-          if (!isWanted()) return;
-          await add(type, file, isWanted);
-        }
+        await addChosen(type, isWanted);
       } catch (error) {
         if (isWanted()) setProblem(reasonOf(error, 'Could not open the photos of this phone.'));
       }

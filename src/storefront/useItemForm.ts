@@ -16,10 +16,11 @@ export function useItemForm<Item>(addKey: number, newItem: () => Item) {
     setFollowed(addKey);
     edit(newItem());
   }
+  const shown = open?.nth;
   return {
     open,
     edit,
     /** Closes the form that is on the screen now, and none that was opened since. */
-    close: (): void => setOpen((now) => (now?.nth === open?.nth ? null : now)),
+    close: (): void => setOpen((now) => (now && now.nth !== shown ? now : null)),
   };
 }

@@ -14,12 +14,13 @@ export function useUpload(showToast: (type: ToastType, message: string) => void)
     async upload(kind: MediaKind, onUploaded: (address: string) => void): Promise<void> {
       const isWanted = uploads.ask();
       setUploading(kind);
-      try {
-        const address = await pickAndUpload(kind);
-        if (address && isWanted()) onUploaded(address);
-      } catch (error) {
-        if (isWanted()) showToast('error', reasonOf(error, 'Upload failed. Try again.'));
-      }
+      await pickAndUpload(kind)
+        .then((address) => {
+          if (address && isWanted()) onUploaded(address);
+        })
+        .catch((error: unknown) => {
+          if (isWanted()) showToast('error', reasonOf(error, 'Upload failed. Try again.'));
+        });
       if (isWanted()) setUploading(null);
     },
   };

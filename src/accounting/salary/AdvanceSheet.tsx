@@ -21,6 +21,9 @@ type Props = {
 
 const QUICK = [1000, 2000, 5000, 10000];
 
+const sentText = (said: string, amount: number): string =>
+  said || `Advance request of ${rupees(amount)} submitted to owner.`;
+
 /** Asks the owner for an advance on the wages. */
 export function AdvanceSheet({ onClose, onSent }: Props) {
   const [amountText, setAmount] = useState('');
@@ -35,7 +38,7 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
     try {
       const said = await submitAdvanceRequest(amount, reason.trim());
       haptics.success();
-      showInAppAlert('Request Sent', said || `Advance request of ${rupees(amount)} submitted to owner.`);
+      showInAppAlert('Request Sent', sentText(said, amount));
       if (isOpen()) onClose();
       onSent();
     } catch (error) {

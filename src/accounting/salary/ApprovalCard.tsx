@@ -13,6 +13,9 @@ import { SalaryRow } from './SalaryRow';
 
 type Props = { request: AdvanceRequest; onReviewed: () => void };
 
+const reviewedText = (said: string, decision: Decision): string =>
+  said || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`;
+
 /** Somebody of the staff asks for an advance. */
 export function ApprovalCard({ request, onReviewed }: Props) {
   const { id, amount, reason, date, status, staffName, staffRole, staffMobile } = request;
@@ -23,10 +26,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
     try {
       const said = await reviewAdvanceRequest(id, decision);
       haptics.success();
-      showInAppAlert(
-        'Success',
-        said || `Advance request ${decision === 'approve' ? 'approved' : 'rejected'}.`,
-      );
+      showInAppAlert('Success', reviewedText(said, decision));
     } catch (error) {
       tellNotBooked(error, 'Error', 'Failed to process advance request.');
     }

@@ -18,6 +18,11 @@ import { publishQuestion } from './proposalTexts';
 
 const REASONS = ['Wrong product', 'Bad copy', 'Too costly', 'Bad timing', 'Wrong image'];
 
+function tellPublished(answer: string): void {
+  haptics.success();
+  Alert.alert('Published', answer || 'Published.');
+}
+
 type Props = {
   /** The page is in front. */
   active: boolean;
@@ -75,9 +80,7 @@ export function ApprovalsView({ active, onBack }: Props) {
   const approve = ({ id }: AdProposal, edits?: ApprovalEdits): void =>
     void oneAtATime(workOn(id), async () => {
       try {
-        const answer = await decide(id, () => approveAd(id, edits));
-        haptics.success();
-        Alert.alert('Published', answer || 'Published.');
+        tellPublished(await decide(id, () => approveAd(id, edits)));
       } catch (error) {
         haptics.error();
         await tellFailure(id, error, 'Not Published', 'Could not publish.');

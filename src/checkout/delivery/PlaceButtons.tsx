@@ -49,14 +49,12 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
   const start = (way: Way, find: () => Promise<void>) => async (): Promise<void> => {
     if (locating) return;
     setLocating(way);
-    try {
-      await find();
-    } catch {
-      const reason = 'GPS nahi mil paya — map pe pin laga dijiye.';
-      dispatch({ type: 'placeNotFound', reason, wantedFor });
-    } finally {
-      setLocating(null);
-    }
+    await find()
+      .catch(() => {
+        const reason = 'GPS nahi mil paya — map pe pin laga dijiye.';
+        dispatch({ type: 'placeNotFound', reason, wantedFor });
+      })
+      .finally(() => setLocating(null));
   };
 
   const buttons = [
