@@ -126,7 +126,7 @@ test('the sheet of a product tells its grades, packs and places, and leads to it
   await press('Done');
   // On the card and in the sheet over it.
   expect(await screen.findByText('1 Pack Barcode')).toBeVisible();
-  expect(screen.getByText('1 Pack Barcodes')).toBeVisible();
+  expect(await screen.findByText('1 Pack Barcodes')).toBeVisible();
 });
 
 test('a code that is refused stays in front of the camera without being sent again and again', async () => {
