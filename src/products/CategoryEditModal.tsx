@@ -29,6 +29,13 @@ export const CategoryEditModal = ({ visible, category, onClose, onSaved }: Props
   </Dialog>
 );
 
+/** A save replaces the whole record: its picture and its place go along with the new name. */
+async function rename(category: Category, name: string): Promise<number> {
+  const id = await saveCategory({ ...category, name });
+  if (!id) throw new Error('Server did not return the category id.');
+  return id;
+}
+
 function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'> & { category: Category }) {
   const [typed, setTyped] = useState(category.name);
   const [saving, setSaving] = useState(false);
@@ -47,9 +54,7 @@ function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'
     setSaving(true);
     const isShown = showing.ask();
     try {
-      // A save replaces the whole record: its picture and its place go along with the new name.
-      const id = await saveCategory({ ...category, name });
-      if (!id) throw new Error('Server did not return the category id.');
+      const id = await rename(category, name);
       haptics.success();
       onSaved(id, name);
       // Closed meanwhile, the dialog may be open again for another one.

@@ -25,6 +25,14 @@ function holder() {
   };
 }
 
+type Deliver = ((file: VoiceFile) => void) | undefined;
+
+async function finish(recording: Recording, deliver: Deliver): Promise<void> {
+  const uri = await recording.end();
+  if (uri) deliver?.({ uri, name: `voice_${Date.now()}.mp4`, type: 'audio/mp4' });
+  else tellFailure(null, 'Nothing was recorded. Please try again.');
+}
+
 /** One voice note after another. What is still being recorded when the composer goes is dropped. */
 export function useVoiceNote() {
   const [isRecording, setIsRecording] = useState(false);
@@ -34,30 +42,33 @@ export function useVoiceNote() {
 
   useEffect(() => () => current.take()?.drop(), [current]);
 
+  async function record(isHere: () => boolean): Promise<void> {
+    if (!(await recorder.mayRecord())) {
+      showInAppAlert(
+        'Microphone Permission Required',
+        'Please allow microphone access in settings to send WhatsApp voice notes.',
+      );
+      return;
+    }
+    if (!isHere()) return;
+    const recording = await recorder.start();
+    if (!isHere()) return recording.drop();
+    current.put(recording);
+    haptics.medium();
+    setIsRecording(true);
+  }
+
   async function start(): Promise<void> {
     if (isStarting.current) return;
     isStarting.current = true;
-    const isHere = asked.ask();
-    try {
-      if (!(await recorder.mayRecord())) {
-        showInAppAlert(
-          'Microphone Permission Required',
-          'Please allow microphone access in settings to send WhatsApp voice notes.',
-        );
-        return;
-      }
-      if (!isHere()) return;
-      const recording = await recorder.start();
-      if (!isHere()) return recording.drop();
-      current.put(recording);
-      haptics.medium();
-      setIsRecording(true);
-    } catch (error) {
-      console.warn('[WhatsAppBottomBar] Start recording error:', error);
-      tellFailure(error, 'Could not start audio recording.');
-    } finally {
-      isStarting.current = false;
-    }
+    await record(asked.ask())
+      .catch((error: unknown) => {
+        console.warn('[WhatsAppBottomBar] Start recording error:', error);
+        tellFailure(error, 'Could not start audio recording.');
+      })
+      .finally(() => {
+        isStarting.current = false;
+      });
   }
 
   function cancel(): void {
@@ -67,15 +78,13 @@ export function useVoiceNote() {
   }
 
   /** The file goes to whoever was meant when this was pressed, also when another chat is open by then. */
-  async function send(deliver: ((file: VoiceFile) => void) | undefined): Promise<void> {
+  async function send(deliver: Deliver): Promise<void> {
     const recording = current.take();
     if (!recording) return;
     haptics.light();
     setIsRecording(false);
     try {
-      const uri = await recording.end();
-      if (uri) deliver?.({ uri, name: `voice_${Date.now()}.mp4`, type: 'audio/mp4' });
-      else tellFailure(null, 'Nothing was recorded. Please try again.');
+      await finish(recording, deliver);
     } catch (error) {
       console.warn('[WhatsAppBottomBar] Stop & send recording error:', error);
       tellFailure(error, 'The voice note could not be saved.');

@@ -152,42 +152,34 @@ type SwitchProps = {
 };
 
 /** Says how something stands and what switching it over would mean. */
-const SwitchCard = ({
-  title,
-  icon,
-  set,
-  look,
-  state,
-  stateColor = look?.color ?? colors.textMuted,
-  on,
-  fill,
-  onPress,
-  children,
-}: SwitchProps) => (
-  <View style={[styles.card, look && { backgroundColor: look.ground, borderColor: look.line }]}>
-    <View style={styles.row}>
-      <Icon name={icon} set={set} size={24} color={stateColor} />
-      <View style={styles.words}>
-        <Text style={styles.title}>{title}</Text>
-        <Text style={[styles.state, { color: stateColor }]}>{state}</Text>
+function SwitchCard({ title, icon, set, look, state, stateColor, on, fill, onPress, children }: SwitchProps) {
+  const color = stateColor ?? look?.color ?? colors.textMuted;
+  return (
+    <View style={[styles.card, look && { backgroundColor: look.ground, borderColor: look.line }]}>
+      <View style={styles.row}>
+        <Icon name={icon} set={set} size={24} color={color} />
+        <View style={styles.words}>
+          <Text style={styles.title}>{title}</Text>
+          <Text style={[styles.state, { color }]}>{state}</Text>
+        </View>
+        <Pressable
+          accessibilityRole="switch"
+          accessibilityLabel={title}
+          aria-checked={on}
+          onPress={onPress}
+          style={({ pressed }) => [
+            styles.button,
+            !!fill && { backgroundColor: fill, borderColor: fill },
+            pressed && styles.pressed,
+          ]}
+        >
+          <Text style={[styles.buttonText, !!fill && styles.filled]}>{on ? 'Turn Off' : 'Turn On'}</Text>
+        </Pressable>
       </View>
-      <Pressable
-        accessibilityRole="switch"
-        accessibilityLabel={title}
-        aria-checked={on}
-        onPress={onPress}
-        style={({ pressed }) => [
-          styles.button,
-          !!fill && { backgroundColor: fill, borderColor: fill },
-          pressed && styles.pressed,
-        ]}
-      >
-        <Text style={[styles.buttonText, !!fill && styles.filled]}>{on ? 'Turn Off' : 'Turn On'}</Text>
-      </Pressable>
+      <Text style={styles.text}>{children}</Text>
     </View>
-    <Text style={styles.text}>{children}</Text>
-  </View>
-);
+  );
+}
 
 const styles = StyleSheet.create({
   handle: {

@@ -35,20 +35,24 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
   const all = useOneAtATime(`${SENDING}all`);
   const isAnyRunning = useAnyRunning(SENDING);
 
+  async function queueAll(): Promise<void> {
+    const { plan_no, count, skipped } = await sendBookingsToFactory(DAYS_AHEAD);
+    haptics.success();
+    const left = skipped.length
+      ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
+      : '';
+    showInAppAlert(
+      'All Batches Queued',
+      `${count} batch factory ko bheje (${plan_no}).${left}`,
+      plan_no ? [{ text: 'OK' }, ...slipButton(plan_no)] : undefined,
+    );
+    await onSent();
+  }
+
   async function sendAll(): Promise<void> {
     haptics.heavy();
     try {
-      const { plan_no, count, skipped } = await sendBookingsToFactory(DAYS_AHEAD);
-      haptics.success();
-      const left = skipped.length
-        ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
-        : '';
-      showInAppAlert(
-        'All Batches Queued',
-        `${count} batch factory ko bheje (${plan_no}).${left}`,
-        plan_no ? [{ text: 'OK' }, ...slipButton(plan_no)] : undefined,
-      );
-      await onSent();
+      await queueAll();
     } catch (error) {
       showInAppAlert('Error', reasonOf(error, 'Could not queue all batches.'));
     }
@@ -93,6 +97,10 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
   const { running, start } = useOneAtATime(SENDING + quality_id);
   const isShort = to_make_kg > 0;
 
+  const viewQueue: AlertButton[] = onNavigateToFactory
+    ? [{ text: 'View Factory Queue', onPress: onNavigateToFactory }]
+    : [];
+
   async function send(): Promise<void> {
     haptics.medium();
     try {
@@ -101,11 +109,7 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
       showInAppAlert(
         'Batch Queued in Factory 🏭',
         `Production batch created for ${to_make_kg} kg of ${product_name}!`,
-        [
-          { text: 'OK' },
-          ...slipButton(plan_no),
-          ...(onNavigateToFactory ? [{ text: 'View Factory Queue', onPress: onNavigateToFactory }] : []),
-        ],
+        [{ text: 'OK' }, ...slipButton(plan_no), ...viewQueue],
       );
       await onSent();
     } catch (error) {

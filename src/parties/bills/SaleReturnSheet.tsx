@@ -59,6 +59,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   async function save(print: boolean): Promise<void> {
     if (!bill) return;
     setSaving(print ? 'print' : 'save');
+    const printing = print ? 1 : 0;
     try {
       const result = await saveReturnFromBill({
         bill_id: bill.id,
@@ -66,7 +67,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
         lines: returnLines(bill, entries),
         notes: reason.trim(),
         client_ref: reference,
-        print: print ? 1 : 0,
+        print: printing,
       });
       haptics.success();
       setSaved(result);

@@ -63,23 +63,27 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
   const beep = useScanBeep();
   const screen = useWindowDimensions();
 
+  async function save(target: Target, code: string): Promise<void> {
+    const reply = await updateProductBarcode(product.id, code, target.to);
+    const now = rebound(codes, target, code, reply.batches);
+    setOwn(now);
+    if (data) change(() => now);
+    else void reload();
+    beep.ok();
+    showToast(
+      'success',
+      code ? `Barcode assigned to ${target.label}!` : `Barcode removed for ${target.label}.`,
+    );
+    setEntry(null);
+    onSaved(product, { barcode: now.master || null, batches: now.batches });
+  }
+
   async function bind(target: Target, code: string): Promise<void> {
     if (busy) return;
     setBusy(true);
     haptics.medium();
     try {
-      const reply = await updateProductBarcode(product.id, code, target.to);
-      const now = rebound(codes, target, code, reply.batches);
-      setOwn(now);
-      if (data) change(() => now);
-      else void reload();
-      beep.ok();
-      showToast(
-        'success',
-        code ? `Barcode assigned to ${target.label}!` : `Barcode removed for ${target.label}.`,
-      );
-      setEntry(null);
-      onSaved(product, { barcode: now.master || null, batches: now.batches });
+      await save(target, code);
     } catch (problem) {
       beep.err();
       showToast('error', reasonOf(problem, 'Failed to update barcode.'));

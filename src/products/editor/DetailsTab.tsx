@@ -30,18 +30,22 @@ export function DetailsTab() {
   const [previewing, setPreviewing] = useState(false);
   const cannotFill = aiRuns || !form.name.trim();
 
+  async function draft(): Promise<void> {
+    const { fallback } = await session.fillByAi(
+      categories.find(({ id }) => id === form.categoryId)?.name ?? '',
+    );
+    showToast(
+      'success',
+      fallback
+        ? 'Filled with standard reference details — please review.'
+        : 'AI drafted description, ingredients, allergens & nutrition facts!',
+    );
+  }
+
   async function fill(): Promise<void> {
     haptics.medium();
     try {
-      const { fallback } = await session.fillByAi(
-        categories.find(({ id }) => id === form.categoryId)?.name ?? '',
-      );
-      showToast(
-        'success',
-        fallback
-          ? 'Filled with standard reference details — please review.'
-          : 'AI drafted description, ingredients, allergens & nutrition facts!',
-      );
+      await draft();
     } catch (error) {
       showToast('error', reasonOf(error, 'AI fill failed.'));
     }

@@ -46,6 +46,11 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
   const [shots, setShots] = useState(0);
   const guide = Math.min(width - 48, 340);
 
+  async function capture(): Promise<void> {
+    const address = await camera.current?.take(0.9);
+    if (address) onCaptured(address);
+  }
+
   async function take(): Promise<void> {
     if (!ready || isTaking.current) return;
     isTaking.current = true;
@@ -53,8 +58,7 @@ function Showing({ title = 'Product Photo', onCaptured, onClose, torch, onTorch 
     setShots(shots + 1);
     haptics.medium();
     try {
-      const address = await camera.current?.take(0.9);
-      if (address) onCaptured(address);
+      await capture();
     } catch (error) {
       console.warn('[InAppProductCameraModal] Capture error:', error);
       haptics.error();

@@ -45,11 +45,15 @@ export function usePhotoPicker(
     else showToast('success', 'Photo enhanced & saved as WebP!');
   }
 
+  async function addChosen(of: string): Promise<void> {
+    const files = await photos.chooseFiles(0.85, AT_ONCE);
+    // Only a single one can be the grade's.
+    if (files.length) await add(files, files.length > 1 ? '' : of);
+  }
+
   async function choose(of: string): Promise<void> {
     try {
-      const files = await photos.chooseFiles(0.85, AT_ONCE);
-      // Only a single one can be the grade's.
-      if (files.length) await add(files, files.length > 1 ? '' : of);
+      await addChosen(of);
     } catch (error) {
       showToast('error', reasonOf(error, 'Could not open photo library.'));
     }
