@@ -16,12 +16,12 @@ type Counter = {
   onLoaded: () => void;
 };
 
-/** Photographs a paper order slip and puts what the back office reads on it into a bill. */
 function tellUnread(error: Partial<Error> | null): void {
   haptics.error();
   showInAppAlert('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
 }
 
+/** Photographs a paper order slip and puts what the back office reads on it into a bill. */
 export function useSlipScan(counter: Counter): { isReading: boolean; scan: () => Promise<void> } {
   const [isReading, setReading] = useState(false);
   const now = useRef(counter);
