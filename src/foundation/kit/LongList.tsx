@@ -134,7 +134,9 @@ export function LongList<Item>({
   const isWhole = at.drawnRows >= Math.min(endRow + ahead, rows);
   const drawn = items.slice(first, Math.min(endRow + ahead, at.drawnRows) * columns);
   useEffect(() => {
-    if (!isWhole) startTransition(() => setAt({ ...at, drawnRows: at.drawnRows + fewRows }));
+    if (isWhole) return;
+    // Whoever has scrolled on meanwhile is not taken back.
+    startTransition(() => setAt((now) => (now === at ? { ...at, drawnRows: at.drawnRows + fewRows } : now)));
   }, [isWhole, at, fewRows]);
 
   const [seats, setSeats] = useState<Seats<Item>>(NONE);

@@ -87,3 +87,20 @@ test('a phone that can store nothing sends all the same, and knows what it sent 
   await buyTea(app);
   expect(booked()).toBe(2);
 });
+
+test('a list that could not be read for a moment is not written over', async () => {
+  office.faults.add({ on: '/expenses/save', kind: 'lose', times: 1 });
+  await expect(buyTea(app)).rejects.toThrow('Network error');
+  const later = start();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const read = jest.spyOn(keyValue, 'get').mockRejectedValueOnce(new Error('database is locked'));
+  await later.writeOnce('/purchases/expenses/save', {
+    amount: 90,
+    category_id: null,
+    paid_via: 1,
+    note: 'Ice',
+  });
+  read.mockRestore();
+  await buyTea(start());
+  expect(booked()).toBe(1);
+});

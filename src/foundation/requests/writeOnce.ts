@@ -30,10 +30,13 @@ const load = (): Promise<void> =>
     tries = stored;
   }, warn));
 
-/** Nobody waits for the phone to store it: that is done long before an answer comes. */
-function keep(list: Try[]): void {
-  tries = list;
-  store.replace(list).catch(warn);
+/**
+ * Changes the list, and the phone's own: one that could not be read is not written over. Nobody waits for that: it is
+ * done long before an answer comes.
+ */
+function alter(change: (list: Try[]) => Try[]): void {
+  tries = change(tries);
+  store.change(change).catch(warn);
 }
 
 /** A clock that was put back makes no try last for days. */
@@ -58,16 +61,15 @@ export async function sendOnce<T>(
   await load();
   const before = tries.find((one) => one.entry === entry && isRecent(one));
   const client_ref = before?.client_ref ?? newReference(prefix);
-  const note = (): void =>
-    keep([
-      ...tries.filter((one) => one.entry !== entry && isRecent(one)),
-      { entry, client_ref, at: Date.now(), record },
-    ]);
+  function note(): void {
+    const heard: Try = { entry, client_ref, at: Date.now(), record };
+    alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one)), heard]);
+  }
   note();
   try {
     const answer = await send(client_ref);
     // The same entry is a new one from now on. Whoever changes a record back does not repeat an earlier try either.
-    keep(tries.filter((one) => one.entry !== entry && (!record || one.record !== record)));
+    alter((list) => list.filter((one) => one.entry !== entry && (!record || one.record !== record)));
     return answer;
   } catch (error) {
     note();
