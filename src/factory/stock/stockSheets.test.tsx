@@ -69,7 +69,7 @@ test('stock moves as it was typed; too much of it is warned about and goes all t
 
 test('the factory’s own stock comes first, every word is looked for, and who may not move stock only looks', async () => {
   await openStock(false);
-  await screen.findByText(/^Kaju Katli/);
+  await screen.findAllByText(/^Kaju Katli/);
   expect(screen.queryByLabelText(/ qty$/)).toBeNull();
   expect(screen.queryByRole('button', { name: /bhejo/ })).toBeNull();
   await fireEvent.changeText(screen.getByLabelText(/^Item dhundho/), 'w240 KAJU');
