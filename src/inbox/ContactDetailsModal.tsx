@@ -17,6 +17,7 @@ import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
+import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { openTelephone } from '../foundation/outsideLinks';
@@ -95,12 +96,11 @@ export function ContactDetailsModal({
           </View>
         )}
         <View style={[panel, styles.ai]}>
-          <View style={styles.texts}>
-            <Text style={styles.aiTitle}>🤖 AI Auto-Reply</Text>
-            <Text style={styles.sub}>
-              {isAi ? 'AI agent answers this chat' : 'Salesman handles this chat'}
-            </Text>
-          </View>
+          <TwoLines
+            title="🤖 AI Auto-Reply"
+            sub={isAi ? 'AI agent answers this chat' : 'Salesman handles this chat'}
+            strong
+          />
           <SoftButton
             icon="zap"
             text={isAi ? 'Turn OFF' : 'Turn ON'}
@@ -283,7 +283,6 @@ const styles = StyleSheet.create({
   buttons: { flexDirection: 'row', gap: 10 },
   button: { flex: 1 },
   ai: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, backgroundColor: '#FAF7FF' },
-  aiTitle: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.text },
   loading: { paddingVertical: 24 },
   title: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 0.6, color: colors.textMuted },
   tile: {

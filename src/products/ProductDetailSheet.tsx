@@ -10,6 +10,7 @@ import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
+import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
@@ -96,12 +97,10 @@ const Grades = ({ product, grades, seesCosts }: GradesProps) => (
     {grades.map(({ id, quality_name, price_per_kg, stock_kg, avg_cost, image_url }, nth) => (
       <View key={id || -nth} style={styles.row}>
         <ProductPicture of={{ image_url }} fallback="📷" size={looks.detailGradeThumb.width} />
-        <View style={styles.words}>
-          <Text style={styles.name}>{quality_name}</Text>
-          <Text style={styles.note}>
-            {seesCosts && `Cost: ${rupees(avg_cost)} · `}Stock: {qtyText(stock_kg)} {product.unit}
-          </Text>
-        </View>
+        <TwoLines
+          title={quality_name}
+          sub={`${seesCosts ? `Cost: ${rupees(avg_cost)} · ` : ''}Stock: ${qtyText(stock_kg)} ${product.unit}`}
+        />
         <Text style={styles.amount}>{rupees(price_per_kg)}</Text>
       </View>
     ))}
@@ -149,10 +148,7 @@ function Places({ detail, unit }: { detail: ProductDetail; unit: string }) {
       {held.map(({ location_name, quality_name, stock_qty }) => (
         <View key={`${location_name} ${quality_name}`} style={styles.row}>
           <Icon name="home" size={18} color={colors.textMuted} />
-          <View style={styles.words}>
-            <Text style={styles.name}>{location_name || 'Warehouse'}</Text>
-            <Text style={styles.note}>{quality_name || 'Default grade'}</Text>
-          </View>
+          <TwoLines title={location_name || 'Warehouse'} sub={quality_name || 'Default grade'} />
           <Text style={styles.amount}>
             {qtyText(stock_qty)} {unit}
           </Text>

@@ -11,6 +11,7 @@ import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { SumRow } from '../foundation/kit/SumRow';
 import { Text } from '../foundation/kit/Text';
+import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
@@ -175,12 +176,10 @@ function ItemRow({ item: { name, gradeName, qty, unit, price, gst, total } }: { 
   const figures = `${qtyLabel(qty, unit)} × ${rupees(price)}/${rateUnit(unit)}`;
   return (
     <View style={styles.item}>
-      <View style={styles.texts}>
-        <Text numberOfLines={2} style={styles.name}>
-          {name ? named : gradeName || 'Item'}
-        </Text>
-        <Text style={styles.figures}>{gst > 0 ? `${figures} · GST ${gst}%` : figures}</Text>
-      </View>
+      <TwoLines
+        title={name ? named : gradeName || 'Item'}
+        sub={gst > 0 ? `${figures} · GST ${gst}%` : figures}
+      />
       <Text style={styles.amount}>{rupees(total)}</Text>
     </View>
   );
@@ -196,9 +195,6 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.borderLight,
   },
-  texts: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
-  figures: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 14.5, color: colors.text },
   sums: { paddingVertical: 8 },
   kind: { paddingBottom: 4, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },

@@ -7,6 +7,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
+import { TwoLines } from '../foundation/kit/TwoLines';
 import type { ApiEnvelope } from '../foundation/requests/transport';
 import { lastMobile } from '../foundation/session/lastMobile';
 import { logout, setStaffPin } from '../foundation/session/session';
@@ -118,12 +119,11 @@ function UpdateCard() {
   return (
     <Pressable accessibilityRole="button" onPress={check} style={[panel, styles.card]}>
       <View style={[styles.dot, { backgroundColor: otaId ? colors.coGreen : colors.primary }]} />
-      <View style={styles.words}>
-        <Text style={styles.cardTitle}>{fullLabel}</Text>
-        <Text style={styles.line}>
-          {otaId ? 'Live cloud OTA active' : 'Base native package runtime'} • Tap to check
-        </Text>
-      </View>
+      <TwoLines
+        title={fullLabel}
+        sub={`${otaId ? 'Live cloud OTA active' : 'Base native package runtime'} • Tap to check`}
+        strong
+      />
       {checking ? (
         <ActivityIndicator color={colors.primary} accessibilityLabel="Checking" />
       ) : (

@@ -5,6 +5,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Presets } from '../../foundation/kit/Presets';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import type { AdsPilotState } from '../adsRecords';
@@ -82,12 +83,10 @@ export function BudgetPanel({ pilot, work }: ControlProps) {
       {!!pilot.budgetError && <Text style={styles.problem}>{pilot.budgetError}</Text>}
       {pilot.budget && monthly > 0 && <Use budget={pilot.budget} monthly={monthly} />}
       <View style={styles.auto}>
-        <View style={styles.texts}>
-          <Text style={styles.strong}>Auto Mode</Text>
-          <Text style={styles.small}>
-            AI roz khud aapki best reels se ads chalaye — bina pooche, budget ke andar.
-          </Text>
-        </View>
+        <TwoLines
+          title="Auto Mode"
+          sub="AI roz khud aapki best reels se ads chalaye — bina pooche, budget ke andar."
+        />
         <Switch
           label="Auto Mode"
           on={on}
@@ -154,7 +153,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  texts: { flex: 1, gap: 1 },
   strong: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
   small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

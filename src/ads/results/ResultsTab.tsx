@@ -4,8 +4,8 @@ import { Icon } from '../../foundation/kit/Icon';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { TwoLines } from '../../foundation/kit/TwoLines';
+import { colors, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import type { AdsPilotState, AdsSnapshot } from '../adsRecords';
 import { FadeIn } from '../kit/FadeIn';
@@ -94,10 +94,7 @@ const Alerts = ({ alerts }: Pick<AdsSnapshot, 'alerts'>) => (
         // oxlint-disable-next-line react/no-array-index-key
         <View key={nth} style={styles.alert}>
           <Icon name={icon} size={17} color={color} />
-          <View style={styles.texts}>
-            <Text style={styles.title}>{title}</Text>
-            {!!text && <Text style={styles.text}>{text}</Text>}
-          </View>
+          <TwoLines title={title} sub={text} />
         </View>
       );
     })}
@@ -108,7 +105,4 @@ const styles = StyleSheet.create({
   head: { gap: SECTION_Y, marginBottom: SECTION_Y },
   panel: { marginBottom: SECTION_Y },
   alert: { flexDirection: 'row', gap: 10, paddingVertical: 6 },
-  texts: { flex: 1 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

@@ -5,6 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import type { Position } from '../../foundation/outsideLinks';
 import { spotOf } from '../../foundation/position';
 import { colors, fonts } from '../../foundation/tokens';
@@ -33,14 +34,15 @@ export function LocationCard({ pin, phone, name, address, onLocated, onClear }: 
     <View style={styles.card}>
       <View style={styles.line}>
         <Icon name="map-pin" size={22} color={pin ? colors.success : colors.warning} />
-        <View style={styles.texts}>
-          <Text style={styles.title}>{pin ? 'Exact location saved' : 'No exact location yet'}</Text>
-          <Text style={styles.note}>
-            {pin
+        <TwoLines
+          title={pin ? 'Exact location saved' : 'No exact location yet'}
+          sub={
+            pin
               ? `${spotOf(pin)} · QR opens directions to the door`
-              : 'The QR will search the typed address. Get the pin for exact delivery.'}
-          </Text>
-        </View>
+              : 'The QR will search the typed address. Get the pin for exact delivery.'
+          }
+          strong
+        />
         {pin && <IconButton icon="x" label="Clear location" onPress={onClear} />}
       </View>
       {door.isWaiting && (
@@ -110,7 +112,6 @@ const styles = StyleSheet.create({
   card: { gap: 12 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   texts: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
   waiting: { padding: 10, borderRadius: 12, backgroundColor: colors.successSoft },
   ways: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },

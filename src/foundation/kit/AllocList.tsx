@@ -6,6 +6,7 @@ import { allocate, allocationSummary, type Allocations, type OpenBill } from './
 import { ROSE } from './kitColors';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
+import { TwoLines } from './TwoLines';
 
 type Props = {
   /** Open bills, in the order in which to settle them. */
@@ -37,14 +38,11 @@ export function AllocList({ invoices, allocs, onChange, budget }: Props) {
       </View>
       {invoices.map((bill) => (
         <View key={bill.id} style={styles.row}>
-          <View style={styles.texts}>
-            <Text numberOfLines={1} style={styles.bill}>
-              {bill.bill_no}
-            </Text>
-            <Text numberOfLines={1} style={styles.due}>
-              {`${bill.created_at.slice(0, 10)} · Due ${rupees(bill.balance)}`}
-            </Text>
-          </View>
+          <TwoLines
+            title={bill.bill_no}
+            sub={`${bill.created_at.slice(0, 10)} · Due ${rupees(bill.balance)}`}
+            cut
+          />
           <TextInput
             accessibilityLabel={`Amount for ${bill.bill_no}`}
             value={allocs[bill.id] ?? ''}
@@ -73,9 +71,6 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  texts: { flex: 1, gap: 1 },
-  bill: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  due: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   amount: { width: 112, minHeight: 42, fontFamily: fonts.display, fontSize: 15, textAlign: 'right' },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   summary: { paddingTop: 8, borderTopWidth: 1, borderTopColor: colors.borderLight },

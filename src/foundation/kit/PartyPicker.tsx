@@ -8,6 +8,7 @@ import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
 import { SearchInput } from './SearchInput';
 import { Text } from './Text';
+import { TwoLines } from './TwoLines';
 
 type PartyItem = { id: number | string; name: string };
 
@@ -69,16 +70,7 @@ export function PartyPicker<Item extends PartyItem>({
                 }}
                 style={({ pressed }) => [styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
               >
-                <View style={styles.texts}>
-                  <Text numberOfLines={1} style={styles.name}>
-                    {item.name}
-                  </Text>
-                  {!!second && (
-                    <Text numberOfLines={1} style={styles.sub}>
-                      {second}
-                    </Text>
-                  )}
-                </View>
+                <TwoLines title={item.name} sub={second} cut />
                 {!!end && <Text style={styles.right}>{end}</Text>}
               </Pressable>
             );
@@ -102,8 +94,5 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     borderTopColor: colors.borderLight,
   },
-  texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   right: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textSecondary },
 });

@@ -8,6 +8,7 @@ import { PageList, panelItems } from '../../foundation/kit/PageList';
 import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { reasonOf } from '../../foundation/requests/failures';
 import { fmtDT } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
@@ -83,10 +84,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
       orNone(
         blocked.map(({ session_id, customer_name, until }) => (
           <View key={session_id} style={styles.row}>
-            <View style={styles.fill}>
-              <Text style={styles.name}>{customer_name || 'Website Visitor'}</Text>
-              {!!until && <Text style={styles.detail}>until {fmtDT(until)}</Text>}
-            </View>
+            <TwoLines title={customer_name || 'Website Visitor'} sub={until && `until ${fmtDT(until)}`} />
             <SoftButton
               icon="unlock"
               text="Unblock"

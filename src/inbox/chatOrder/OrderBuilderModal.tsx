@@ -13,6 +13,7 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
@@ -166,12 +167,7 @@ type LineProps = { line: ChatOrderLine; onStep: (delta: 1 | -1) => void; onRemov
 const OrderLine = ({ line, onStep, onRemove }: LineProps) => (
   <View style={[panel, styles.line]}>
     <View style={styles.goods}>
-      <View style={styles.texts}>
-        <Text style={styles.name}>{line.product_name}</Text>
-        <Text style={styles.detail}>
-          {line.quality_name} · {portionLabel(line)}
-        </Text>
-      </View>
+      <TwoLines title={line.product_name} sub={`${line.quality_name} · ${portionLabel(line)}`} />
       <RemoveButton label={`Remove ${line.product_name}`} size={36} iconSize={16} onPress={onRemove} />
     </View>
     <View style={styles.goods}>
@@ -197,9 +193,6 @@ const styles = StyleSheet.create({
   title: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 0.6, color: colors.textMuted },
   line: { gap: 10, padding: 12 },
   goods: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
-  texts: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 16, color: colors.text },
   unpriced: { fontSize: 13, color: colors.danger },
   total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },

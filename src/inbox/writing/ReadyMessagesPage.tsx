@@ -3,8 +3,8 @@ import { column, panel } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { TwoLines } from '../../foundation/kit/TwoLines';
+import { colors, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 
 export type ReadyMessage = { key: string; icon: FeatherName; title: string; text: string };
@@ -51,12 +51,7 @@ export const ReadyMessagesPage = ({
           <View style={styles.icon}>
             <Icon name={icon} size={18} color={colors.primary} />
           </View>
-          <View style={styles.texts}>
-            <Text numberOfLines={2} style={styles.title}>
-              {title}
-            </Text>
-            <Text style={styles.text}>{text}</Text>
-          </View>
+          <TwoLines title={title} sub={text} />
           <Icon name={endIcon} size={17} color={colors.textMuted} />
         </Pressable>
       ))}
@@ -75,7 +70,4 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.primarySoft,
   },
-  texts: { flex: 1, gap: 2 },
-  title: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
 });

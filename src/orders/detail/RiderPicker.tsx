@@ -4,6 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { LoadNote } from '../../foundation/kit/LoadNote';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order, Rider } from '../orderRecords';
@@ -54,10 +55,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
             style={({ pressed }) => [styles.rider, on && styles.riderOn, (pressed || running) && styles.dim]}
           >
             <View style={[styles.dot, is_online && styles.online]} />
-            <View style={styles.who}>
-              <Text style={styles.name}>{name}</Text>
-              {!!phone && <Text style={styles.phone}>{phone}</Text>}
-            </View>
+            <TwoLines title={name} sub={phone} />
             {on && <Icon name="check" size={18} color={colors.primary} />}
           </Pressable>
         );
@@ -89,7 +87,5 @@ const styles = StyleSheet.create({
   dim: { opacity: 0.6 },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: colors.textFaint },
   online: { backgroundColor: colors.coGreen },
-  who: { flex: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
   phone: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
 });

@@ -5,6 +5,7 @@ import { PAD, panel } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { doneOr } from '../../foundation/requests/outcome';
@@ -47,12 +48,7 @@ function PlanCard({ plan, onChanged }: Props) {
     <View style={[panel, styles.card]}>
       <View style={[styles.body, !isActive && styles.paused]}>
         <View style={styles.head}>
-          <View style={styles.who}>
-            <Text style={styles.name}>{plan.customer}</Text>
-            <Text style={styles.rhythm}>
-              {plan.schedule} · {plan.slot}
-            </Text>
-          </View>
+          <TwoLines title={plan.customer} sub={`${plan.schedule} · ${plan.slot}`} strong />
           <Text style={[styles.status, isActive && styles.active]}>{isActive ? 'Active' : 'Paused'}</Text>
         </View>
         {plan.items.map((row) => (
@@ -104,9 +100,6 @@ const styles = StyleSheet.create({
   body: { gap: 10 },
   paused: { opacity: 0.6 },
   head: { flexDirection: 'row', gap: 12 },
-  who: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 20, color: colors.text },
-  rhythm: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   status: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 20, color: colors.textMuted },
   active: { color: colors.success },
   item: { flexDirection: 'row', gap: 12 },

@@ -7,6 +7,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { unitSuffix } from '../../foundation/labels';
 import { sameId } from '../../foundation/saleRecords';
 import { isTablet } from '../../foundation/tablet';
@@ -82,15 +83,11 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
             style={styles.picked}
           >
             <ProductPicture of={product} size={46} />
-            <View style={styles.fill}>
-              <Text numberOfLines={2} style={styles.name}>
-                {product.name}
-              </Text>
-              <Text style={styles.hint}>
-                {grade && `₹${grade.price_per_kg}/${unitSuffix(product.unit, product.is_weight)} · `}
-                Tap to change
-              </Text>
-            </View>
+            <TwoLines
+              title={product.name}
+              sub={`${grade ? `₹${grade.price_per_kg}/${unitSuffix(product.unit, product.is_weight)} · ` : ''}Tap to change`}
+              strong
+            />
           </Pressable>
           <SoftButton icon="edit-2" text="Rate" disabled={!grade} onPress={onRate} />
           <SoftButton text="Scan" onPress={onScan} />
@@ -186,7 +183,6 @@ const styles = StyleSheet.create({
     padding: SCREEN_X,
     paddingBottom: spacing.xl,
   },
-  fill: { flex: 1 },
   product: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -202,8 +198,6 @@ const styles = StyleSheet.create({
     color: colors.textSecondary,
   },
   picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 19, color: colors.text },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   choice: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
   title: {
     width: isTablet ? 74 : 52,

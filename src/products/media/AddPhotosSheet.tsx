@@ -3,6 +3,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 
 type Props = { visible: boolean; onClose: () => void; onTake: () => void; onChoose: () => void };
@@ -43,10 +44,7 @@ const Choice = ({ icon, text, note, onPress }: ChoiceProps) => (
     <View style={styles.disc}>
       <Icon name={icon} size={20} color={colors.primary} />
     </View>
-    <View style={styles.words}>
-      <Text style={styles.text}>{text}</Text>
-      <Text style={styles.note}>{note}</Text>
-    </View>
+    <TwoLines title={text} sub={note} strong />
   </Pressable>
 );
 
@@ -70,9 +68,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     backgroundColor: colors.primarySoft,
   },
-  words: { flex: 1, gap: 2 },
-  text: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   cancel: { height: 48, alignItems: 'center', justifyContent: 'center' },
   cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
 });

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
-import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { TwoLines } from '../../foundation/kit/TwoLines';
+import { colors, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -32,12 +32,11 @@ export function TallySaveBar({ rows, onSaved }: Props) {
 
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(10, insets.bottom) }]}>
-      <View style={styles.words}>
-        <Text style={styles.count}>
-          {changed ? `${changed} item${changed > 1 ? 's' : ''} changed` : 'No changes yet'}
-        </Text>
-        <Text style={styles.hint}>Type the shelf count · Next moves down</Text>
-      </View>
+      <TwoLines
+        title={changed ? `${changed} item${changed > 1 ? 's' : ''} changed` : 'No changes yet'}
+        sub="Type the shelf count · Next moves down"
+        strong
+      />
       <BigButton
         text="Save All"
         busy={isSaving}
@@ -60,9 +59,6 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  words: { flex: 1, gap: 2 },
-  count: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   save: { minWidth: 130 },
   dim: { opacity: 0.5 },
 });

@@ -8,6 +8,7 @@ import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/labels';
 import { pointed, typedNumber, typedQuantity } from '../../foundation/numbers';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
@@ -96,14 +97,11 @@ export function ItemEntryPanel({
         keyboardShouldPersistTaps="handled"
       >
         <View style={styles.head}>
-          <View style={styles.words}>
-            <Text numberOfLines={2} style={styles.name}>
-              {`${product.name} · ${grade.name}`}
-            </Text>
-            <Text style={styles.sub}>
-              {`${lastCost} · Sells ${rupees(grade.price)} · Stock ${stockText(item)}`}
-            </Text>
-          </View>
+          <TwoLines
+            title={`${product.name} · ${grade.name}`}
+            sub={`${lastCost} · Sells ${rupees(grade.price)} · Stock ${stockText(item)}`}
+            strong
+          />
           <IconButton icon="x" label="Choose something else" onPress={onCancel} />
         </View>
         <Text style={label}>Bought In</Text>
@@ -207,9 +205,6 @@ const styles = StyleSheet.create({
   scroll: { flexGrow: 0, flexShrink: 1 },
   content: { gap: 10, paddingTop: 10 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  words: { flex: 1, gap: 2 },
-  name: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  sub: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   pills: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   half: { flex: 1 },

@@ -1,10 +1,10 @@
-import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { rupees } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/tokens';
 
 type Props = { products: CatalogProduct[]; onPick: (product: CatalogProduct) => void };
 
@@ -24,16 +24,13 @@ export const FoundList = ({ products, onPick }: Props) => (
         style={({ pressed }) => [styles.row, pressed && styles.pressed]}
       >
         <ProductPicture of={{ image_url: item.image_url }} fallback={productInitials(item.name)} size={44} />
-        <View style={styles.words}>
-          <Text numberOfLines={1} style={styles.name}>
-            {item.name}
-          </Text>
-          <Text numberOfLines={1} style={styles.grades}>
-            {item.qualities
-              .map(({ quality_name, price_per_kg }) => `${quality_name} ${rupees(price_per_kg)}`)
-              .join(' · ')}
-          </Text>
-        </View>
+        <TwoLines
+          title={item.name}
+          sub={item.qualities
+            .map(({ quality_name, price_per_kg }) => `${quality_name} ${rupees(price_per_kg)}`)
+            .join(' · ')}
+          cut
+        />
       </Pressable>
     )}
   />
@@ -53,7 +50,4 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   pressed: { backgroundColor: colors.surfaceSoft },
-  words: { flex: 1, gap: 1 },
-  name: { fontFamily: fonts.bodySemi, fontSize: 15.5, lineHeight: 21, color: colors.text },
-  grades: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textMuted },
 });

@@ -5,6 +5,7 @@ import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { TwoLines } from '../../foundation/kit/TwoLines';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { clockLabel, dateLabel, readServerTime, serverTime } from '../../foundation/time';
 import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
@@ -56,14 +57,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
         <View style={styles.picture}>
           {picture ? <Photo url={picture} /> : <Icon name="package" color={colors.textFaint} />}
         </View>
-        <View style={styles.texts}>
-          <Text numberOfLines={1} style={styles.product}>
-            {product}
-          </Text>
-          <Text numberOfLines={1} style={styles.note}>
-            {about || 'Website review'}
-          </Text>
-        </View>
+        <TwoLines title={product} sub={about || 'Website review'} strong cut />
         <Text style={[styles.status, { color: isPending ? '#B45309' : '#15803D' }]}>
           {isPending ? 'Pending' : 'Approved'}
         </Text>
@@ -161,8 +155,6 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: colors.surfaceMuted,
   },
-  texts: { flex: 1, gap: 1 },
-  product: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   status: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
