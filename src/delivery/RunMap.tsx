@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { MAP_IMAGE_HOST, MAP_IMAGE_KEY } from '../foundation/config';
 import { panel } from '../foundation/formStyles';
+import { Hint } from '../foundation/kit/Hint';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import type { Position } from '../foundation/outsideLinks';
@@ -62,7 +63,7 @@ export function RunMap({ pickup, drops, onOpen }: Props) {
       </Pressable>
       {failed === url && (
         <View style={styles.failed}>
-          <Text style={styles.failedText}>The map picture could not be loaded.</Text>
+          <Hint text="The map picture could not be loaded." />
           <SoftButton icon="refresh-cw" text="Retry" onPress={() => setFailed('')} />
         </View>
       )}
@@ -90,7 +91,6 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 10,
   },
-  failedText: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
   pill: {
     ...evenDigits,
     pointerEvents: 'none',

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { label } from '../foundation/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Field } from '../foundation/kit/Field';
+import { Hint } from '../foundation/kit/Hint';
 import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
@@ -110,7 +111,7 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
 const Fixed = ({ text, note }: { text: string; note: string }) => (
   <View style={styles.fixed}>
     <Text style={styles.text}>{text}</Text>
-    {!!note && <Text style={styles.note}>{note}</Text>}
+    {!!note && <Hint text={note} />}
   </View>
 );
 
@@ -120,5 +121,4 @@ const styles = StyleSheet.create({
   section: { gap: 6 },
   fixed: { gap: 2, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   text: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Figures } from '../foundation/kit/Figures';
 import { panel } from '../foundation/formStyles';
+import { Hint } from '../foundation/kit/Hint';
 import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/numbers';
 import { colors, fonts } from '../foundation/tokens';
@@ -52,9 +53,7 @@ export const GiftCard = memo(function GiftCard({ gift, onOpen }: Props) {
           { label: 'Thanks', value: groupIndian(thanks) },
         ]}
       />
-      <Text style={styles.small}>
-        {lastOpenAt ? `Last opened ${lastOpenAt.slice(0, 16)}` : 'Not opened yet'} · {code}
-      </Text>
+      <Hint text={`${lastOpenAt ? `Last opened ${lastOpenAt.slice(0, 16)}` : 'Not opened yet'} · ${code}`} />
     </Pressable>
   );
 });

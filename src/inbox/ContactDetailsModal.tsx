@@ -11,6 +11,7 @@ import {
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { panel } from '../foundation/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
+import { Hint } from '../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
@@ -118,7 +119,7 @@ export function ContactDetailsModal({
             {details ? (
               <Lists details={details} />
             ) : (
-              <Text style={styles.sub}>What is known of this customer could not be loaded.</Text>
+              <Hint text="What is known of this customer could not be loaded." />
             )}
           </>
         )}
@@ -204,7 +205,7 @@ const Line = ({ icon, text, sub, amount, children }: LineProps) => (
     <Icon name={icon} size={16} color={colors.textMuted} />
     <View style={styles.texts}>
       <Text style={styles.text}>{text}</Text>
-      {!!sub && <Text style={styles.sub}>{sub}</Text>}
+      {!!sub && <Hint text={sub} />}
     </View>
     {amount !== undefined && <Text style={styles.amount}>{rupees(amount)}</Text>}
     {children}
@@ -307,6 +308,5 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   text: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
   amount: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
 });

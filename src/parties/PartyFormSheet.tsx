@@ -3,6 +3,7 @@ import { Keyboard, type KeyboardTypeOptions, ScrollView, StyleSheet, View } from
 import { column } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
+import { Hint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
@@ -132,7 +133,7 @@ export function PartyFormSheet<Name extends PartyField>({
                 />
               ))}
               {extra}
-              {!!note && <Text style={styles.note}>{note}</Text>}
+              {!!note && <Hint text={note} />}
             </Panel>
           ))}
         </View>
@@ -144,6 +145,5 @@ export function PartyFormSheet<Name extends PartyField>({
 const styles = StyleSheet.create({
   content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   card: { gap: 12 },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
 });

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
@@ -29,7 +30,7 @@ export function LinkInfoLine() {
   const speed = lastJob?.ms
     ? ` · last job ${(kilobytes / (lastJob.ms / 1000)).toFixed(1)} KB/s (${Math.round(kilobytes)} KB)`
     : '';
-  return <Text style={styles.info}>{`Link: MTU ${packetSize} · ${writes}${speed}`}</Text>;
+  return <Hint text={`Link: MTU ${packetSize} · ${writes}${speed}`} />;
 }
 
 type Props = { printer: SavedPrinter; onConnect: () => void };
@@ -96,7 +97,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
   status: { fontFamily: fonts.bodySemi, fontSize: 13 },
-  info: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   buttons: { flexDirection: 'row', gap: spacing.sm },
   button: { flex: 1 },
 });

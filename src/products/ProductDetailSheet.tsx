@@ -4,6 +4,7 @@ import { ProductPicture } from '../catalogue/ProductPicture';
 import { PAD, panel } from '../foundation/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { EmptyState } from '../foundation/kit/EmptyState';
+import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
@@ -129,7 +130,7 @@ function Packs({ product, detail }: { product: ProductRecord; detail?: ProductDe
                 </View>
               )}
             </View>
-            <Text style={styles.note}>Packing charge: +{rupees(pack.extra)}</Text>
+            <Hint text={`Packing charge: +${rupees(pack.extra)}`} />
           </View>
           <Text style={styles.amount}>
             {rupees(templatePrice(pack, variations, rate, detail?.product ?? product))}

@@ -3,6 +3,7 @@ import { ActivityIndicator, Alert, Pressable, ScrollView, StyleSheet, View } fro
 import { APP_VERSION } from '../foundation/config';
 import { column, panel } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
+import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SearchInput } from '../foundation/kit/SearchInput';
@@ -156,7 +157,7 @@ function LogoutCard({ onLogoutSuccess }: { onLogoutSuccess: () => void }) {
       <Icon name="log-out" size={19} color={colors.danger} />
       <View style={styles.words}>
         <Text style={[styles.cardTitle, styles.red]}>Logout</Text>
-        <Text style={styles.line}>Sign out of your account</Text>
+        <Hint text="Sign out of your account" />
       </View>
       <Icon name="chevron-right" size={18} color={colors.danger} />
     </Pressable>

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
+import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
@@ -50,7 +51,7 @@ export function GodownCard({ godown, onPress }: Props) {
 
 const Figure = ({ title, text }: { title: string; text: string }) => (
   <View style={styles.figure}>
-    <Text style={styles.where}>{title}</Text>
+    <Hint text={title} />
     <FitText text={text} size={16} style={styles.number} />
   </View>
 );

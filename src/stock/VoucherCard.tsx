@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../foundation/formStyles';
+import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
@@ -41,7 +42,7 @@ export function VoucherCard({ voucher, onPress }: Props) {
           {value !== 0 && <Text style={styles.small}>{`\n${rupees(value)}`}</Text>}
         </Text>
       </View>
-      {!!note && <Text style={styles.small}>Note: {note}</Text>}
+      {!!note && <Hint text={`Note: ${note}`} />}
     </Pressable>
   );
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { SumRow } from '../../foundation/kit/SumRow';
@@ -39,9 +40,7 @@ export function ProposalCard({ proposal, isUnsure, onLookAgain, onApprove, onEdi
       <Text accessibilityRole="header" style={styles.subject}>
         {subject}
       </Text>
-      <Text style={styles.small}>
-        {`${kindLabel(proposal)}  ·  ${isOfAi ? 'Suggested by AI' : 'Requested from the panel'}`}
-      </Text>
+      <Hint text={`${kindLabel(proposal)}  ·  ${isOfAi ? 'Suggested by AI' : 'Requested from the panel'}`} />
       <View style={isTablet && styles.columns}>
         {kind === 'new_campaign' && copy && (
           <View style={isTablet && styles.column}>
@@ -57,7 +56,7 @@ export function ProposalCard({ proposal, isUnsure, onLookAgain, onApprove, onEdi
                 <Text style={styles.value}>{value}</Text>
               </View>
             ))}
-            {!!why.note && <Text style={styles.small}>{why.note}</Text>}
+            {!!why.note && <Hint text={why.note} />}
           </Block>
           {!!audience && (
             <Block title="Who Sees It">
@@ -68,7 +67,7 @@ export function ProposalCard({ proposal, isUnsure, onLookAgain, onApprove, onEdi
           <Block title="Money">
             <SumRow label="Per Day" value={money(perDay)} />
             <SumRow label="Over 30 Days" value={money(per30Days)} />
-            {!!why.governor && <Text style={styles.small}>{why.governor}</Text>}
+            {!!why.governor && <Hint text={why.governor} />}
             <Text style={[styles.small, { color: colors.warning }]}>{expiryLabel(proposal, now)}</Text>
           </Block>
         </View>

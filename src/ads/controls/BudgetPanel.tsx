@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
 import { Presets } from '../../foundation/kit/Presets';
@@ -109,17 +110,14 @@ function Use({ budget, monthly }: UseProps) {
     <View style={styles.use}>
       <View style={styles.figures}>
         <Text style={styles.strong}>{money(budget.spent)} kharch</Text>
-        <Text style={styles.small}>
-          {money(budget.remaining)} baaki · {budget.daysLeft} din
-        </Text>
+        <Hint text={`${money(budget.remaining)} baaki · ${budget.daysLeft} din`} />
       </View>
       <View style={styles.track}>
         <View style={[styles.bar, { width: `${percent}%`, backgroundColor: color }]} />
       </View>
-      <Text style={styles.small}>
-        Aaj ka hisaab: {money(budget.daily)}/din (Meta {money(budget.metaDaily)} · Google{' '}
-        {money(budget.googleDaily)})
-      </Text>
+      <Hint
+        text={`Aaj ka hisaab: ${money(budget.daily)}/din (Meta ${money(budget.metaDaily)} · Google ${money(budget.googleDaily)})`}
+      />
     </View>
   );
 }
@@ -154,5 +152,4 @@ const styles = StyleSheet.create({
     borderTopColor: colors.borderLight,
   },
   strong: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  small: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -52,9 +53,7 @@ export function BudgetRow({ plan: { dailyBudget, google }, mayChange, busy, type
     <View style={styles.row}>
       <View style={styles.box}>
         <Text style={styles.budget}>{money(dailyBudget)}/day</Text>
-        <Text style={styles.split}>
-          {google?.enabled ? `Meta · + ${money(google.dailyBudget)} Google` : 'Meta'}
-        </Text>
+        <Hint text={google?.enabled ? `Meta · + ${money(google.dailyBudget)} Google` : 'Meta'} />
       </View>
       {mayChange && (
         <SoftButton
@@ -73,5 +72,4 @@ const styles = StyleSheet.create({
   box: { flex: 1 },
   save: { height: 46, borderRadius: 12 },
   budget: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 29, color: colors.text },
-  split: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
@@ -27,7 +28,7 @@ export const PlanSection = ({ nth, icon, title, sub, aside, children }: Props) =
         <Text accessibilityRole="header" style={styles.title}>
           {title}
         </Text>
-        <Text style={styles.sub}>{sub}</Text>
+        <Hint text={sub} />
       </View>
       {aside}
     </View>
@@ -49,5 +50,4 @@ const styles = StyleSheet.create({
   number: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17, color: '#FFFFFF' },
   texts: { flex: 1 },
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

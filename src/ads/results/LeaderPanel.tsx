@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
@@ -20,7 +21,7 @@ const MOST_ROWS = 6;
 /** The ads that stand out, in the order of the ads service. */
 export const LeaderPanel = ({ title, sub, rows, color }: Props) => (
   <Panel title={title} sub={sub}>
-    {!rows.length && <Text style={styles.small}>Abhi kuch nahi.</Text>}
+    {!rows.length && <Hint text="Abhi kuch nahi." />}
     {rows.slice(0, MOST_ROWS).map((row) => (
       <View key={`${row.platform} ${row.id}`} style={styles.row}>
         <View style={styles.picture}>

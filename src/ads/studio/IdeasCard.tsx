@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
@@ -42,9 +43,7 @@ export function IdeasCard({ ideas, onChanged }: Props) {
           {outcome}
         </Text>
       )}
-      {!ideas?.length && (
-        <Text style={styles.detail}>{ideas ? 'Abhi koi naya idea nahi.' : 'Ideas abhi load nahi hue.'}</Text>
-      )}
+      {!ideas?.length && <Hint text={ideas ? 'Abhi koi naya idea nahi.' : 'Ideas abhi load nahi hue.'} />}
       {ideas?.slice(0, MOST_IDEAS).map((idea) => (
         <IdeaRow key={idea.id} idea={idea} onOutcome={setOutcome} onChanged={onChanged} />
       ))}
@@ -78,7 +77,7 @@ function IdeaRow({ idea: { id, title, detail, action }, onOutcome, onChanged }: 
   return (
     <View style={styles.idea}>
       <Text style={styles.title}>{title}</Text>
-      {!!detail && <Text style={styles.detail}>{detail}</Text>}
+      {!!detail && <Hint text={detail} />}
       {!!text && (
         <AdButton
           kind="dark"
@@ -101,6 +100,5 @@ const styles = StyleSheet.create({
   outcome: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.primary },
   idea: { gap: 2, paddingTop: 10, borderTopWidth: 1, borderTopColor: colors.borderLight },
   title: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 19, color: colors.text },
-  detail: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   button: { alignSelf: 'flex-start', height: 36, marginTop: 6 },
 });

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -70,9 +71,9 @@ export function PartnerCard({ partner, onClose }: Props) {
             {name}
           </Text>
           <Text style={[styles.badge, { color: tone }]}>{badgeOf(partner)}</Text>
-          <Text style={styles.note}>
-            {[phone || 'No phone recorded', `ID #${id}`, onShift ? 'On shift' : 'Off shift'].join(' · ')}
-          </Text>
+          <Hint
+            text={[phone || 'No phone recorded', `ID #${id}`, onShift ? 'On shift' : 'Off shift'].join(' · ')}
+          />
         </View>
         <IconButton icon="x" label="Close partner" onPress={onClose} />
       </View>

@@ -4,9 +4,9 @@ import { itemLabel } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/tokens';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { ItemName } from '../parts/ItemName';
@@ -74,7 +74,7 @@ export function QualityPickSheet({
             <ProductPicture of={{ image_url: item.image }} fallback="🥣" size={42} />
             <View style={styles.words}>
               <ItemName item={item} />
-              <Text style={styles.stock}>{stockLine(item)}</Text>
+              <Hint text={stockLine(item)} />
             </View>
           </Pressable>
         )}
@@ -97,5 +97,4 @@ const styles = StyleSheet.create({
   },
   pressed: { backgroundColor: colors.primarySoft },
   words: { flex: 1, gap: 1 },
-  stock: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
 });

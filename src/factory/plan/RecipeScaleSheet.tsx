@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column, PAD } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
+import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -155,11 +156,13 @@ export function RecipeScaleSheet({
             value={isCustom ? 'custom' : 'auto'}
             onChange={(mode) => setCustom(mode === 'custom')}
           />
-          <Text style={styles.hint}>
-            {isCustom
-              ? 'Change any line for this batch only. The saved recipe stays the same.'
-              : 'Type any quantity. All the others calculate automatically.'}
-          </Text>
+          <Hint
+            text={
+              isCustom
+                ? 'Change any line for this batch only. The saved recipe stays the same.'
+                : 'Type any quantity. All the others calculate automatically.'
+            }
+          />
         </View>
         <Panel title="Ingredients">
           {lines.map((line) => (
@@ -237,7 +240,6 @@ const styles = StyleSheet.create({
   outputText: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.text },
   outputField: { width: 170, height: 52 },
   modes: { gap: 6 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
   add: { alignSelf: 'flex-start', marginTop: 8 },
   sum: { fontFamily: fonts.bodySemi, fontSize: 13.5, textAlign: 'center', color: colors.textSecondary },
   buttons: { flexDirection: 'row', gap: 10 },

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/tablet';
@@ -37,7 +38,7 @@ export function RecipeTile({ recipe, entry, onOpen, onAdd }: Props) {
           <Text numberOfLines={2} style={styles.name}>
             {name}
           </Text>
-          <Text style={styles.run}>1 run = {fmtQty(yield_qty, unit, isWeight)}</Text>
+          <Hint text={`1 run = ${fmtQty(yield_qty, unit, isWeight)}`} />
         </View>
       </Pressable>
       <View style={styles.add}>
@@ -88,6 +89,5 @@ const styles = StyleSheet.create({
   },
   words: { gap: 2, paddingHorizontal: 10, paddingTop: 12, paddingBottom: 10 },
   name: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
-  run: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   add: { position: 'absolute', right: 8, top: PICTURE - 30 },
 });

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
+import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
@@ -37,7 +38,7 @@ export function FormulaPage({ recipe, onMake, onBack }: Props) {
             <ProductPicture of={{ image_url: image }} fallback="🍬" size={64} />
             <View style={styles.words}>
               <Text style={styles.name}>{name}</Text>
-              {!!quality_name && <Text style={styles.note}>Grade: {quality_name}</Text>}
+              {!!quality_name && <Hint text={`Grade: ${quality_name}`} />}
             </View>
           </View>
           <Text style={styles.caption}>HOW MUCH TO MAKE (BATCH SCALE):</Text>
@@ -56,18 +57,14 @@ export function FormulaPage({ recipe, onMake, onBack }: Props) {
           </Panel>
         )}
         <Panel title={`REQUIRED RAW MATERIALS (${lines.length})`}>
-          <Text style={styles.note}>
-            Scaled for {output} output ({runs}× batch)
-          </Text>
+          <Hint text={`Scaled for ${output} output (${runs}× batch)`} />
           {lines.map((line) => (
             <View key={line.quality_id} style={styles.line}>
               <Text style={styles.bowl}>🥣</Text>
               <ItemName item={line} style={styles.words} />
               <View style={styles.amounts}>
                 <Text style={styles.amount}>{formulaQty(line.base_qty * runs, line.unit)}</Text>
-                <Text style={styles.note}>
-                  Base: {line.base_qty} {line.unit}
-                </Text>
+                <Hint text={`Base: ${line.base_qty} ${line.unit}`} />
               </View>
             </View>
           ))}
@@ -83,7 +80,6 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   words: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
   caption: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.textMuted },
   method: { fontFamily: fonts.bodyMedium, fontSize: 14.5, lineHeight: 22, color: colors.text },
   line: {

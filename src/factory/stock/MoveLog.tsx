@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
@@ -28,9 +29,7 @@ export function MoveLog({ moves, error, onRetry }: Props) {
           <Panel key={id}>
             <View style={styles.head}>
               <Text style={[styles.way, { color: way.color }]}>{way.text}</Text>
-              <Text style={styles.when}>
-                {[at.slice(5, 16).replace('T', ' '), staff].filter(Boolean).join(' · ')}
-              </Text>
+              <Hint text={[at.slice(5, 16).replace('T', ' '), staff].filter(Boolean).join(' · ')} />
             </View>
             <Text style={styles.items}>
               {items.map(({ name, qty, unit }) => `${name} ${stockLabel(qty, unit)}`).join(', ')}
@@ -46,6 +45,5 @@ const styles = StyleSheet.create({
   list: { ...column(840), gap: 10, padding: SCREEN_X },
   head: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: 6 },
   way: { fontFamily: fonts.bodyBold, fontSize: 14 },
-  when: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   items: { marginTop: 6, fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: 19, color: colors.text },
 });

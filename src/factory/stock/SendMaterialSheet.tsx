@@ -5,14 +5,14 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { Text } from '../../foundation/kit/Text';
 import { useNewestWins } from '../../foundation/newestWins';
 import { roundTo } from '../../foundation/numbers';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -116,7 +116,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
               <View key={row.quality_id} style={styles.row}>
                 <View style={styles.words}>
                   <ItemName item={row} />
-                  <Text style={styles.stock}>{stockLine(row)}</Text>
+                  <Hint text={stockLine(row)} />
                 </View>
                 <QtyField
                   label={itemLabel(row)}
@@ -161,5 +161,4 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   words: { flex: 1, gap: 2 },
-  stock: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
 });

@@ -3,6 +3,7 @@ import { field, label } from '../formStyles';
 import { rupees } from '../labels';
 import { colors, fonts } from '../tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
+import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
@@ -20,7 +21,7 @@ type Props = {
 /** Spreads one payment over open bills. */
 export function AllocList({ invoices, allocs, onChange, budget }: Props) {
   if (!invoices.length) {
-    return <Text style={styles.note}>No open bills — this will be booked as an advance.</Text>;
+    return <Hint text="No open bills — this will be booked as an advance." />;
   }
   const summary = allocationSummary(invoices, allocs, budget);
   return (

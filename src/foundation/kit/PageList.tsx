@@ -2,6 +2,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { column, former, PAD, panel } from '../formStyles';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
+import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { FailedState, LoadingState } from './LoadState';
 import { Text } from './Text';
@@ -82,7 +83,7 @@ export function panelItems(
         <Text accessibilityRole="header" style={styles.title}>
           {title}
         </Text>
-        {!!sub && <Text style={styles.sub}>{sub}</Text>}
+        {!!sub && <Hint text={sub} />}
       </View>
       {aside}
     </View>
@@ -136,5 +137,4 @@ const styles = StyleSheet.create({
   heading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   titles: { flex: 1, paddingVertical: 11 },
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

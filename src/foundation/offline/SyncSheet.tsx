@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { PANEL_BORDER, primaryBtn, primaryBtnText } from '../formStyles';
 import { BottomSheet } from '../kit/BottomSheet';
+import { Hint } from '../kit/Hint';
 import { Icon } from '../kit/Icon';
 import { AMBER, ROSE } from '../kit/kitColors';
 import { Text } from '../kit/Text';
@@ -105,7 +106,7 @@ function WaitingList({ onClose, onSync, busy, online }: Omit<Props, 'visible'>) 
         <Text accessibilityRole="header" style={styles.title}>
           Waiting to sync
         </Text>
-        <Text style={styles.about}>{online ? 'Server reachable' : 'No internet — will send when back'}</Text>
+        <Hint text={online ? 'Server reachable' : 'No internet — will send when back'} />
       </View>
       {waiting?.billsUnread && (
         <Text accessibilityRole="alert" style={styles.unread}>

@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { LoadNote } from '../../foundation/kit/LoadNote';
 import { useFirstPlace } from '../../foundation/kit/reveal';
@@ -40,7 +41,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
     <View {...place} style={styles.picker} accessibilityRole="radiogroup">
       <Text style={styles.heading}>SELECT ACTIVE RIDER</Text>
       {!riders && <LoadNote problem={problem} loading="Looking for riders…" onRetry={onRetry} />}
-      {riders?.length === 0 && <Text style={styles.phone}>No riders found.</Text>}
+      {riders?.length === 0 && <Hint text="No riders found." />}
       {riders?.map(({ id, name, phone, is_online }) => {
         const on = id === order.delivery_boy_id;
         return (
@@ -87,5 +88,4 @@ const styles = StyleSheet.create({
   dim: { opacity: 0.6 },
   dot: { width: 10, height: 10, borderRadius: 5, backgroundColor: colors.textFaint },
   online: { backgroundColor: colors.coGreen },
-  phone: { fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.textMuted },
 });

@@ -3,6 +3,7 @@ import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Panel } from '../../foundation/kit/Panel';
@@ -71,7 +72,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
       >
         <RingPanel ring={draft.ring} onChange={(ring) => change({ ...draft, ring })} />
         <TabPills tabs={EVENTS} value={eventKey} onChange={setEventKey} />
-        <Text style={styles.hint}>{event.hint}</Text>
+        <Hint text={event.hint} />
         {isNew && !canRing && (
           <Text accessibilityRole="alert" style={styles.warning}>
             {ringing.length
@@ -96,10 +97,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
         ) : (
           <EmptyState icon="users" text="Koi active staff nahi" />
         )}
-        <Text style={styles.hint}>
-          Ring = full screen alarm + Accept. Banner = sirf notification. Off = kuch nahi. Ye setting server
-          par save hoti hai, purane app par bhi yahi chalega. Ringtone: owner panel → Settings → Ringtones.
-        </Text>
+        <Hint text="Ring = full screen alarm + Accept. Banner = sirf notification. Off = kuch nahi. Ye setting server par save hoti hai, purane app par bhi yahi chalega. Ringtone: owner panel → Settings → Ringtones." />
       </ScrollView>
     );
   }
@@ -131,7 +129,6 @@ const styles = StyleSheet.create({
     padding: SCREEN_X,
     paddingBottom: FLOATING_ROOM + SCREEN_X,
   },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   warning: {
     padding: 12,
     borderRadius: 12,

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
 import type { RingSettings } from './orderAlertsClient';
 
 type Props = { ring: RingSettings; onChange: (ring: RingSettings) => void };
@@ -40,10 +40,7 @@ const CHOICES: {
 export const RingPanel = ({ ring, onChange }: Props) => (
   <Panel title="Ring Kaise Baje">
     <View style={styles.panel}>
-      <Text style={styles.hint}>
-        Naya order → Priority 1 ka phone bajega. Itne second mein accept nahi kiya to Priority 2, phir 3… Puri
-        list itni baar, phir Owner ko ring.
-      </Text>
+      <Hint text="Naya order → Priority 1 ka phone bajega. Itne second mein accept nahi kiya to Priority 2, phir 3… Puri list itni baar, phir Owner ko ring." />
       {CHOICES.map(({ key, title, values, textOf }) => (
         <View key={key} style={styles.choice}>
           <Text style={label}>{title}</Text>
@@ -59,9 +56,7 @@ export const RingPanel = ({ ring, onChange }: Props) => (
           </View>
         </View>
       ))}
-      <Text style={styles.hint}>
-        Raat / shop band mein koi ring nahi (paid order bhi nahi). Bill aur ring shop khulne par.
-      </Text>
+      <Hint text="Raat / shop band mein koi ring nahi (paid order bhi nahi). Bill aur ring shop khulne par." />
     </View>
   </Panel>
 );
@@ -70,5 +65,4 @@ const styles = StyleSheet.create({
   panel: { gap: 12 },
   choice: { gap: 7 },
   values: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

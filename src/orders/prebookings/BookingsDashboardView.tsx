@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { cardColumns } from '../../foundation/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Hint } from '../../foundation/kit/Hint';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { Pill } from '../../foundation/kit/Pill';
@@ -77,7 +78,7 @@ export function BookingsDashboardView({
                 <Text accessibilityRole="header" style={styles.title}>
                   Booked Orders ({orders.length})
                 </Text>
-                <Text style={styles.sub}>Shelf stock reserved on bill conversion</Text>
+                <Hint text="Shelf stock reserved on bill conversion" />
               </View>
             )}
           </View>
@@ -104,5 +105,4 @@ const styles = StyleSheet.create({
   header: { gap: 10, paddingHorizontal: 8, paddingTop: 8 },
   ranges: { gap: 8 },
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  sub: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
 });

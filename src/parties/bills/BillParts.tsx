@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
@@ -53,7 +54,7 @@ export const BillLines = ({ heads, lines }: LinesProps) => (
       <View key={nth} style={[styles.line, styles.next]}>
         <View style={styles.goods}>
           <Text style={styles.name}>{name}</Text>
-          {!!quality && <Text style={styles.note}>{quality}</Text>}
+          {!!quality && <Hint text={quality} />}
         </View>
         {cells.map((cell, column) => (
           <Text

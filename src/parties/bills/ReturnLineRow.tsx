@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { noFocusRing } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -34,9 +35,9 @@ export function ReturnLineRow({ line, entries, onEntry }: Props) {
     <View style={[styles.row, isAllBack(line) && styles.off]}>
       <View style={styles.words}>
         <Text style={styles.name}>{name}</Text>
-        <Text style={styles.facts}>{facts.filter(Boolean).join(' · ')}</Text>
+        <Hint text={facts.filter(Boolean).join(' · ')} />
         {isAllBack(line) ? (
-          <Text style={styles.facts}>Fully returned</Text>
+          <Hint text="Fully returned" />
         ) : (
           <Pressable
             accessibilityRole="button"
@@ -71,7 +72,7 @@ export function ReturnLineRow({ line, entries, onEntry }: Props) {
               style={[styles.input, noFocusRing, over && styles.inputOver]}
             />
           </Stepper>
-          <Text style={styles.facts}>{is_weight ? 'grams' : unit}</Text>
+          <Hint text={is_weight ? 'grams' : unit} />
           {over ? (
             <Text style={[styles.sum, styles.over]}>Max {quantityLabel(line, qty_left)}</Text>
           ) : (
@@ -95,7 +96,6 @@ const styles = StyleSheet.create({
   off: { opacity: 0.5 },
   words: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
-  facts: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   all: { paddingVertical: 4, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
   entry: { alignItems: 'center', gap: 2 },
   input: {

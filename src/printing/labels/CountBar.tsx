@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { type Id, sameId } from '../../foundation/saleRecords';
@@ -54,7 +55,7 @@ export function ShortCountBar({ productId }: { productId: Id }) {
   ];
   return (
     <Pressable accessibilityRole="button" hitSlop={8} onPress={askToStartAnew}>
-      <Text style={styles.last}>{words.filter(Boolean).join(' · ')}</Text>
+      <Hint text={words.filter(Boolean).join(' · ')} />
     </Pressable>
   );
 }

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { field } from '../../foundation/formStyles';
+import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Switch } from '../../foundation/kit/Switch';
@@ -54,10 +55,7 @@ function Card({ settings }: { settings: StationSettings }) {
           <Text accessibilityRole="header" style={styles.title}>
             Print Station
           </Text>
-          <Text style={styles.hint}>
-            Prints Orders And Bills On The Counter Printer When The Shop PC Is Off. Keep The App Open On This
-            Phone.
-          </Text>
+          <Hint text="Prints Orders And Bills On The Counter Printer When The Shop PC Is Off. Keep The App Open On This Phone." />
         </View>
         <Switch
           label="Print Station"
@@ -92,7 +90,6 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
   texts: { flex: 1, gap: 2, marginBottom: 10 },
   title: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   address: { flex: 1, minHeight: 42 },
   result: { marginTop: 10, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.successStrong },
   missing: { color: colors.danger },

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
@@ -79,9 +80,9 @@ export function BasicTab() {
               />
             </View>
             {form.grades.length > 1 && (
-              <Text style={styles.hint}>
-                {`Rate above is for "${first.name.trim() || 'grade 1'}". Other grades: Grades tab.`}
-              </Text>
+              <Hint
+                text={`Rate above is for "${first.name.trim() || 'grade 1'}". Other grades: Grades tab.`}
+              />
             )}
           </>
         )}
@@ -166,11 +167,13 @@ function GramsPerUnit() {
         placeholder="e.g. 250"
         unit="grams"
       />
-      <Text style={styles.hint}>
-        {grams > 0
-          ? `1 ${unit} = ${grams} g, so 1 Kg = ${roundTo(1000 / grams, 2)} ${unit}. Loose selling now works too.`
-          : 'Leave blank if this unit has no weight (packaging, bags, rolls).'}
-      </Text>
+      <Hint
+        text={
+          grams > 0
+            ? `1 ${unit} = ${grams} g, so 1 Kg = ${roundTo(1000 / grams, 2)} ${unit}. Loose selling now works too.`
+            : 'Leave blank if this unit has no weight (packaging, bags, rolls).'
+        }
+      />
     </View>
   );
 }
@@ -212,9 +215,7 @@ function Barcode() {
           />
         )}
       </NumberBox>
-      <Text style={styles.hint}>
-        Manufacturer or packet barcode. Scan or enter numbers for counter POS billing.
-      </Text>
+      <Hint text="Manufacturer or packet barcode. Scan or enter numbers for counter POS billing." />
       <ScanCodeModal
         visible={scanning}
         hint="Align barcode inside the frame"
@@ -235,7 +236,6 @@ const styles = StyleSheet.create({
   panel: { gap: 14 },
   pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
   half: { flex: 1, minWidth: 0 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
   grams: { gap: 8, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   question: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
   barcode: { gap: 6 },

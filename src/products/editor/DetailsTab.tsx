@@ -5,6 +5,7 @@ import { pill, pillText } from '../../foundation/formStyles';
 import { field } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -62,10 +63,7 @@ export function DetailsTab() {
   return (
     <>
       <Panel title="Ingredients" aside={smallFill('AI Fill All')} style={styles.panel}>
-        <Text style={styles.hint}>
-          Type what is actually in the pack, or tap AI Fill to suggest standard ingredients, allergen
-          advisory, and nutrition facts.
-        </Text>
+        <Hint text="Type what is actually in the pack, or tap AI Fill to suggest standard ingredients, allergen advisory, and nutrition facts." />
         <Field
           label="Ingredients"
           value={info.ingredients}
@@ -81,10 +79,7 @@ export function DetailsTab() {
           disabled={cannotFill}
           onPress={() => void fill()}
         />
-        <Text style={styles.hint}>
-          AI fills ingredients, allergens, veg status, shelf life, and per-100g statutory nutrition facts. You
-          can review and adjust before saving.
-        </Text>
+        <Hint text="AI fills ingredients, allergens, veg status, shelf life, and per-100g statutory nutrition facts. You can review and adjust before saving." />
       </Panel>
       <Panel style={styles.panel}>
         <Field
@@ -116,7 +111,7 @@ export function DetailsTab() {
         />
         <View style={styles.part}>
           <Text style={styles.title}>Nutrient Tags</Text>
-          <Text style={styles.hint}>Tap only the ones that genuinely apply.</Text>
+          <Hint text="Tap only the ones that genuinely apply." />
           <Tags chosen={info.nutrient_tags} onChange={(nutrient_tags) => change({ nutrient_tags })} />
         </View>
         <Field
@@ -127,13 +122,10 @@ export function DetailsTab() {
           autoCapitalize="none"
           multiline
         />
-        <Text style={styles.hint}>Other spellings customers type (badam, बादाम, kaju). Comma separated.</Text>
+        <Hint text="Other spellings customers type (badam, बादाम, kaju). Comma separated." />
       </Panel>
       <Panel title="Nutrition & Label Declarations" aside={smallFill('AI Auto-Fill')} style={styles.panel}>
-        <Text style={styles.hint}>
-          Printed on the packaging back label. Enter values per 100 g — per-serving and per-pack figures are
-          calculated from pack weight. Leave a box empty if unmeasured.
-        </Text>
+        <Hint text="Printed on the packaging back label. Enter values per 100 g — per-serving and per-pack figures are calculated from pack weight. Leave a box empty if unmeasured." />
         <View style={styles.cells}>
           <View style={productStyles.numCell}>
             <Field
@@ -200,7 +192,7 @@ function Benefits({ benefits, onChange }: ListProps) {
           onPress={() => onChange([...benefits, ''])}
         />
       </View>
-      {!benefits.length && <Text style={styles.hint}>None yet — add one, or let AI Fill suggest them.</Text>}
+      {!benefits.length && <Hint text="None yet — add one, or let AI Fill suggest them." />}
       {benefits.map((benefit, nth) => (
         // Benefits have no names of their own; a row is its place.
         // oxlint-disable-next-line react/no-array-index-key
@@ -274,7 +266,6 @@ const styles = StyleSheet.create({
   panel: { gap: 12 },
   part: { gap: 8 },
   title: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   benefit: { flex: 1, minHeight: 44, fontSize: 14 },
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Hint } from '../../foundation/kit/Hint';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 
@@ -12,7 +13,7 @@ export const TabHead = ({ title, text, children }: Props) => (
       <Text accessibilityRole="header" style={styles.title}>
         {title}
       </Text>
-      <Text style={styles.text}>{text}</Text>
+      <Hint text={text} />
     </View>
     {children}
   </View>
@@ -22,5 +23,4 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   texts: { flex: 1, gap: 2 },
   title: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
-  text: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textMuted },
 });

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { label, PANEL_BORDER } from '../../foundation/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
+import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -145,7 +146,7 @@ export const LineRow = memo(function LineRow({
           </View>
         </View>
       </View>
-      {!!hint && <Text style={styles.hint}>{hint}</Text>}
+      {!!hint && <Hint text={hint} />}
     </View>
   );
 });
@@ -180,5 +181,4 @@ const styles = StyleSheet.create({
   amount: { flex: 11, gap: 4 },
   sum: { flex: 1, justifyContent: 'center' },
   sumText: { fontFamily: fonts.displayBold, textAlign: 'right', color: colors.text },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

@@ -4,6 +4,7 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
+import { Hint } from '../../foundation/kit/Hint';
 import { LoadNote } from '../../foundation/kit/LoadNote';
 import { Pill } from '../../foundation/kit/Pill';
 import { PillChoice } from '../../foundation/kit/PillChoice';
@@ -13,7 +14,6 @@ import { useNewestWins } from '../../foundation/newestWins';
 import { strictNumber, typedNumber } from '../../foundation/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -173,7 +173,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
         </View>
       </View>
       <PillChoice label="GST" choices={GST_CHOICES} value={gst} onChange={setGst} />
-      <Text style={styles.hint}>Stays off the website until you publish it from Products.</Text>
+      <Hint text="Stays off the website until you publish it from Products." />
     </FormSheet>
   );
 }
@@ -181,5 +181,4 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: 10 },
   half: { flex: 1 },
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

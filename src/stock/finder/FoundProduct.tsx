@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
+import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { AMBER } from '../../foundation/kit/kitColors';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -139,10 +140,9 @@ export function FoundProduct({
                 <Text numberOfLines={2} style={styles.name}>
                   {[lot.supplier || 'Supplier', shortDay(lot.boughtOn)].filter(Boolean).join(' · ')}
                 </Text>
-                <Text style={styles.detail}>
-                  {lot.code} · {receivedText(lot)} ·{' '}
-                  {lot.left > 0 ? `${plainQty(lot.left)} left` : 'finished'}
-                </Text>
+                <Hint
+                  text={`${lot.code} · ${receivedText(lot)} · ${lot.left > 0 ? `${plainQty(lot.left)} left` : 'finished'}`}
+                />
               </Pressable>
             ))}
           </Panel>

@@ -31,10 +31,8 @@ export function CouponsSection({ active, addKey, showToast }: SectionProps) {
     >
       <View style={styles.texts}>
         <Text style={styles.code}>{coupon.code}</Text>
-        <Text style={styles.line}>{couponLine(coupon)}</Text>
-        {coupon.isTargeted && (
-          <Text style={styles.line}>{`Only for ${coupon.customerIds.length} chosen customers`}</Text>
-        )}
+        <Hint text={couponLine(coupon)} />
+        {coupon.isTargeted && <Hint text={`Only for ${coupon.customerIds.length} chosen customers`} />}
       </View>
       <StatusWord on={coupon.live} />
     </Pressable>
@@ -73,5 +71,4 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 12 },
   texts: { flex: 1, gap: 2 },
   code: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
-  line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
 });

@@ -1,4 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Hint } from '../../../foundation/kit/Hint';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
@@ -37,7 +38,7 @@ export function PhotosCard() {
 
   return (
     <Panel title="Product Photos">
-      <Text style={styles.hint}>Tap any photo to make it Primary Cover</Text>
+      <Hint text="Tap any photo to make it Primary Cover" />
       <ScrollRow contentContainerStyle={styles.strip}>
         {!!form.cover && (
           <Tile url={form.cover} name="the cover" isCover onRemove={() => session.change({ cover: '' })} />
@@ -168,7 +169,6 @@ const AddTile = ({ icon, text, busy = false, onPress }: AddProps) => (
 );
 
 const styles = StyleSheet.create({
-  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   strip: { gap: 10, paddingVertical: 12 },
   tile: { overflow: 'hidden' },
   upload: {
