@@ -1,5 +1,5 @@
-import { StyleSheet, View } from 'react-native';
 import { Field } from '../foundation/kit/Field';
+import { SideBySide } from '../foundation/kit/SideBySide';
 import { typedMobile } from '../foundation/mobile';
 import type { Customer } from '../foundation/saleRecords';
 import { hasPin } from '../orders/places/orderPlace';
@@ -39,30 +39,24 @@ export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
         iconOf={() => 'plus'}
         onChoose={choose}
       />
-      <View style={styles.pair}>
-        <View style={styles.half}>
-          <Field
-            label="Name"
-            value={drop.customer_name}
-            onChange={(customer_name) => onChange({ customer_name })}
-          />
-        </View>
-        <View style={styles.half}>
-          <Field
-            label="10-digit mobile"
-            value={drop.customer_phone}
-            onChange={(typed) => {
-              const customer_phone = typedMobile(typed);
-              // Another number is another customer, for whom nobody was asked yet.
-              if (customer_phone !== drop.customer_phone)
-                onChange({ customer_phone, customer_id: undefined, asked: undefined });
-            }}
-            keyboardType="phone-pad"
-          />
-        </View>
-      </View>
+      <SideBySide>
+        <Field
+          label="Name"
+          value={drop.customer_name}
+          onChange={(customer_name) => onChange({ customer_name })}
+        />
+        <Field
+          label="10-digit mobile"
+          value={drop.customer_phone}
+          onChange={(typed) => {
+            const customer_phone = typedMobile(typed);
+            // Another number is another customer, for whom nobody was asked yet.
+            if (customer_phone !== drop.customer_phone)
+              onChange({ customer_phone, customer_id: undefined, asked: undefined });
+          }}
+          keyboardType="phone-pad"
+        />
+      </SideBySide>
     </>
   );
 }
-
-const styles = StyleSheet.create({ pair: { flexDirection: 'row', gap: 12 }, half: { flex: 1 } });

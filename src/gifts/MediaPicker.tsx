@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { label } from '../foundation/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { ROSE } from '../foundation/kit/kitColors';
+import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
@@ -19,22 +20,20 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
           text={`Photos ${countMedia(media, 'image')}/${MOST_PHOTOS} · Video ${videos}/1 (2 min, max 100 MB)`}
         />
       </View>
-      <View style={styles.buttons}>
+      <SideBySide>
         <SoftButton
           icon="image"
           text="Add Photos"
           disabled={!!uploading}
-          style={styles.button}
           onPress={() => void pick('image')}
         />
         <SoftButton
           icon="video"
           text="Add Video"
           disabled={!!uploading || videos > 0}
-          style={styles.button}
           onPress={() => void pick('video')}
         />
-      </View>
+      </SideBySide>
       {uploading && (
         <View style={styles.uploading} accessibilityRole="progressbar">
           <ActivityIndicator size="small" color={colors.primary} />
@@ -63,8 +62,6 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
 const styles = StyleSheet.create({
   picker: { gap: 10 },
   problem: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: ROSE },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, height: 44, borderRadius: 12 },
   uploading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', margin: -4 },
 });

@@ -16,6 +16,7 @@ import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
+import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { TwoLines } from '../foundation/kit/TwoLines';
@@ -86,15 +87,10 @@ export function ContactDetailsModal({
           </View>
         </View>
         {!!number && (
-          <View style={styles.buttons}>
-            <SoftButton icon="phone" text="Call" style={styles.button} onPress={() => void call(number)} />
-            <SoftButton
-              icon="copy"
-              text="Copy Number"
-              style={styles.button}
-              onPress={() => void copy(number)}
-            />
-          </View>
+          <SideBySide>
+            <SoftButton icon="phone" text="Call" onPress={() => void call(number)} />
+            <SoftButton icon="copy" text="Copy Number" onPress={() => void copy(number)} />
+          </SideBySide>
         )}
         <View style={[panel, styles.ai]}>
           <TwoLines
@@ -281,8 +277,6 @@ const styles = StyleSheet.create({
     color: colors.primaryStrong,
     backgroundColor: colors.primarySoft,
   },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1 },
   ai: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 12, backgroundColor: '#FAF7FF' },
   loading: { paddingVertical: 24 },
   title: { fontFamily: fonts.bodyBold, fontSize: 12, letterSpacing: 0.6, color: colors.textMuted },

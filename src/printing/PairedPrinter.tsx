@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
+import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts, spacing } from '../foundation/tokens';
@@ -52,22 +53,11 @@ export function PairedPrinter({ printer, onConnect }: Props) {
           <Text style={[styles.status, { color }]}>{text}</Text>
         </View>
       </View>
-      <View style={styles.buttons}>
+      <SideBySide>
         {isLinked(status) ? (
-          <SoftButton
-            icon="bluetooth"
-            text="Disconnect"
-            style={styles.button}
-            onPress={() => void disconnectPrinter()}
-          />
+          <SoftButton icon="bluetooth" text="Disconnect" onPress={() => void disconnectPrinter()} />
         ) : (
-          <SoftButton
-            icon="bluetooth"
-            text="Connect"
-            busy={status === 'connecting'}
-            style={styles.button}
-            onPress={onConnect}
-          />
+          <SoftButton icon="bluetooth" text="Connect" busy={status === 'connecting'} onPress={onConnect} />
         )}
         <SoftButton
           icon="trash-2"
@@ -75,10 +65,9 @@ export function PairedPrinter({ printer, onConnect }: Props) {
           label={`Forget ${printer.name}`}
           color={colors.danger}
           background={colors.dangerSoft}
-          style={styles.button}
           onPress={() => void forgetPrinter()}
         />
-      </View>
+      </SideBySide>
     </View>
   );
 }
@@ -97,6 +86,4 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
   status: { fontFamily: fonts.bodySemi, fontSize: 13 },
-  buttons: { flexDirection: 'row', gap: spacing.sm },
-  button: { flex: 1 },
 });

@@ -1,10 +1,11 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { label } from '../foundation/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Presets } from '../foundation/kit/Presets';
+import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
@@ -103,28 +104,24 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
       </Text>
       <Text style={[label, styles.caption]}>50 × 25 mm Thermal Tag Preview (WYSIWYG)</Text>
       <TagPreview serial={start || FIRST_TAG} />
-      <View style={styles.numbers}>
-        <View style={styles.number}>
-          <Field
-            big
-            label="Starting Serial Number"
-            value={text}
-            onChange={setTyped}
-            keyboardType="number-pad"
-            placeholder={String(FIRST_TAG)}
-          />
-        </View>
-        <View style={styles.number}>
-          <Field
-            big
-            label="Quantity to Print (Labels)"
-            value={amount}
-            onChange={setAmount}
-            keyboardType="number-pad"
-            placeholder="20"
-          />
-        </View>
-      </View>
+      <SideBySide>
+        <Field
+          big
+          label="Starting Serial Number"
+          value={text}
+          onChange={setTyped}
+          keyboardType="number-pad"
+          placeholder={String(FIRST_TAG)}
+        />
+        <Field
+          big
+          label="Quantity to Print (Labels)"
+          value={amount}
+          onChange={setAmount}
+          keyboardType="number-pad"
+          placeholder="20"
+        />
+      </SideBySide>
       <Presets
         big
         values={COUNTS}
@@ -149,7 +146,5 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
 const styles = StyleSheet.create({
   hint: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
   caption: { textAlign: 'center' },
-  numbers: { flexDirection: 'row', gap: 10 },
-  number: { flex: 1 },
   test: { height: 48 },
 });

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
 import { typedMobile } from '../../foundation/mobile';
 import { colors } from '../../foundation/tokens';
@@ -31,27 +32,23 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
       </Pressable>
       {gift && (
         <>
-          <View style={styles.pair}>
-            <View style={styles.half}>
-              <Field
-                label="Receiver Name"
-                value={state.receiverName}
-                onChange={(value) => dispatch({ type: 'typed', field: 'receiverName', value })}
-                placeholder="Naam"
-              />
-            </View>
-            <View style={styles.half}>
-              <Field
-                label="Receiver Mobile"
-                value={state.receiverMobile}
-                onChange={(text) =>
-                  dispatch({ type: 'typed', field: 'receiverMobile', value: typedMobile(text) })
-                }
-                placeholder="10 digit"
-                keyboardType="number-pad"
-              />
-            </View>
-          </View>
+          <SideBySide>
+            <Field
+              label="Receiver Name"
+              value={state.receiverName}
+              onChange={(value) => dispatch({ type: 'typed', field: 'receiverName', value })}
+              placeholder="Naam"
+            />
+            <Field
+              label="Receiver Mobile"
+              value={state.receiverMobile}
+              onChange={(text) =>
+                dispatch({ type: 'typed', field: 'receiverMobile', value: typedMobile(text) })
+              }
+              placeholder="10 digit"
+              keyboardType="number-pad"
+            />
+          </SideBySide>
           <Field
             label="Gift Message (optional)"
             value={state.giftMessage}
@@ -70,6 +67,4 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
 
 const styles = StyleSheet.create({
   chip: { flexDirection: 'row', gap: 8, minHeight: 44, alignSelf: 'flex-start' },
-  pair: { flexDirection: 'row', gap: 12 },
-  half: { flex: 1 },
 });

@@ -6,6 +6,7 @@ import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
 import { digitsOf, lastTen } from '../../foundation/mobile';
 import type { PosBill } from '../../foundation/saleRecords';
@@ -134,28 +135,20 @@ export function NewAddressSheet({ visible, checkout, bill, onSaved, onClose }: P
             );
           })}
         </View>
-        <View style={styles.pair}>
-          <View style={styles.half}>
-            <Field label="Flat / House / Unit" placeholder="e.g. B-402" {...text('flat')} />
-          </View>
-          <View style={styles.half}>
-            <Field label="Building / Society" placeholder="e.g. Sai Residency" {...text('building')} />
-          </View>
-        </View>
-        <View style={styles.pair}>
-          <View style={styles.half}>
-            <Field label="Area / Locality" placeholder="e.g. Station Road" {...text('area')} />
-          </View>
-          <View style={styles.half}>
-            <Field
-              label="Pincode"
-              value={form.pincode}
-              onChange={(value) => change({ pincode: digitsOf(value).slice(0, 6) })}
-              placeholder="6 digits"
-              keyboardType="number-pad"
-            />
-          </View>
-        </View>
+        <SideBySide>
+          <Field label="Flat / House / Unit" placeholder="e.g. B-402" {...text('flat')} />
+          <Field label="Building / Society" placeholder="e.g. Sai Residency" {...text('building')} />
+        </SideBySide>
+        <SideBySide>
+          <Field label="Area / Locality" placeholder="e.g. Station Road" {...text('area')} />
+          <Field
+            label="Pincode"
+            value={form.pincode}
+            onChange={(value) => change({ pincode: digitsOf(value).slice(0, 6) })}
+            placeholder="6 digits"
+            keyboardType="number-pad"
+          />
+        </SideBySide>
         <Field label="Landmark (Optional)" placeholder="e.g. Ganesh Mandir" {...text('landmark')} />
         <View style={styles.pin}>
           <View style={{ flex: 1, gap: 3 }}>
@@ -218,8 +211,6 @@ export function NewAddressSheet({ visible, checkout, bill, onSaved, onClose }: P
 const styles = StyleSheet.create({
   form: { gap: 13, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   type: { flex: 1, flexDirection: 'row', gap: 6, minHeight: 44, paddingHorizontal: 6 },
-  pair: { flexDirection: 'row', gap: 12 },
-  half: { flex: 1 },
   pin: {
     flexDirection: 'row',
     alignItems: 'center',

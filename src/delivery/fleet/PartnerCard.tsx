@@ -3,6 +3,7 @@ import { panel } from '../../foundation/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
@@ -78,13 +79,8 @@ export function PartnerCard({ partner, onClose }: Props) {
         <IconButton icon="x" label="Close partner" onPress={onClose} />
       </View>
       {!!phone && (
-        <View style={styles.calls}>
-          <SoftButton
-            icon="phone"
-            text="Call Partner"
-            onPress={() => void openTelephone(phone)}
-            style={styles.call}
-          />
+        <SideBySide>
+          <SoftButton icon="phone" text="Call Partner" onPress={() => void openTelephone(phone)} />
           <SoftButton
             icon="whatsapp"
             set="mci"
@@ -92,9 +88,8 @@ export function PartnerCard({ partner, onClose }: Props) {
             color="#FFFFFF"
             background={colors.coGreenStrong}
             onPress={() => void openWhatsApp(phone)}
-            style={styles.call}
           />
-        </View>
+        </SideBySide>
       )}
       <Figures partner={partner} />
       {orders.length ? (
@@ -139,8 +134,6 @@ const styles = StyleSheet.create({
   name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 22, color: colors.text },
   badge: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 17 },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  calls: { flexDirection: 'row', gap: 8 },
-  call: { flex: 1, height: 44 },
   figures: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   figure: {
     flexGrow: 1,

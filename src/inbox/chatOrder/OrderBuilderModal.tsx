@@ -10,6 +10,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { PillChoice } from '../../foundation/kit/PillChoice';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
@@ -97,23 +98,21 @@ function BuilderSheet({
             <Text style={styles.totalLabel}>Total Order Value</Text>
             <Text style={styles.totalValue}>{rupees(orderTotal(lines))}</Text>
           </View>
-          <View style={styles.buttons}>
+          <SideBySide>
             {onSendToPos && (
               <BigButton
                 text="Load into POS"
                 letters={15}
                 color={colors.success}
-                style={styles.button}
                 onPress={finish(() => onSendToPos(lines))}
               />
             )}
             <BigButton
               text="Share Order"
               letters={15}
-              style={styles.button}
               onPress={finish(() => onSubmit(lines, address, payment))}
             />
-          </View>
+          </SideBySide>
         </>
       }
     >
@@ -198,6 +197,4 @@ const styles = StyleSheet.create({
   total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
   totalLabel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
   totalValue: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1, minHeight: 50 },
 });

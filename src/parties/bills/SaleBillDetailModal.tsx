@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView } from 'react-native';
 import { useCatalogue } from '../../catalogue/useCatalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { LoadingState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { lineQtyLabel, rupees } from '../../foundation/labels';
@@ -70,14 +71,13 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
       }
       foot={
         bill && (
-          <View style={styles.actions}>
+          <SideBySide>
             {mayReturn && bill.id > 0 && (
               <BigButton
                 icon="corner-up-left"
                 text="Return Items"
                 color={colors.textSecondary}
                 letters={15}
-                style={styles.action}
                 onPress={() => {
                   haptics.medium();
                   setReturning(true);
@@ -85,7 +85,7 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
               />
             )}
             <PrintButton bill={bill} text={mayReturn ? 'Print Receipt' : 'Print Thermal Receipt'} />
-          </View>
+          </SideBySide>
         )
       }
     >
@@ -126,16 +126,7 @@ function PrintButton({ bill, text }: { bill: SaleBill; text: string }) {
     );
   }
 
-  return (
-    <BigButton
-      icon="printer"
-      text={text}
-      letters={15}
-      busy={isPrinting}
-      style={styles.action}
-      onPress={() => void print()}
-    />
-  );
+  return <BigButton icon="printer" text={text} letters={15} busy={isPrinting} onPress={() => void print()} />;
 }
 
 function BillCards({ bill }: { bill: SaleBill }) {
@@ -178,8 +169,3 @@ function BillCards({ bill }: { bill: SaleBill }) {
     </ScrollView>
   );
 }
-
-const styles = StyleSheet.create({
-  actions: { flexDirection: 'row', gap: 10 },
-  action: { flex: 1 },
-});

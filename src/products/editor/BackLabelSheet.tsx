@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { CARE_PHONE, FOOD_LICENCE, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/config';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { productStyles } from '../productStyles';
@@ -59,14 +60,10 @@ export function BackLabelSheet({ visible, form, onClose }: Props) {
               </View>
             ))}
           </View>
-          <View style={styles.row}>
-            <View style={styles.grow}>
-              <Part title="SHELF LIFE" text={`${info.shelf_life_days.trim() || 180} Days`} />
-            </View>
-            <View style={styles.grow}>
-              <Part title="SERVING SIZE" text={`${info.serving_size_g.trim() || 30}g`} />
-            </View>
-          </View>
+          <SideBySide>
+            <Part title="SHELF LIFE" text={`${info.shelf_life_days.trim() || 180} Days`} />
+            <Part title="SERVING SIZE" text={`${info.serving_size_g.trim() || 30}g`} />
+          </SideBySide>
           <Part
             title="STORAGE INSTRUCTIONS:"
             text={info.storage.trim() || 'Store in an airtight container in a cool, dry place.'}

@@ -5,6 +5,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
@@ -86,34 +87,26 @@ export function BasicTab() {
             )}
           </>
         )}
-        <View style={styles.pair}>
-          <View style={styles.half}>
-            <CategoryChoice />
-          </View>
-          <View style={styles.half}>
-            <UnitChoice />
-          </View>
-        </View>
+        <SideBySide>
+          <CategoryChoice />
+          <UnitChoice />
+        </SideBySide>
         {!isWeightUnitOf(form.unit, units.units) && <GramsPerUnit />}
-        <View style={styles.pair}>
-          <View style={styles.half}>
-            <Field
-              label="HSN Code"
-              value={form.hsn}
-              onChange={(hsn) => change({ hsn })}
-              placeholder="e.g. 0802"
-            />
-          </View>
-          <View style={styles.half}>
-            <Field
-              label="GST Rate %"
-              value={form.gst}
-              onChange={(gst) => change({ gst })}
-              keyboardType="numeric"
-              placeholder="5"
-            />
-          </View>
-        </View>
+        <SideBySide>
+          <Field
+            label="HSN Code"
+            value={form.hsn}
+            onChange={(hsn) => change({ hsn })}
+            placeholder="e.g. 0802"
+          />
+          <Field
+            label="GST Rate %"
+            value={form.gst}
+            onChange={(gst) => change({ gst })}
+            keyboardType="numeric"
+            placeholder="5"
+          />
+        </SideBySide>
         <Barcode />
       </Panel>
       <PhotosCard />
@@ -235,7 +228,6 @@ function Barcode() {
 const styles = StyleSheet.create({
   panel: { gap: 14 },
   pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
-  half: { flex: 1, minWidth: 0 },
   grams: { gap: 8, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   question: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
   barcode: { gap: 6 },

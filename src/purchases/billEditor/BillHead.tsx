@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/formStyles';
 import { Field } from '../../foundation/kit/Field';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
@@ -51,29 +52,25 @@ export function BillHead({ bill, init, onEnter, onSupplier }: Props) {
         scannedName={bill.scanSupplier?.name}
         onPress={onSupplier}
       />
-      <View style={styles.pair}>
-        <View style={styles.half}>
-          <Field
-            label="Our Bill No"
-            value={voucherNo}
-            onChange={(text) => onEnter({ voucherNo: text })}
-            onBlur={() => {
-              // A new bill without a number gets the next one.
-              if (!purchaseId && !voucherNo.trim()) onEnter({ voucherNo: undefined });
-            }}
-            placeholder="PUR-101"
-          />
-        </View>
-        <View style={styles.half}>
-          <Field
-            label="Supplier Bill No"
-            value={supplierBillNo}
-            onChange={(text) => onEnter({ supplierBillNo: text })}
-            placeholder="On their bill"
-            autoCapitalize="characters"
-          />
-        </View>
-      </View>
+      <SideBySide>
+        <Field
+          label="Our Bill No"
+          value={voucherNo}
+          onChange={(text) => onEnter({ voucherNo: text })}
+          onBlur={() => {
+            // A new bill without a number gets the next one.
+            if (!purchaseId && !voucherNo.trim()) onEnter({ voucherNo: undefined });
+          }}
+          placeholder="PUR-101"
+        />
+        <Field
+          label="Supplier Bill No"
+          value={supplierBillNo}
+          onChange={(text) => onEnter({ supplierBillNo: text })}
+          placeholder="On their bill"
+          autoCapitalize="characters"
+        />
+      </SideBySide>
       <View style={styles.date}>
         <Text style={label}>Bill Date</Text>
         <View style={[styles.pair, styles.days]}>

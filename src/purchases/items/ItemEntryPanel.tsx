@@ -6,6 +6,7 @@ import { Field } from '../../foundation/kit/Field';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
@@ -132,31 +133,27 @@ export function ItemEntryPanel({
             }}
           />
         )}
-        <View style={styles.line}>
-          <View style={styles.half}>
-            <Field
-              ref={qtyField}
-              autoFocus
-              label={`Qty (${qtyUnit(figures)})`}
-              value={figures.qty}
-              onChange={(text) => put({ qty: pointed(text) })}
-              placeholder="0"
-              keyboardType="decimal-pad"
-            />
-          </View>
-          <View style={styles.half}>
-            <Field
-              ref={rateField}
-              label={`Rate (₹/${rateLabelUnit(figures)})`}
-              value={figures.rate}
-              onChange={(rate) => put({ rate })}
-              placeholder="0"
-              keyboardType="decimal-pad"
-              returnKeyType="done"
-              onSubmitEditing={commit}
-            />
-          </View>
-        </View>
+        <SideBySide>
+          <Field
+            ref={qtyField}
+            autoFocus
+            label={`Qty (${qtyUnit(figures)})`}
+            value={figures.qty}
+            onChange={(text) => put({ qty: pointed(text) })}
+            placeholder="0"
+            keyboardType="decimal-pad"
+          />
+          <Field
+            ref={rateField}
+            label={`Rate (₹/${rateLabelUnit(figures)})`}
+            value={figures.rate}
+            onChange={(rate) => put({ rate })}
+            placeholder="0"
+            keyboardType="decimal-pad"
+            returnKeyType="done"
+            onSubmitEditing={commit}
+          />
+        </SideBySide>
         {pack && (
           <View style={styles.packLine}>
             <Text style={styles.intoStock}>
@@ -207,7 +204,6 @@ const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   pills: { gap: 8 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  half: { flex: 1 },
   packLine: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 10 },
   intoStock: {
     ...evenDigits,

@@ -7,6 +7,7 @@ import { AMBER } from '../../foundation/kit/kitColors';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { gramsLabel, rupees, unitSuffix } from '../../foundation/labels';
@@ -71,16 +72,10 @@ export function FoundProduct({
       onBack={onNext}
       aside={added > 0 && <Text style={styles.added}>{added} in sale</Text>}
       foot={
-        <View style={styles.buttons}>
-          <BigButton
-            icon="shopping-cart"
-            text="Add to Sale"
-            color={colors.success}
-            style={styles.button}
-            onPress={onAdd}
-          />
-          <BigButton icon="maximize" text="Scan Next" style={styles.button} onPress={onNext} />
-        </View>
+        <SideBySide>
+          <BigButton icon="shopping-cart" text="Add to Sale" color={colors.success} onPress={onAdd} />
+          <BigButton icon="maximize" text="Scan Next" onPress={onNext} />
+        </SideBySide>
       }
     >
       <ScrollView contentContainerStyle={styles.content}>
@@ -181,8 +176,6 @@ const styles = StyleSheet.create({
     fontSize: 13.5,
     color: colors.successStrong,
   },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1 },
   count: { height: 46 },
   pack: {
     flexDirection: 'row',

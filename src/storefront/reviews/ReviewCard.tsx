@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
+import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
@@ -110,7 +111,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
         <Text style={[styles.note, styles.when]}>{timeLabel(writtenAt)}</Text>
       </View>
 
-      <View style={styles.buttons}>
+      <SideBySide>
         {isPending && (
           <SoftButton
             icon="check"
@@ -120,7 +121,6 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
             background={colors.successStrong}
             busy={running && doing === 'approve'}
             disabled={running}
-            style={styles.button}
             onPress={() => {
               haptics.medium();
               work('approve');
@@ -135,10 +135,9 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
           background={isPending ? colors.dangerSoft : colors.surfaceMuted}
           busy={running && doing === 'delete'}
           disabled={running}
-          style={styles.button}
           onPress={ask}
         />
-      </View>
+      </SideBySide>
     </View>
   );
 }
@@ -173,6 +172,4 @@ const styles = StyleSheet.create({
   writer: { columnGap: 12, rowGap: 4 },
   customer: { maxWidth: '50%', fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
   when: { marginLeft: 'auto' },
-  buttons: { flexDirection: 'row', gap: 10 },
-  button: { flex: 1 },
 });

@@ -3,6 +3,7 @@ import { Hint } from '../../../foundation/kit/Hint';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
+import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { SoftButton } from '../../../foundation/kit/SoftButton';
 import { Text } from '../../../foundation/kit/Text';
 import { isVideoUrl } from '../../../foundation/mediaUrl';
@@ -69,11 +70,11 @@ export function PhotosCard() {
           onPress={() => void addVideo()}
         />
       </ScrollRow>
-      <View style={styles.ways}>
-        <SoftButton icon="camera" text="Camera" style={styles.way} onPress={() => photoFrom('camera')} />
-        <SoftButton icon="image" text="Gallery" style={styles.way} onPress={() => photoFrom('phone')} />
-        <SoftButton icon="grid" text="Library" style={styles.way} onPress={() => photoFrom('library')} />
-      </View>
+      <SideBySide>
+        <SoftButton icon="camera" text="Camera" onPress={() => photoFrom('camera')} />
+        <SoftButton icon="image" text="Gallery" onPress={() => photoFrom('phone')} />
+        <SoftButton icon="grid" text="Library" onPress={() => photoFrom('library')} />
+      </SideBySide>
     </Panel>
   );
 }
@@ -181,6 +182,4 @@ const styles = StyleSheet.create({
   again: { fontFamily: fonts.bodySemi, fontSize: 9, color: '#FFFFFF' },
   add: { alignItems: 'center', justifyContent: 'center', gap: 4 },
   addText: { fontFamily: fonts.bodySemi, fontSize: 10.5, color: colors.primary },
-  ways: { flexDirection: 'row', gap: 8 },
-  way: { flex: 1, paddingHorizontal: 6 },
 });
