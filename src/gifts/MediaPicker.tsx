@@ -1,11 +1,11 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { label } from '../foundation/formStyles';
 import { Hint } from '../foundation/kit/Hint';
-import { ROSE } from '../foundation/kit/kitColors';
+import { Problem } from '../foundation/kit/Problem';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors } from '../foundation/tokens';
 import { GiftMediaTile } from './GiftMediaTile';
 import { countMedia, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
 
@@ -40,11 +40,7 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
           <Hint text={uploading === 'video' ? 'Uploading video…' : 'Uploading photo…'} />
         </View>
       )}
-      {!!problem && (
-        <Text accessibilityRole="alert" style={styles.problem}>
-          {problem}
-        </Text>
-      )}
+      <Problem text={problem} />
       {!media.length && !uploading && (
         <Hint text="None added — the shop's default photos and video will show." />
       )}
@@ -61,7 +57,6 @@ export function MediaPicker({ media, uploading, problem, pick, remove }: GiftMed
 
 const styles = StyleSheet.create({
   picker: { gap: 10 },
-  problem: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: ROSE },
   uploading: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   tiles: { flexDirection: 'row', flexWrap: 'wrap', margin: -4 },
 });

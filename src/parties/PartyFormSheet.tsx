@@ -6,10 +6,10 @@ import { Field } from '../foundation/kit/Field';
 import { Hint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
-import { Text } from '../foundation/kit/Text';
+import { Problem } from '../foundation/kit/Problem';
 import { typedMobile } from '../foundation/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
+import { SCREEN_X, SECTION_Y } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 
 export type PartyField =
@@ -107,11 +107,7 @@ export function PartyFormSheet<Name extends PartyField>({
       locked={busy}
       foot={
         <>
-          {!!error && (
-            <Text accessibilityRole="alert" style={styles.error}>
-              {error}
-            </Text>
-          )}
+          <Problem text={error} />
           <BigButton text={submitLabel} busy={busy} busyText={busyLabel} onPress={() => void save()} />
         </>
       }
@@ -145,5 +141,4 @@ export function PartyFormSheet<Name extends PartyField>({
 const styles = StyleSheet.create({
   content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   card: { gap: 12 },
-  error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
 });

@@ -1,7 +1,8 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { field, label } from '../foundation/formStyles';
+import { field } from '../foundation/formStyles';
 import { Dialog } from '../foundation/kit/Dialog';
+import { Problem } from '../foundation/kit/Problem';
 import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
@@ -85,11 +86,7 @@ function Card({ category, onClose, onSaved }: Omit<Props, 'visible' | 'category'
           onSubmitEditing={() => void save()}
           style={[field, styles.input]}
         />
-        {!!error && (
-          <Text accessibilityRole="alert" style={[label, styles.error]}>
-            {error}
-          </Text>
-        )}
+        <Problem text={error} />
       </View>
       <SheetButtons
         submitLabel={isKnown ? 'Save' : 'Create'}
@@ -105,5 +102,4 @@ const styles = StyleSheet.create({
   form: { gap: 12, paddingHorizontal: SCREEN_X, paddingTop: SCREEN_X, paddingBottom: 8 },
   title: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
   input: { minHeight: 48, fontSize: 15 },
-  error: { fontSize: 13, lineHeight: 18, color: colors.danger },
 });

@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { noFocusRing, PANEL_BORDER } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -45,11 +46,7 @@ export function Composer({ studio, library }: Props) {
   return (
     <View style={[styles.bar, keyboard.visible && styles.typing]}>
       {/* Without a thread its place tells it. */}
-      {!!problem && !!threadId && (
-        <Text accessibilityRole="alert" style={styles.problem}>
-          {problem}
-        </Text>
-      )}
+      <Problem text={threadId ? problem : ''} />
       <View style={styles.row}>
         <TextInput
           multiline
@@ -123,7 +120,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   typing: { gap: 8, paddingBottom: 8 },
-  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
   input: {
     flex: 1,

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { panel } from '../../foundation/formStyles';
+import { Problem } from '../../foundation/kit/Problem';
 import { rupees } from '../../foundation/labels';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
@@ -47,11 +48,7 @@ export function ConfirmCard({ messageId, question: { action, monthly, done }, on
           onPress={() => void start(confirm)}
         />
       )}
-      {!!problem && (
-        <Text accessibilityRole="alert" style={styles.problem}>
-          {problem}
-        </Text>
-      )}
+      <Problem text={problem} />
     </View>
   );
 }
@@ -61,5 +58,4 @@ const styles = StyleSheet.create({
   question: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
   button: { alignSelf: 'flex-start' },
   done: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 20, color: colors.success },
-  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
 });

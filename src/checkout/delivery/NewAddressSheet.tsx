@@ -4,13 +4,14 @@ import { SHOP_CITY, SHOP_POSITION } from '../../foundation/config';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
+import { Problem } from '../../foundation/kit/Problem';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
 import { digitsOf, lastTen } from '../../foundation/mobile';
 import type { PosBill } from '../../foundation/saleRecords';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/tokens';
 import { AddressPinModal } from '../../orders/places/AddressPinModal';
 import { saveCustomerAddress } from '../../orders/places/dispatchClient';
 import { haptics } from '../../platform/haptics';
@@ -181,11 +182,7 @@ export function NewAddressSheet({ visible, checkout, bill, onSaved, onClose }: P
           </Text>
         </Pressable>
       </ScrollView>
-      {error !== '' && (
-        <Text accessibilityRole="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      <Problem text={error} style={styles.error} />
       <SheetButtons
         submitLabel="Save & Select"
         busy={isSaving}
@@ -222,9 +219,5 @@ const styles = StyleSheet.create({
   error: {
     paddingHorizontal: SCREEN_X,
     paddingBottom: 6,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: colors.danger,
   },
 });

@@ -5,7 +5,7 @@ import { primaryBtn, primaryBtnText } from '../formStyles';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
 import { Button } from './Button';
-import { ROSE } from './kitColors';
+import { Problem } from './Problem';
 import { SheetHeader } from './SheetHeader';
 import { Text } from './Text';
 
@@ -53,11 +53,7 @@ export function FormSheet({
         </View>
       </ScrollView>
       <View style={styles.foot}>
-        {!!problem && (
-          <Text accessibilityRole="alert" style={styles.problem}>
-            {problem}
-          </Text>
-        )}
+        <Problem text={problem} style={styles.problem} />
         <Button
           label={submitLabel}
           busy={busy}
@@ -96,10 +92,6 @@ const styles = StyleSheet.create({
   },
   problem: {
     marginBottom: 10,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: ROSE,
   },
   submit: { height: 48, borderRadius: 12 },
   submitText: { fontFamily: fonts.bodyBold, fontSize: 15 },

@@ -16,6 +16,7 @@ import { CheckBox } from '../../foundation/kit/CheckBox';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Pill } from '../../foundation/kit/Pill';
+import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
@@ -114,11 +115,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
         <LoadingState />
       )}
       <View style={styles.foot}>
-        {!!problem && (
-          <Text accessibilityRole="alert" style={styles.problem}>
-            {problem}
-          </Text>
-        )}
+        <Problem text={problem} />
         <View style={styles.line}>
           <TextInput
             accessibilityLabel="Message"
@@ -206,7 +203,6 @@ const styles = StyleSheet.create({
   },
   message: { flex: 1, height: 52 },
   send: { minWidth: 124 },
-  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
   hint: {
     fontFamily: fonts.body,
     fontSize: 11.5,

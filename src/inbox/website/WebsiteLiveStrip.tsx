@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -69,11 +70,7 @@ function Strip({ waId, customerId, onSent }: Props) {
         )}
         {!!customer && <SoftButton icon="cpu" text="AI Memory" onPress={() => setShowsMemory(true)} />}
       </ScrollRow>
-      {!!problem && !picker && (
-        <Text accessibilityRole="alert" style={styles.problem}>
-          {problem}
-        </Text>
-      )}
+      <Problem text={picker ? '' : problem} style={styles.problem} />
       {picker && (
         <ProductPicker
           mode={picker}
@@ -160,9 +157,5 @@ const styles = StyleSheet.create({
   },
   problem: {
     paddingHorizontal: SCREEN_X,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.danger,
   },
 });

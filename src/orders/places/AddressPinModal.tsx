@@ -5,6 +5,7 @@ import { noFocusRing, PANEL_BORDER, primaryBtn, primaryBtnText } from '../../fou
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
+import { Problem } from '../../foundation/kit/Problem';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import type { Position } from '../../foundation/outsideLinks';
@@ -144,11 +145,7 @@ function PinPicker({
           {isSearching ? <ActivityIndicator color="#FFFFFF" /> : <Text style={styles.findText}>Find</Text>}
         </Pressable>
       </View>
-      {error !== '' && (
-        <Text accessibilityRole="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      <Problem text={error} style={styles.error} />
       <View style={styles.map}>
         <MapView
           ref={map}
@@ -245,9 +242,6 @@ const styles = StyleSheet.create({
   error: {
     marginHorizontal: SCREEN_X,
     marginBottom: 10,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    color: colors.danger,
   },
   map: { flex: 1, backgroundColor: colors.surfaceMuted },
   // The pin's tip stands on the map's middle.

@@ -8,6 +8,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
+import { Problem } from '../../foundation/kit/Problem';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -150,9 +151,10 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
             />
           </View>
           {isTooMuchCash && (
-            <Text accessibilityRole="alert" style={styles.problem}>
-              Cash back can be at most {rupees(bill.cash_refundable)}. Return less, or adjust it in udhaar.
-            </Text>
+            <Problem
+              text={`Cash back can be at most ${rupees(bill.cash_refundable)}. Return less, or adjust it in udhaar.`}
+              style={styles.problem}
+            />
           )}
           <Field
             label="Reason (optional)"
@@ -234,10 +236,6 @@ const styles = StyleSheet.create({
   modes: { flexDirection: 'row', gap: 10, marginBottom: 12 },
   problem: {
     marginBottom: 12,
-    fontFamily: fonts.bodySemi,
-    fontSize: 13,
-    lineHeight: 18,
-    color: colors.danger,
   },
   total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
   totalLabel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },

@@ -9,6 +9,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Panel } from '../../foundation/kit/Panel';
 import { PickField } from '../../foundation/kit/PickField';
 import { Pill } from '../../foundation/kit/Pill';
+import { Problem } from '../../foundation/kit/Problem';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -17,7 +18,6 @@ import { roundPaise, strictNumber } from '../../foundation/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { CatalogBank, PosCatalog } from '../../foundation/saleRecords';
 import { dateLabel, dayInIndia, shiftDay } from '../../foundation/time';
-import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Party } from '../partyRecords';
@@ -136,11 +136,7 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
         />
       )}
       <Field label="Note" value={note} onChange={setNote} placeholder="Note (optional)" />
-      {!!error && (
-        <Text accessibilityRole="alert" style={styles.error}>
-          {error}
-        </Text>
-      )}
+      <Problem text={error} />
       <BigButton
         text={typed ? `Record ${rupees(amount)}` : 'Record Payment'}
         busy={running}
@@ -161,6 +157,5 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', gap: 8 },
   grows: { flex: 1 },
   full: { height: 46, borderRadius: 12 },
-  error: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
   promises: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

@@ -1,0 +1,21 @@
+import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
+import { colors, fonts } from '../tokens';
+import { Text } from './Text';
+
+type Props = {
+  /** None while all is well. */
+  text: string | undefined;
+  style?: StyleProp<TextStyle>;
+};
+
+/** Why something was not accepted or done, right where it was tried. */
+export const Problem = ({ text, style }: Props) =>
+  text ? (
+    <Text accessibilityRole="alert" style={[styles.problem, style]}>
+      {text}
+    </Text>
+  ) : null;
+
+const styles = StyleSheet.create({
+  problem: { fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.danger },
+});
