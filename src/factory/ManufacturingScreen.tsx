@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
@@ -97,10 +97,8 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
           onMenu={boss ? openMenu : undefined}
           onAcceptAll={() => void steps.acceptAll(batches)}
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={refresh} />
       ) : (
-        <LoadingState />
+        <UnloadedState problem={error} onRetry={refresh} />
       )}
       <FactorySheets
         opened={opened}

@@ -11,7 +11,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
@@ -243,10 +243,12 @@ export function ChatPage({
             title="No messages yet"
             text="Messages with this customer will show here."
           />
-        ) : problem ? (
-          <FailedState message={problem} onRetry={() => void loadMessages(chat, true)} />
         ) : (
-          <LoadingState text="Loading messages…" />
+          <UnloadedState
+            problem={problem}
+            loading="Loading messages…"
+            onRetry={() => void loadMessages(chat, true)}
+          />
         )}
         {(isSending || isReading) && (
           <View style={styles.busyPlace} pointerEvents="none">

@@ -3,7 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { filterProducts } from '../catalogue/productSearch';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { Text } from '../foundation/kit/Text';
 import { type CatalogProduct, type PosBill, sameId } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
@@ -109,10 +109,8 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
           onQuickAdd={store.quickAdd}
           onAdjust={adjust}
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={reload} />
       ) : (
-        <LoadingState text="Loading products…" />
+        <UnloadedState problem={error} loading="Loading products…" onRetry={reload} />
       )}
       <View style={styles.notes}>
         {slip.isReading && (

@@ -7,7 +7,7 @@ import { EmptyState } from '../foundation/kit/EmptyState';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
@@ -78,10 +78,8 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
         {tab === 'godowns' &&
           (data ? (
             <Places detail={data} unit={product.unit} />
-          ) : error ? (
-            <FailedState message={error} onRetry={reload} />
           ) : (
-            <LoadingState />
+            <UnloadedState problem={error} onRetry={reload} />
           ))}
       </ScrollView>
     </BottomSheet>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../foundation/kit/SearchBand';
@@ -163,10 +163,8 @@ export function ProductsScreen({ active, onBack }: Props) {
             />
           }
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={refresh} />
       ) : (
-        <LoadingState text="Loading products catalog…" />
+        <UnloadedState problem={error} loading="Loading products catalog…" onRetry={refresh} />
       )}
       {shown && (
         <ProductDetailSheet

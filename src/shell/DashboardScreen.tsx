@@ -2,7 +2,7 @@ import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { Logo } from '../foundation/kit/Logo';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
@@ -67,10 +67,13 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
             role={role}
           />
         </ScrollView>
-      ) : error && !refreshing ? (
-        <FailedState message={error} retryLabel="Try Again" onRetry={refresh} />
       ) : (
-        <LoadingState text="Loading live overview..." />
+        <UnloadedState
+          retryLabel="Try Again"
+          problem={refreshing ? '' : error}
+          loading="Loading live overview..."
+          onRetry={refresh}
+        />
       )}
     </View>
   );

@@ -8,7 +8,7 @@ import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KpiStrip } from '../foundation/kit/KpiStrip';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { LongList } from '../foundation/kit/LongList';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
@@ -221,14 +221,13 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         empty={
           page.data ? (
             <EmptyState icon="inbox" title="No matching products" text={whyEmpty(wanted)} />
-          ) : page.error ? (
-            <FailedState
+          ) : (
+            <UnloadedState
               title="Could not load inventory for this location."
-              message={page.error}
+              problem={page.error}
+              loading="Loading warehouse inventory…"
               onRetry={page.reload}
             />
-          ) : (
-            <LoadingState text="Loading warehouse inventory…" />
           )
         }
       />

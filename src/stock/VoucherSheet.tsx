@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { ItemName } from '../factory/parts/ItemName';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
@@ -50,10 +50,8 @@ export function VoucherSheet({ voucher, onClose }: Props) {
               </View>
             </View>
           ))
-        ) : page.error ? (
-          <FailedState message={page.error} onRetry={page.reload} />
         ) : (
-          <LoadingState text="Loading voucher details…" />
+          <UnloadedState problem={page.error} loading="Loading voucher details…" onRetry={page.reload} />
         )}
         <View style={[styles.line, styles.total]}>
           <Text style={styles.title}>Total Weight</Text>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { SITE_HOST } from '../foundation/config';
 import type { FeatherName } from '../foundation/kit/Icon';
-import { FailedState, LoadingState } from '../foundation/kit/LoadState';
+import { UnloadedState } from '../foundation/kit/LoadState';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { Pill } from '../foundation/kit/Pill';
@@ -77,7 +77,7 @@ export function WebsiteScreen({ active, onBack }: Props) {
   function settingsTab() {
     const { data: read, error, reload } = settings;
     // Nothing is changed before it was seen: an empty list would take the place of the web store's own.
-    if (!read) return error ? <FailedState message={error} onRetry={reload} /> : <LoadingState />;
+    if (!read) return <UnloadedState problem={error} onRetry={reload} />;
     const refresh = (): void => {
       isPulled.current = true;
       settings.refresh();

@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { cellWidth, LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchInput } from '../../foundation/kit/SearchInput';
@@ -148,10 +148,8 @@ export function LibrarySheet({ library: { data, error, reload }, picks: before, 
             />
           }
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={reload} />
       ) : (
-        <LoadingState />
+        <UnloadedState problem={error} onRetry={reload} />
       )}
     </PageSheet>
   );

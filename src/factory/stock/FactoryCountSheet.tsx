@@ -6,7 +6,7 @@ import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { rowColumns } from '../../foundation/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Text } from '../../foundation/kit/Text';
@@ -93,10 +93,8 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
         empty={
           rows ? (
             <EmptyState icon="clipboard" text="Nothing to count in the factory." />
-          ) : page.error ? (
-            <FailedState title="Could not load the stock" message={page.error} onRetry={page.reload} />
           ) : (
-            <LoadingState />
+            <UnloadedState title="Could not load the stock" problem={page.error} onRetry={page.reload} />
           )
         }
       />

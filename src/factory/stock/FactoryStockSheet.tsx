@@ -6,7 +6,7 @@ import { rowColumns } from '../../foundation/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -169,10 +169,8 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
             empty={
               rows ? (
                 <EmptyState icon="search" text="Kuch nahi mila." />
-              ) : page.error ? (
-                <FailedState title="Stock load nahi hua" message={page.error} onRetry={page.reload} />
               ) : (
-                <LoadingState />
+                <UnloadedState title="Stock load nahi hua" problem={page.error} onRetry={page.reload} />
               )
             }
           />

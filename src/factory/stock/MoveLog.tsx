@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
@@ -14,12 +14,7 @@ type Props = { moves: StockMove[] | undefined; error: string; onRetry: () => unk
 
 /** What went between the shop and the factory of late. */
 export function MoveLog({ moves, error, onRetry }: Props) {
-  if (!moves)
-    return error ? (
-      <FailedState title="Movement load nahi hue" message={error} onRetry={onRetry} />
-    ) : (
-      <LoadingState />
-    );
+  if (!moves) return <UnloadedState title="Movement load nahi hue" problem={error} onRetry={onRetry} />;
   if (!moves.length) return <EmptyState icon="repeat" text="Abhi koi movement nahi." />;
   return (
     <ScrollView contentContainerStyle={styles.list}>

@@ -48,6 +48,16 @@ export function FailedState({
   );
 }
 
+type UnloadedProps = Omit<FailedProps, 'message'> & {
+  /** Why it did not come; none while it is on its way. */
+  problem: string | undefined;
+  loading?: string;
+};
+
+/** A page or panel without its first data: that is on its way, or could not be loaded. */
+export const UnloadedState = ({ problem, loading, ...failed }: UnloadedProps) =>
+  problem ? <FailedState {...failed} message={problem} /> : <LoadingState text={loading} />;
+
 const styles = StyleSheet.create({
   box: {
     flex: 1,

@@ -4,7 +4,7 @@ import { column, former, PAD, panel } from '../formStyles';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
-import { FailedState, LoadingState } from './LoadState';
+import { UnloadedState } from './LoadState';
 import { Text } from './Text';
 
 type Props = {
@@ -37,11 +37,7 @@ export function PageList({
   onRefresh,
   onRetry,
 }: Props) {
-  const standIn = problem ? (
-    <FailedState key="failed" message={problem} onRetry={onRetry} />
-  ) : (
-    <LoadingState key="loading" text={loading} />
-  );
+  const standIn = <UnloadedState key="unloaded" problem={problem} loading={loading} onRetry={onRetry} />;
   return (
     <>
       {!!problem && !!items && (

@@ -4,7 +4,7 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
@@ -124,11 +124,7 @@ export function ChatListPage({
         </View>
       )}
       {!chats ? (
-        problem ? (
-          <FailedState message={problem} onRetry={onRefresh} />
-        ) : (
-          <LoadingState text="Loading chats…" />
-        )
+        <UnloadedState problem={problem} loading="Loading chats…" onRetry={onRefresh} />
       ) : sought ? (
         <InboxSearchResults
           query={sought}

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, useWindowDimensions } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import type { Id } from '../../foundation/saleRecords';
@@ -24,13 +24,7 @@ export function MemorySheet({ customerId, onClose }: { customerId: Id; onClose: 
         subtitle="Opening this is logged with your name. Use it only to serve this customer."
         onClose={onClose}
       />
-      {data ? (
-        <Memory {...data} />
-      ) : error ? (
-        <FailedState icon="lock" message={error} onRetry={reload} />
-      ) : (
-        <LoadingState />
-      )}
+      {data ? <Memory {...data} /> : <UnloadedState icon="lock" problem={error} onRetry={reload} />}
     </BottomSheet>
   );
 }

@@ -14,7 +14,7 @@ import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { CheckBox } from '../../foundation/kit/CheckBox';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Pill } from '../../foundation/kit/Pill';
 import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
@@ -109,10 +109,8 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
           keyboardShouldPersistTaps="handled"
           ListEmptyComponent={<EmptyState icon="package" text="No match" />}
         />
-      ) : catalogue.error ? (
-        <FailedState message={catalogue.error} onRetry={catalogue.reload} />
       ) : (
-        <LoadingState />
+        <UnloadedState problem={catalogue.error} onRetry={catalogue.reload} />
       )}
       <View style={styles.foot}>
         <Problem text={problem} />

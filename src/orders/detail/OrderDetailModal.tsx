@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Modal } from '../../foundation/kit/Modal';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { reveal } from '../../foundation/kit/reveal';
@@ -90,12 +90,9 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
           <ActionBar order={order} onStepped={changed} />
         </>
       )}
-      {!detail &&
-        (error && !refreshing ? (
-          <FailedState message={error} onRetry={refresh} />
-        ) : (
-          <LoadingState text="Loading order details…" />
-        ))}
+      {!detail && (
+        <UnloadedState problem={refreshing ? '' : error} loading="Loading order details…" onRetry={refresh} />
+      )}
     </View>
   );
 }

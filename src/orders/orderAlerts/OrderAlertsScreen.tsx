@@ -4,7 +4,7 @@ import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
@@ -49,11 +49,7 @@ export function OrderAlertsScreen({ active, onBack }: Props) {
 
   function body() {
     if (!settings || !draft)
-      return error ? (
-        <FailedState message={error} retryLabel="Try Again" onRetry={() => void alerts.reload()} />
-      ) : (
-        <LoadingState />
-      );
+      return <UnloadedState retryLabel="Try Again" problem={error} onRetry={() => void alerts.reload()} />;
     const ringing = ringListOf(draft);
     const modes = settings.events.find(({ key }) => key === eventKey)?.modes ?? event.modes;
     const canRing = settings.staff.some(({ id, has_token }) => has_token && ringing.includes(id));

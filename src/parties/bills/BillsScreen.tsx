@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
@@ -119,10 +119,8 @@ export function BillsScreen({ active, onNavigate }: Props) {
           refreshing={refreshing}
           onRefresh={refresh}
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={reload} />
       ) : (
-        <LoadingState text="Loading bills…" />
+        <UnloadedState problem={error} loading="Loading bills…" onRetry={reload} />
       )}
       {opened && (
         <SaleBillDetailModal

@@ -5,7 +5,7 @@ import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Problem } from '../../foundation/kit/Problem';
@@ -99,10 +99,8 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   function content() {
     if (saved) return <Done saved={saved} customer={customer} onDone={() => onClose(true)} />;
     if (!bill)
-      return error ? (
-        <FailedState message={error} onRetry={reload} retryLabel="Try Again" />
-      ) : (
-        <LoadingState text="Loading bill…" />
+      return (
+        <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={reload} />
       );
     return (
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">

@@ -2,7 +2,7 @@ import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
@@ -149,10 +149,8 @@ export function LabelsScreen({ active, onBack }: Props) {
         />
       ) : catalogue ? (
         goods(catalogue)
-      ) : error ? (
-        <FailedState message={error} onRetry={retry} />
       ) : (
-        <LoadingState text="Loading catalog…" />
+        <UnloadedState problem={error} loading="Loading catalog…" onRetry={retry} />
       )}
       <PrinterSheet visible={sheet === 'printer'} roll={roll} onClose={close} />
       <QuickRateSheet

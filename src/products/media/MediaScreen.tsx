@@ -4,7 +4,7 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { cellWidth, LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
@@ -133,10 +133,8 @@ export function MediaScreen({ active, onBack }: Props) {
             />
           }
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={refresh} />
       ) : (
-        <LoadingState text="Loading store photos…" />
+        <UnloadedState problem={error} loading="Loading store photos…" onRetry={refresh} />
       )}
       <AddPhotosSheet
         visible={isAdding}

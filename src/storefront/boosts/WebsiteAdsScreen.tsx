@@ -5,7 +5,7 @@ import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { former } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
@@ -92,11 +92,11 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
       return (
         <>
           <View style={styles.ranges}>{ranges}</View>
-          {page.error ? (
-            <FailedState message={page.error} onRetry={page.reload} />
-          ) : (
-            <LoadingState text="Loading Website Ads & Products..." />
-          )}
+          <UnloadedState
+            problem={page.error}
+            loading="Loading Website Ads & Products..."
+            onRetry={page.reload}
+          />
         </>
       );
     return (

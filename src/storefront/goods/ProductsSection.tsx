@@ -4,7 +4,7 @@ import type { ToastType } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SearchInput } from '../../foundation/kit/SearchInput';
@@ -91,7 +91,7 @@ export function ProductsSection({ page, showToast }: Props) {
     showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);
   }
 
-  if (!products) return error ? <FailedState message={error} onRetry={page.reload} /> : <LoadingState />;
+  if (!products) return <UnloadedState problem={error} onRetry={page.reload} />;
   const live = products.filter(({ visible }) => visible);
   const hidden = products.filter(({ visible }) => !visible);
   const shown = { all: products, live, hidden }[listed.show];

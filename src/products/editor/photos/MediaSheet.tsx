@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../../foundation/kit/EmptyState';
-import { FailedState, LoadingState } from '../../../foundation/kit/LoadState';
+import { UnloadedState } from '../../../foundation/kit/LoadState';
 import { SearchInput } from '../../../foundation/kit/SearchInput';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { isVideoUrl } from '../../../foundation/mediaUrl';
@@ -73,10 +73,8 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
             </View>
           )}
         />
-      ) : error ? (
-        <FailedState message={error} onRetry={reload} />
       ) : (
-        <LoadingState />
+        <UnloadedState problem={error} onRetry={reload} />
       )}
     </>
   );
