@@ -1,13 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { money } from '../../ads/kit/adLabels';
-import { Icon } from '../../foundation/kit/Icon';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { groupIndian } from '../../foundation/numbers';
 import { legible, pictured } from '../../foundation/tablet';
 import { colors, fonts, radius } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
-import { Photo } from '../../platform/Photo';
 import { counted } from '../reports/counted';
 import type { BoostProduct } from './boostsClient';
 
@@ -36,9 +35,7 @@ export function BoostCard({ product, onToggle, onCustomise, onShare }: Props) {
   return (
     <View style={[styles.card, isBoosted && styles.boosted]}>
       <View style={styles.top}>
-        <View style={styles.photo}>
-          {image ? <Photo url={image} /> : <Icon name="package" size={22} color={colors.textFaint} />}
-        </View>
+        <ProductPicture of={{ image_url: image }} fallback="📦" size={PHOTO} />
         <View style={styles.words}>
           <Text numberOfLines={1} style={styles.name}>
             {name}
@@ -105,15 +102,6 @@ const styles = StyleSheet.create({
   },
   boosted: { borderColor: colors.successStrong },
   top: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  photo: {
-    width: pictured(PHOTO),
-    height: pictured(PHOTO),
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 10,
-    overflow: 'hidden',
-    backgroundColor: colors.surfaceMuted,
-  },
   words: { flex: 1, gap: 1 },
   name: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
   line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },

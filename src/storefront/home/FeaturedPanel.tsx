@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { LineButton } from '../../foundation/kit/LineButton';
@@ -8,7 +9,6 @@ import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { Photo } from '../../platform/Photo';
 import { MoveButtons, moved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';
 import { parseIds } from './shelves';
@@ -45,7 +45,7 @@ export function FeaturedPanel({ stored, goods, locked, onSave }: Props) {
         return (
           <View key={id} style={styles.row}>
             <Text style={styles.place}>{place + 1}</Text>
-            <View style={styles.photo}>{!!product?.image && <Photo url={product.image} />}</View>
+            <ProductPicture of={{ image_url: product?.image }} fallback="" size={42} />
             <View style={styles.texts}>
               <Text numberOfLines={2} style={styles.name}>
                 {name}
@@ -125,13 +125,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.borderLight,
   },
   place: { ...evenDigits, width: 18, fontFamily: fonts.display, fontSize: 14, color: colors.textMuted },
-  photo: {
-    width: 42,
-    height: 42,
-    borderRadius: 9,
-    overflow: 'hidden',
-    backgroundColor: colors.surfaceMuted,
-  },
   texts: { flex: 1, gap: 1 },
   name: { fontFamily: fonts.bodySemi, fontSize: 13.5, lineHeight: 18, color: colors.text },
   hidden: { fontFamily: fonts.bodyBold, fontSize: 11.5, color: colors.warning },

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { panel } from '../../foundation/formStyles';
-import { Icon } from '../../foundation/kit/Icon';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -55,9 +55,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
   return (
     <View style={[panel, styles.card]}>
       <View style={styles.head}>
-        <View style={styles.picture}>
-          {picture ? <Photo url={picture} /> : <Icon name="package" color={colors.textFaint} />}
-        </View>
+        <ProductPicture of={{ image_url: picture }} fallback="📦" size={44} />
         <TwoLines title={product} sub={about || 'Website review'} strong cut />
         <Text style={[styles.status, { color: isPending ? '#B45309' : '#15803D' }]}>
           {isPending ? 'Pending' : 'Approved'}
@@ -145,15 +143,6 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
 const styles = StyleSheet.create({
   card: { gap: 10, marginTop: SECTION_Y, padding: 14 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  picture: {
-    width: 44,
-    height: 44,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 9,
-    overflow: 'hidden',
-    backgroundColor: colors.surfaceMuted,
-  },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   status: { fontFamily: fonts.bodyBold, fontSize: 12.5 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
