@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { Icon } from '../foundation/kit/Icon';
+import { IconDisc } from '../foundation/kit/IconDisc';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { fmtDate } from '../foundation/time';
@@ -11,9 +11,7 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
   const { icon, color, sign } = LOOK[move.kind];
   return (
     <View style={styles.row}>
-      <View style={[styles.icon, { backgroundColor: `${color}1A` }]}>
-        <Icon name={icon} size={16} color={color} />
-      </View>
+      <IconDisc icon={icon} size={34} color={color} />
       <View style={styles.texts}>
         <Text numberOfLines={2} style={styles.title}>
           {move.title}
@@ -36,7 +34,6 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingVertical: 11 },
-  icon: { width: 34, height: 34, borderRadius: 17, alignItems: 'center', justifyContent: 'center' },
   texts: { flex: 1, gap: 1 },
   title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
   sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },

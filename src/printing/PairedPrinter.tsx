@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Hint } from '../foundation/kit/Hint';
-import { Icon } from '../foundation/kit/Icon';
+import { IconDisc } from '../foundation/kit/IconDisc';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
@@ -43,9 +43,7 @@ export function PairedPrinter({ printer, onConnect }: Props) {
   return (
     <View style={styles.card}>
       <View style={styles.top}>
-        <View style={styles.disc}>
-          <Icon name="printer" size={20} color={colors.primary} />
-        </View>
+        <IconDisc icon="printer" size={44} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.name}>
             {printer.name}
@@ -75,14 +73,6 @@ export function PairedPrinter({ printer, onConnect }: Props) {
 const styles = StyleSheet.create({
   card: { gap: spacing.md, padding: 14, borderRadius: 14, backgroundColor: colors.surfaceSoft },
   top: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  disc: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
   texts: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 15.5, color: colors.text },
   status: { fontFamily: fonts.bodySemi, fontSize: 13 },

@@ -3,6 +3,7 @@ import { panel } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
+import { IconDisc } from '../foundation/kit/IconDisc';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
@@ -25,9 +26,7 @@ export function GodownCard({ godown, onPress }: Props) {
       style={({ pressed }) => [panel, styles.card, pressed && styles.pressed]}
     >
       <View style={styles.head}>
-        <View style={[styles.disc, isShop && styles.shop]}>
-          <Icon name={isShop ? 'storefront' : 'warehouse'} set="mci" size={24} color={tone} />
-        </View>
+        <IconDisc icon={isShop ? 'storefront' : 'warehouse'} set="mci" size={48} color={tone} />
         <View style={styles.words}>
           <View style={styles.line}>
             <Text style={styles.name}>{name}</Text>
@@ -60,15 +59,6 @@ const styles = StyleSheet.create({
   card: { gap: 14, marginTop: 12, padding: 14 },
   pressed: { backgroundColor: colors.surfaceSoft },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  disc: {
-    width: 48,
-    height: 48,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 24,
-    backgroundColor: colors.primarySoft,
-  },
-  shop: { backgroundColor: colors.successSoft },
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 8, rowGap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },

@@ -1,7 +1,7 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
@@ -58,13 +58,7 @@ export function SavedMixesSheet({ visible, saved, onApply, onDelete, onRetry, on
                   onPress={() => onApply(mix)}
                   style={({ pressed }) => [styles.mix, pressed && { opacity: 0.6 }]}
                 >
-                  <View style={styles.mark}>
-                    <Icon
-                      name={mix.scope === 'customer' ? 'user' : 'star'}
-                      size={16}
-                      color={colors.primary}
-                    />
-                  </View>
+                  <IconDisc icon={mix.scope === 'customer' ? 'user' : 'star'} size={38} />
                   <View style={styles.texts}>
                     <Text numberOfLines={1} style={styles.name}>
                       {mix.name}
@@ -119,14 +113,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   mix: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 11, padding: 11 },
-  mark: {
-    width: 38,
-    height: 38,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
   texts: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
   detail: { fontFamily: fonts.display, fontSize: 12.5, color: colors.textMuted },

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, ScrollView, StyleSheet, View } from 'reac
 import { links } from '../../platform/links';
 import { PING_URL } from '../config';
 import { Icon } from '../kit/Icon';
+import { IconDisc } from '../kit/IconDisc';
 import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
@@ -57,9 +58,7 @@ export function InternetLockoutModal() {
     >
       <ScrollView style={styles.veil} contentContainerStyle={styles.middle}>
         <View style={styles.card} accessibilityRole="alert">
-          <View style={styles.badge}>
-            <Icon name="wifi-off" size={34} color={colors.danger} />
-          </View>
+          <IconDisc icon="wifi-off" size={76} color={colors.danger} />
           <View style={styles.duty}>
             <View style={styles.dot} />
             <Text style={styles.dutyText}>DUTY ACTIVE • NO INTERNET</Text>
@@ -131,14 +130,6 @@ const styles = StyleSheet.create({
     paddingVertical: spacing.xl,
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
-  },
-  badge: {
-    width: 76,
-    height: 76,
-    borderRadius: 38,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.dangerSoft,
   },
   duty: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: colors.danger },

@@ -1,7 +1,8 @@
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet } from 'react-native';
 import { column, panel } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { colors, SCREEN_X } from '../../foundation/tokens';
@@ -48,9 +49,7 @@ export const ReadyMessagesPage = ({
           }}
           style={({ pressed }) => [panel, styles.row, pressed && { backgroundColor: colors.surfaceSoft }]}
         >
-          <View style={styles.icon}>
-            <Icon name={icon} size={18} color={colors.primary} />
-          </View>
+          <IconDisc icon={icon} />
           <TwoLines title={title} sub={text} />
           <Icon name={endIcon} size={17} color={colors.textMuted} />
         </Pressable>
@@ -62,12 +61,4 @@ export const ReadyMessagesPage = ({
 const styles = StyleSheet.create({
   list: { ...column(640), gap: 10, padding: SCREEN_X },
   row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 64, padding: 12 },
-  icon: {
-    width: 40,
-    height: 40,
-    alignItems: 'center',
-    justifyContent: 'center',
-    borderRadius: 12,
-    backgroundColor: colors.primarySoft,
-  },
 });

@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -50,9 +51,7 @@ export function ProductVerifyModal({
   return (
     <BottomSheet visible={visible} onClose={onClose}>
       <View style={styles.head}>
-        <View style={[styles.badge, { backgroundColor: `${color}1A` }]}>
-          <Icon name={icon} size={20} color={color} />
-        </View>
+        <IconDisc icon={icon} color={color} />
         <View style={styles.heading}>
           <SheetHeader title={title} subtitle={productName || 'New product'} onClose={onClose} />
         </View>
@@ -111,7 +110,6 @@ function Issue({ issue, onUse }: { issue: VerifyIssue; onUse: (issue: VerifyIssu
 
 const styles = StyleSheet.create({
   head: { flexDirection: 'row', alignItems: 'center', paddingLeft: SCREEN_X },
-  badge: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   heading: { flex: 1 },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 380 },
   issues: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 14 },

@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
-import { type FeatherName, Icon } from '../../foundation/kit/Icon';
+import type { FeatherName } from '../../foundation/kit/Icon';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
@@ -41,9 +42,7 @@ const Choice = ({ icon, text, note, onPress }: ChoiceProps) => (
     onPress={onPress}
     style={({ pressed }) => [styles.choice, pressed && styles.pressed]}
   >
-    <View style={styles.disc}>
-      <Icon name={icon} size={20} color={colors.primary} />
-    </View>
+    <IconDisc icon={icon} size={44} />
     <TwoLines title={text} sub={note} strong />
   </Pressable>
 );
@@ -60,14 +59,6 @@ const styles = StyleSheet.create({
     borderColor: colors.border,
   },
   pressed: { backgroundColor: colors.surfaceMuted },
-  disc: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
   cancel: { height: 48, alignItems: 'center', justifyContent: 'center' },
   cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
 });

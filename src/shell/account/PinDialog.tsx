@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { field, label, noFocusRing, pill, primaryBtn, primaryBtnText } from '../../foundation/formStyles';
-import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -68,9 +68,7 @@ export function PinDialog({ mobile, saving, save, onClose }: Props) {
       <View style={[styles.veil, { paddingTop: insets.top + 72 }]}>
         <View style={styles.card} aria-modal accessibilityViewIsModal>
           <View style={styles.head}>
-            <View style={styles.lock}>
-              <Icon name="lock" size={19} color={colors.primary} />
-            </View>
+            <IconDisc icon="lock" />
             <View style={styles.words}>
               <Text accessibilityRole="header" style={styles.title}>
                 Set 4-Digit MPIN
@@ -161,14 +159,6 @@ const styles = StyleSheet.create({
     backgroundColor: colors.surface,
   },
   head: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
-  lock: {
-    width: 40,
-    height: 40,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
   words: { flex: 1, gap: 2 },
   title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
   line: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
+import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Modal } from '../../foundation/kit/Modal';
 import { primaryBtn, primaryBtnText } from '../../foundation/formStyles';
 import { Text } from '../../foundation/kit/Text';
@@ -37,9 +38,7 @@ export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDis
     <Modal visible animationType="fade" onRequestClose={() => {}} survivesReload>
       <ScrollView style={styles.page} contentContainerStyle={styles.centred}>
         <View style={styles.card}>
-          <View style={styles.badge}>
-            <Icon name="download-cloud" size={34} color={colors.primary} />
-          </View>
+          <IconDisc icon="download-cloud" size={76} />
           <Text accessibilityRole="header" style={styles.title}>
             Update Required
           </Text>
@@ -107,14 +106,6 @@ const styles = StyleSheet.create({
     borderRadius: radius.lg,
     backgroundColor: colors.surface,
     ...elevation.md,
-  },
-  badge: {
-    width: 76,
-    height: 76,
-    borderRadius: 38,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
   },
   title: { marginTop: 18, fontFamily: fonts.bodyBold, fontSize: 21, color: colors.text },
   text: {

@@ -1,0 +1,21 @@
+import { StyleSheet, View } from 'react-native';
+import { colors } from '../tokens';
+import { Icon, type IconSet } from './Icon';
+
+type Props = { icon: string; set?: IconSet; size?: number; color?: string };
+
+/** An icon on a round ground in a tint of its colour. */
+export const IconDisc = ({ icon, set, size = 40, color = colors.primary }: Props) => (
+  <View
+    style={[
+      styles.disc,
+      { width: size, height: size, borderRadius: size / 2, backgroundColor: `${color}1A` },
+    ]}
+  >
+    <Icon name={icon} set={set} size={Math.round(size * 0.46)} color={color} />
+  </View>
+);
+
+const styles = StyleSheet.create({
+  disc: { alignItems: 'center', justifyContent: 'center' },
+});
