@@ -1,4 +1,4 @@
-import { AMBER, ROSE } from '../foundation/kit/kitColors';
+import { ROSE } from '../foundation/kit/kitColors';
 import type { RangeKey } from '../foundation/kit/RangePills';
 import { num } from '../foundation/numbers';
 import { listIn, recordIn } from '../foundation/rows';
@@ -86,5 +86,5 @@ export function moveOf({ debits, credits, total, type }: Voucher, banks: number[
 export const LOOK = {
   in: { icon: 'arrow-down-left', color: colors.success, sign: '+' },
   out: { icon: 'arrow-up-right', color: ROSE, sign: '−' },
-  own: { icon: 'repeat', color: AMBER, sign: '' },
+  own: { icon: 'repeat', color: colors.warning, sign: '' },
 } as const;

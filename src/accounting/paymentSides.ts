@@ -1,6 +1,5 @@
 import type { OpenBill } from '../foundation/kit/allocation';
 import type { FeatherName } from '../foundation/kit/Icon';
-import { AMBER } from '../foundation/kit/kitColors';
 import type { KpiItem } from '../foundation/kit/KpiStrip';
 import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
@@ -128,9 +127,9 @@ export const PAYMENTS_OUT: PaymentSide = {
   subtitle: 'Money paid to suppliers',
   action: 'Pay',
   searchFor: 'Voucher no or supplier',
-  tone: AMBER,
+  tone: colors.warning,
   figures: ({ total, count }) => [
-    { label: 'Paid Out', value: rupees(total), tone: AMBER },
+    { label: 'Paid Out', value: rupees(total), tone: colors.warning },
     { label: 'Payments', value: String(count) },
   ],
   empty: { icon: 'send', text: 'No payments in this period' },

@@ -290,7 +290,7 @@ const styles = StyleSheet.create({
     borderRadius: 11,
     backgroundColor: colors.warningSoft,
   },
-  offlineText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: '#92400E' },
+  offlineText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.warningInk },
   note: {
     marginTop: 4,
     fontFamily: fonts.bodyMedium,

@@ -144,10 +144,10 @@ const styles = StyleSheet.create({
     padding: 12,
     borderRadius: 12,
     overflow: 'hidden',
-    backgroundColor: '#FEF3C7',
+    backgroundColor: colors.warningGround,
     fontFamily: fonts.bodySemi,
     fontSize: 13,
     lineHeight: 19,
-    color: '#92400E',
+    color: colors.warningInk,
   },
 });

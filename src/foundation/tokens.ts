@@ -23,6 +23,10 @@ export const colors = {
   successSoft: 'rgba(5, 150, 105, 0.1)',
   warning: '#D97706',
   warningSoft: 'rgba(217, 119, 6, 0.12)',
+  /** Amber letters on white, and on the light amber of a notice. */
+  warningStrong: '#B45309',
+  warningInk: '#92400E',
+  warningGround: '#FEF3C7',
   danger: '#DC2626',
   dangerSoft: 'rgba(220, 38, 38, 0.1)',
   upiPurple: '#7C3AED',

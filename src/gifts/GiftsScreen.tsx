@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../foundation/alerts/usePageToast';
 import { EmptyState } from '../foundation/kit/EmptyState';
-import { AMBER, ROSE } from '../foundation/kit/kitColors';
+import { ROSE } from '../foundation/kit/kitColors';
 import { KpiRows } from '../foundation/kit/KpiRows';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { PageList } from '../foundation/kit/PageList';
@@ -153,5 +153,5 @@ const styles = StyleSheet.create({
   head: { gap: SECTION_Y },
   edgeToEdge: { marginHorizontal: -SCREEN_X },
   filters: { flexGrow: 1, justifyContent: 'space-between', gap: 8, paddingHorizontal: SCREEN_X },
-  offline: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: AMBER },
+  offline: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.warning },
 });

@@ -83,7 +83,7 @@ const styles = StyleSheet.create({
     color: colors.textSecondary,
     backgroundColor: colors.surfaceMuted,
   },
-  promise: { color: '#B45309', backgroundColor: colors.warningSoft },
+  promise: { color: colors.warningStrong, backgroundColor: colors.warningSoft },
   contact: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   right: { alignItems: 'flex-end' },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, lineHeight: 20 },

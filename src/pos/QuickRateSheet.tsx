@@ -112,7 +112,7 @@ function Rates({
         <SoftButton
           icon="zap"
           text="Boost on Web"
-          color="#92400E"
+          color={colors.warningInk}
           background={colors.warningSoft}
           busy={boosting.running}
           onPress={() => void boosting.start(boost)}
@@ -214,7 +214,7 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: colors.warningSoft,
   },
-  noticeText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: '#92400E' },
+  noticeText: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, color: colors.warningInk },
   scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 460 },
   rows: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
   row: { gap: 6, padding: 12, borderRadius: 14, backgroundColor: colors.surfaceSoft },

@@ -18,7 +18,7 @@ const isLinked = (status: PrinterLinkStatus): boolean => status === 'connected' 
 const STATUS: Record<PrinterLinkStatus, { text: string; color: string }> = {
   connected: { text: 'Connected', color: colors.successStrong },
   printing: { text: 'Printing…', color: colors.successStrong },
-  connecting: { text: 'Connecting…', color: '#92400E' },
+  connecting: { text: 'Connecting…', color: colors.warningInk },
   disconnected: { text: 'Not connected', color: colors.textMuted },
 };
 

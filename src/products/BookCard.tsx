@@ -120,7 +120,7 @@ export const BookCard = memo(function ProductCard({
           {single}
           {cost > 0 && (
             <View style={looks.cardCostBadge}>
-              <Icon name="shield" size={11} color="#B45309" />
+              <Icon name="shield" size={11} color={colors.warningStrong} />
               <Text style={looks.cardCostText}>Cost: {rupees(cost)}</Text>
               {margin > 0 && <Text style={looks.cardMarginText}>{margin}% margin</Text>}
             </View>

@@ -54,9 +54,9 @@ export const productStyles = StyleSheet.create({
     borderRadius: 7,
     borderWidth: 1,
     borderColor: '#FDE68A',
-    backgroundColor: '#FEF3C7',
+    backgroundColor: colors.warningGround,
   },
-  cardCostText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: '#B45309' },
+  cardCostText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: colors.warningStrong },
   cardMarginText: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 11, color: '#059669' },
 
   cardBarcodeBtn: {

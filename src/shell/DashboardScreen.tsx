@@ -109,5 +109,5 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: colors.warningSoft,
   },
-  stripText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: '#92400E' },
+  stripText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.warningInk },
 });

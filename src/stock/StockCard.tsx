@@ -2,7 +2,6 @@ import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { itemLabel } from '../catalogue/itemLabel';
 import { IconButton } from '../foundation/kit/IconButton';
-import { AMBER } from '../foundation/kit/kitColors';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { rupees } from '../foundation/labels';
 import { isTablet, pictured } from '../foundation/tablet';
@@ -20,7 +19,7 @@ const LETTERS = 60 + (isTablet ? 14 : 0);
 export const stockCardHeight = (fontScale: number): number =>
   Math.ceil(2 * PAD + 2 + 10 + BUTTONS + Math.max(LETTERS * fontScale, pictured(44)));
 
-const COLORS = { in_stock: colors.successStrong, low_stock: AMBER, out_of_stock: colors.textMuted };
+const COLORS = { in_stock: colors.successStrong, low_stock: colors.warning, out_of_stock: colors.textMuted };
 
 /** One grade in a place, and what is done with it there. */
 export const StockCard = memo(function StockCard({

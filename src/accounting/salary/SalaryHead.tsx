@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
-import { AMBER } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -40,7 +39,7 @@ export function SalaryHead({ salary }: Props) {
           label="Leaves & Offs"
           value={String(leaveDays + absentDays + halfDays)}
           sub={`${leaveDays} lv · ${absentDays} abs · ${halfDays} hlf`}
-          tone={AMBER}
+          tone={colors.warning}
         />
       </View>
     </View>
@@ -110,7 +109,7 @@ function Standing({ salary }: Props) {
                 styles.filled,
                 {
                   width: `${recovery.percent}%`,
-                  backgroundColor: recovery.percent > 70 ? colors.success : AMBER,
+                  backgroundColor: recovery.percent > 70 ? colors.success : colors.warning,
                 },
               ]}
             />

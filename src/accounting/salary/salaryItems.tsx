@@ -2,7 +2,6 @@ import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import type { FeatherName } from '../../foundation/kit/Icon';
-import { AMBER } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
@@ -85,8 +84,8 @@ function LedgerRow({ entry }: { entry: LedgerEntry }) {
 
 const DAY_STATES: Record<string, { text: string; tone: string }> = {
   absent: { text: 'ABSENT', tone: colors.danger },
-  half: { text: 'HALF DAY', tone: AMBER },
-  late: { text: 'LATE', tone: '#B45309' },
+  half: { text: 'HALF DAY', tone: colors.warning },
+  late: { text: 'LATE', tone: colors.warningStrong },
   holiday: { text: 'HOLIDAY', tone: colors.primary },
 };
 const PRESENT = { text: 'PRESENT', tone: colors.success };
@@ -117,7 +116,7 @@ function AdvanceRow({ request }: { request: AdvanceRequest }) {
   const status = request.status.toLowerCase() || 'pending';
   return (
     <SalaryRow title={rupees(request.amount)} lines={[request.reason, request.date]}>
-      <StateBadge text={status.toUpperCase()} tone={ADVANCE_COLORS[status] ?? AMBER} />
+      <StateBadge text={status.toUpperCase()} tone={ADVANCE_COLORS[status] ?? colors.warning} />
     </SalaryRow>
   );
 }

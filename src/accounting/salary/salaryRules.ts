@@ -1,4 +1,4 @@
-import { AMBER, VIOLET } from '../../foundation/kit/kitColors';
+import { VIOLET } from '../../foundation/kit/kitColors';
 import { roundTo } from '../../foundation/numbers';
 import { colors } from '../../foundation/tokens';
 import type { StaffSalary } from './salaryClient';
@@ -41,7 +41,7 @@ export function tierOf({ score, balance }: Pick<StaffSalary, 'score' | 'balance'
   if (score >= 95 && balance >= 0) return { text: '💎 Diamond Star', color: colors.primary };
   if (score >= 90) return { text: '🥇 Gold Performer', color: colors.success };
   if (score >= 80) return { text: '🥈 Silver Performer', color: VIOLET };
-  return { text: '🌟 Bronze Performer', color: AMBER };
+  return { text: '🌟 Bronze Performer', color: colors.warning };
 }
 
 /** Whether a ledger entry takes money off the account. */

@@ -136,9 +136,9 @@ const styles = StyleSheet.create({
   strong: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 17, color: colors.text },
   small: { fontFamily: fonts.bodyMedium, fontSize: 11, lineHeight: 15, color: colors.textMuted },
   white: { color: '#FFFFFF' },
-  avatar: { alignItems: 'center', justifyContent: 'center', backgroundColor: '#FEF3C7' },
+  avatar: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.warningGround },
   ring: { borderWidth: 2, borderColor: '#F43F5E' },
-  initial: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 16, color: '#92400E' },
+  initial: { fontFamily: fonts.bodyBold, fontSize: 12, lineHeight: 16, color: colors.warningInk },
   play: {
     position: 'absolute',
     top: '45%',

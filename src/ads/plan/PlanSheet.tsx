@@ -271,5 +271,5 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     backgroundColor: '#FFFBEB',
   },
-  note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: '#92400E' },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.warningInk },
 });

@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodyBold,
     fontSize: 11,
   },
-  default: { color: '#92400E', backgroundColor: '#FEF3C7' },
+  default: { color: colors.warningInk, backgroundColor: colors.warningGround },
   pinned: { color: colors.coGreenStrong, backgroundColor: '#D1FAE5' },
   address: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.coInk },
   coords: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.coMuted },

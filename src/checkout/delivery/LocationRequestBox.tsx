@@ -115,5 +115,5 @@ const styles = StyleSheet.create({
     backgroundColor: colors.coGreenStrong,
   },
   buttonText: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: '#FFFFFF' },
-  waiting: { color: '#92400E', backgroundColor: '#FFFBEB' },
+  waiting: { color: colors.warningInk, backgroundColor: '#FFFBEB' },
 });

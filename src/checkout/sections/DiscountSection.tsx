@@ -171,5 +171,5 @@ const styles = StyleSheet.create({
     fontSize: 12.5,
   },
   less: { color: colors.coGreenStrong, backgroundColor: colors.coGreenSoft },
-  more: { color: colors.coDue, backgroundColor: '#FEF3C7' },
+  more: { color: colors.coDue, backgroundColor: colors.warningGround },
 });

@@ -16,7 +16,7 @@ const LOOKS = {
   changed: {
     title: 'Batch changed',
     icon: 'alert-triangle',
-    color: '#B45309',
+    color: colors.warningStrong,
     veil: 'rgba(120, 53, 15, 0.94)',
   },
 };

@@ -94,7 +94,7 @@ function Card({ batch, onDone }: { batch: IncomingBatch; onDone: (opensFactory: 
             <BigText size={15} face="bodyMedium" color={colors.textSecondary}>{`Recipe: ${recipe}`}</BigText>
           )}
           {!!notes && (
-            <BigText size={16} color="#B45309">
+            <BigText size={16} color={colors.warningStrong}>
               {notes}
             </BigText>
           )}

@@ -35,7 +35,7 @@ const look = (badgeColor: string, badgeBg: string, badgeBorder: string, textColo
 
 const LOOKS = {
   cooking_early: look(colors.primary, '#EFF6FF', '#BFDBFE', colors.primaryStrong),
-  finishing_soon: look(colors.warning, '#FFFBEB', '#FDE68A', '#B45309'),
+  finishing_soon: look(colors.warning, '#FFFBEB', '#FDE68A', colors.warningStrong),
   ready_to_complete: look('#16A34A', '#F0FDF4', '#BBF7D0', '#15803D'),
   overdue: look(colors.danger, '#FEF2F2', '#FECACA', '#B91C1C'),
 };

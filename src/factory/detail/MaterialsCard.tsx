@@ -70,8 +70,8 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     fontFamily: fonts.bodyBold,
     fontSize: 12,
-    color: '#B45309',
-    backgroundColor: '#FEF3C7',
+    color: colors.warningStrong,
+    backgroundColor: colors.warningGround,
   },
   note: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
   line: {
@@ -86,5 +86,11 @@ const styles = StyleSheet.create({
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   amounts: { alignItems: 'flex-end' },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, lineHeight: 25, color: colors.text },
-  each: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: '#B45309' },
+  each: {
+    ...evenDigits,
+    fontFamily: fonts.bodyBold,
+    fontSize: 14,
+    lineHeight: 19,
+    color: colors.warningStrong,
+  },
 });

@@ -29,9 +29,14 @@ export type CardActions = {
 type Props = CardActions & Omit<BatchRow, 'kind' | 'key'>;
 
 const LOOKS: Record<BatchStep['state'], { ink: string; ground: string; filled: string; button: string }> = {
-  waiting: { ink: '#B45309', ground: '#FEF3C7', filled: '#FEF3C7', button: '#D97706' },
+  waiting: {
+    ink: colors.warningStrong,
+    ground: colors.warningGround,
+    filled: colors.warningGround,
+    button: '#D97706',
+  },
   accepted: { ink: '#1D4ED8', ground: '#DBEAFE', filled: '#DBEAFE', button: colors.primary },
-  cooking: { ink: '#92400E', ground: '#FFF7ED', filled: '#FED7AA', button: '#16A34A' },
+  cooking: { ink: colors.warningInk, ground: '#FFF7ED', filled: '#FED7AA', button: '#16A34A' },
   cooked: { ink: '#15803D', ground: '#DCFCE7', filled: '#DCFCE7', button: '#15803D' },
   made: { ink: '#15803D', ground: '#F0FDF4', filled: '#F0FDF4', button: '#15803D' },
 };

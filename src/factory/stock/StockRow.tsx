@@ -4,7 +4,7 @@ import { itemLabel } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { PANEL_BORDER } from '../../foundation/formStyles';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
 import { pointed } from '../../foundation/numbers';
@@ -60,7 +60,7 @@ export const StockRow = memo(function StockRow({ row, direction, typed, onType }
             value={typed}
             onChange={(text) => onType(quality_id, pointed(text))}
             placeholder="qty"
-            style={[styles.box, { borderColor: isTooMuch ? AMBER : typed ? color : PANEL_BORDER }]}
+            style={[styles.box, { borderColor: isTooMuch ? colors.warning : typed ? color : PANEL_BORDER }]}
           />
           {isTooMuch && <Text style={styles.warning}>Minus hoga</Text>}
         </View>
@@ -85,5 +85,11 @@ const styles = StyleSheet.create({
   chipText: { fontFamily: fonts.bodyBold, fontSize: 12.5, lineHeight: 17 },
   entry: { width: 92, gap: 2 },
   box: { height: 42, borderWidth: 1.5 },
-  warning: { fontFamily: fonts.bodySemi, fontSize: 11.5, lineHeight: 15, textAlign: 'center', color: AMBER },
+  warning: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 11.5,
+    lineHeight: 15,
+    textAlign: 'center',
+    color: colors.warning,
+  },
 });

@@ -2,7 +2,7 @@ import { useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../kit/Icon';
 import { Text } from '../kit/Text';
-import { fonts, SCREEN_X, spacing } from '../tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../tokens';
 import { useInsets } from '../useInsets';
 // Whoever sees the strip also hears when the phone's storage fails.
 import './storageAlerts';
@@ -11,7 +11,7 @@ import { syncEverything, syncStatus } from './sync';
 import { useOffline } from './useOffline';
 
 const LOOKS = {
-  offline: { icon: 'wifi-off', background: '#FEF3C7', color: '#92400E', line: '#FCD34D' },
+  offline: { icon: 'wifi-off', background: colors.warningGround, color: colors.warningInk, line: '#FCD34D' },
   syncing: { icon: 'upload-cloud', background: '#EFF6FF', color: '#1D4ED8', line: '#BFDBFE' },
   refused: { icon: 'alert-circle', background: '#FFF1F2', color: '#BE123C', line: '#FECDD3' },
 };

@@ -3,7 +3,7 @@ import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../kit/BottomSheet';
 import { Hint } from '../kit/Hint';
 import { Icon } from '../kit/Icon';
-import { AMBER, ROSE } from '../kit/kitColors';
+import { ROSE } from '../kit/kitColors';
 import { SheetButtons } from '../kit/SheetButtons';
 import { Text } from '../kit/Text';
 import { num } from '../numbers';
@@ -178,7 +178,7 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodySemi,
     fontSize: 13,
     lineHeight: 19,
-    color: AMBER,
+    color: colors.warning,
   },
   sheet: { flexShrink: 1, gap: spacing.md, paddingTop: 18 },
   inset: { paddingHorizontal: SCREEN_X },
@@ -198,7 +198,7 @@ const styles = StyleSheet.create({
   rowTitle: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 19, color: colors.text },
   reason: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textSecondary },
   refused: { color: ROSE },
-  state: { fontFamily: fonts.bodySemi, fontSize: 12, color: AMBER },
+  state: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.warning },
   discard: {
     height: 34,
     justifyContent: 'center',

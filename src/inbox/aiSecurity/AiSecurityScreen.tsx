@@ -1,7 +1,7 @@
 import { type ReactElement, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList, panelItems } from '../../foundation/kit/PageList';
@@ -40,7 +40,7 @@ const MODES: { key: AiMode; text: string }[] = [
 const KINDS: Record<string, { label: string; color: string }> = {
   injection: { label: 'Attack Attempt', color: ROSE },
   canary: { label: 'Instructions Leak Stopped', color: ROSE },
-  leak_blocked: { label: 'Reply Cleaned', color: AMBER },
+  leak_blocked: { label: 'Reply Cleaned', color: colors.warning },
   fishing: { label: 'Fishing For Orders', color: ROSE },
   blocked: { label: 'Chat Paused 24 h', color: ROSE },
   guard_error: { label: 'Guard Model Down', color: colors.textMuted },
@@ -160,7 +160,7 @@ function ChannelSwitch({ name, tools, mode, disabled, onChange }: SwitchProps) {
     mode === 'on'
       ? ['On', colors.successStrong]
       : mode === 'tools'
-        ? [`Tools Only — ${tools}`, AMBER]
+        ? [`Tools Only — ${tools}`, colors.warning]
         : ['Off — staff answer every message', ROSE];
   return (
     <View style={styles.channel} role="group" aria-label={name}>

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/tokens';
 import { FAINT_INK, INK } from './bubbleLook';
 import type { MessageBody } from './messageContent';
 
@@ -12,8 +12,8 @@ const SENT = {
     title: '🛍️ Product Carousel',
     tag: 'Meta Catalog',
     text: 'Interactive multi-product catalog cards sent.',
-    ink: '#92400E',
-    fill: '#FEF3C7',
+    ink: colors.warningInk,
+    fill: colors.warningGround,
   },
   payment: {
     title: '💳 Review & Pay Order',

@@ -10,7 +10,7 @@ type Look = { text: string; icon: string };
 const NORMAL: Look = { text: colors.textSecondary, icon: colors.textFaint };
 const TONES: Record<string, Look> = {
   good: { text: '#15803D', icon: '#16A34A' },
-  warn: { text: '#B45309', icon: colors.warning },
+  warn: { text: colors.warningStrong, icon: colors.warning },
 };
 
 /** A line between the messages: what the visitor has just done on the website. Only staff see it. */

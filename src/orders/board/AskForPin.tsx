@@ -66,7 +66,7 @@ const styles = StyleSheet.create({
     borderRadius: 9,
     backgroundColor: colors.warningSoft,
   },
-  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 15, color: '#92400E' },
+  text: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 15, color: colors.warningInk },
   button: {
     minWidth: 90,
     minHeight: PIN_ROW,

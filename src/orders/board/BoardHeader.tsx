@@ -51,7 +51,7 @@ export function BoardHeader({ search, onSearch, ...title }: Props) {
   );
 }
 
-const AMBER = { color: '#B45309', background: '#FEF3C7' };
+const AMBER = { color: colors.warningStrong, background: colors.warningGround };
 const PLAIN = { color: colors.textSecondary, background: colors.surfaceMuted };
 
 const PULSE = {

@@ -130,7 +130,7 @@ const Address = ({ order }: { order: Order }) => (
   </Pressable>
 );
 
-const HOLDERS = { mine: colors.successStrong, others: '#B45309', free: colors.danger };
+const HOLDERS = { mine: colors.successStrong, others: colors.warningStrong, free: colors.danger };
 
 function HolderBadge({ order, staffId }: { order: Order; staffId: number }) {
   const text = holderText(order, staffId, useContext(BoardClock));
@@ -149,8 +149,8 @@ function HolderBadge({ order, staffId }: { order: Order; staffId: number }) {
 
 const PAYMENTS = {
   PREPAID: { color: colors.successStrong, backgroundColor: colors.successSoft },
-  UDHAAR: { color: '#B45309', backgroundColor: colors.warningSoft },
-  COD: { color: '#B45309', backgroundColor: colors.warningSoft },
+  UDHAAR: { color: colors.warningStrong, backgroundColor: colors.warningSoft },
+  COD: { color: colors.warningStrong, backgroundColor: colors.warningSoft },
 };
 
 function Payment({ order }: { order: Order }) {

@@ -31,7 +31,7 @@ const SignPill = ({ text, icon, set, color, signColor = color, ground }: CardPil
 
 const DUE = {
   later: { color: colors.textSecondary, ground: colors.surfaceMuted },
-  soon: { color: '#B45309', ground: '#FEF3C7' },
+  soon: { color: colors.warningStrong, ground: colors.warningGround },
   late: { color: '#B91C1C', ground: '#FEE2E2' },
 };
 

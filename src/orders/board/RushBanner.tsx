@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/tokens';
 
 type Props = { endsAt: string; onTurnOff: () => void };
 
@@ -29,7 +29,7 @@ const styles = StyleSheet.create({
     marginBottom: 0,
     padding: 11,
     borderRadius: 12,
-    backgroundColor: '#B45309',
+    backgroundColor: colors.warningStrong,
   },
   words: { flex: 1, gap: 2 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
@@ -41,7 +41,7 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodyBold,
     fontSize: 11.5,
     lineHeight: 18,
-    color: '#92400E',
+    color: colors.warningInk,
     backgroundColor: '#FDE68A',
   },
   text: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 16, color: '#FFFBEB' },
@@ -52,5 +52,5 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     backgroundColor: '#FFFFFF',
   },
-  buttonText: { fontFamily: fonts.bodyBold, fontSize: 13, color: '#92400E' },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 13, color: colors.warningInk },
 });

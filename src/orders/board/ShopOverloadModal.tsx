@@ -27,11 +27,13 @@ type Props = {
   pendingCount: number;
 };
 
-const AMBER = { color: '#B45309', ground: '#FFFBEB', line: '#FCD34D' };
-const GREEN = { color: colors.successStrong, ground: '#ECFDF5', line: '#6EE7B7' };
-const RED = { color: '#B91C1C', ground: '#FEF2F2', line: '#FCA5A5' };
+type Look = { color: string; ground: string; line: string };
 
-const STATUSES: [ShopStatus, string, typeof AMBER][] = [
+const AMBER: Look = { color: colors.warningStrong, ground: '#FFFBEB', line: '#FCD34D' };
+const GREEN: Look = { color: colors.successStrong, ground: '#ECFDF5', line: '#6EE7B7' };
+const RED: Look = { color: '#B91C1C', ground: '#FEF2F2', line: '#FCA5A5' };
+
+const STATUSES: [ShopStatus, string, Look][] = [
   ['open', 'Open', GREEN],
   ['auto', 'Auto (Hours)', AMBER],
   ['closed', 'Paused', RED],
@@ -141,7 +143,7 @@ type SwitchProps = {
   title: string;
   icon: string;
   set?: IconSet;
-  look?: typeof AMBER;
+  look?: Look;
   state: string;
   stateColor?: string;
   on: boolean;

@@ -18,7 +18,7 @@ export type CardPill = {
 };
 
 const WAITING: CardPill = { text: 'Pending', icon: 'clock', color: colors.danger, ground: '#FEE2E2' };
-const RUSH: CardPill = { text: 'RUSH', icon: 'zap', color: '#B45309', ground: '#FDE68A' };
+const RUSH: CardPill = { text: 'RUSH', icon: 'zap', color: colors.warningStrong, ground: '#FDE68A' };
 const PICKUP: CardPill = { text: 'Pickup', icon: 'shopping-bag', color: '#0E7490', ground: '#CFFAFE' };
 const AT_SHOP: CardPill = { ...PICKUP, text: 'Ready · Pickup at Shop' };
 const NOT_COLLECTED: CardPill = { text: 'Not collected', color: '#B91C1C', ground: '#FEE2E2' };

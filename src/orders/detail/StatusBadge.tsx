@@ -12,7 +12,7 @@ const DONE: Look = { label: 'DELIVERED & SETTLED', color: '#16A34A', ground: '#D
 const LOOKS: Partial<Record<OrderStatus, Look>> = {
   pending: WAITING,
   confirmed: WAITING,
-  preparing: { label: 'IN KITCHEN / PREPARING', color: colors.warning, ground: '#FEF3C7' },
+  preparing: { label: 'IN KITCHEN / PREPARING', color: colors.warning, ground: colors.warningGround },
   ready: { label: 'READY / PACKED', color: colors.success, ground: '#ECFDF5' },
   out_for_delivery: { label: 'OUT FOR DELIVERY', color: '#4F46E5', ground: '#EEF2FF' },
   picked_up: DONE,

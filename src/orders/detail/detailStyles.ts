@@ -25,7 +25,7 @@ export const detailStyles = StyleSheet.create({
     fontSize: 11,
   },
   good: { color: colors.successStrong, backgroundColor: colors.coGreenSoft },
-  open: { color: '#B45309', backgroundColor: '#FEF3C7' },
+  open: { color: colors.warningStrong, backgroundColor: colors.warningGround },
 });
 
 /** The parts of a product's description that there are. */

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { former } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { AMBER } from '../../foundation/kit/kitColors';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
@@ -102,7 +101,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
                   {
                     label: 'Refunds Waiting',
                     value: figure(waiting),
-                    tone: refund_requests > 0 ? AMBER : undefined,
+                    tone: refund_requests > 0 ? colors.warning : undefined,
                   },
                   { label: 'Refunded', value: figure(refunded) },
                 ]}

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { PAD, panel } from '../../foundation/formStyles';
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -79,7 +79,10 @@ export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Pro
           tone={colors.success}
         />
         <RecordLine of={[refund.error]} tone={ROSE} />
-        <RecordLine of={[!!refund.isUncertain && 'Jawab nahi aaya: status check karein.']} tone={AMBER} />
+        <RecordLine
+          of={[!!refund.isUncertain && 'Jawab nahi aaya: status check karein.']}
+          tone={colors.warning}
+        />
       </RecordRow>
       {(!!mobile || steps.length > 0) && (
         <View style={styles.actions}>

@@ -1,7 +1,7 @@
 import type { ReactElement } from 'react';
 import { StyleSheet } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -34,7 +34,7 @@ function PaymentRow({ payment }: { payment: OnlinePayment }) {
       <RecordLine of={[payment.payment_mode, payment.payment_id]} />
       <RecordLine of={[fmtDate(payment.created_at), payment.order_status.replaceAll('_', ' ')]} />
       <RecordLine of={[refunded > 0 && `Refunded ${rupees(refunded)}`]} tone={ROSE} />
-      <RecordLine of={[waiting > 0 && `${rupees(waiting)} refund waiting`]} tone={AMBER} />
+      <RecordLine of={[waiting > 0 && `${rupees(waiting)} refund waiting`]} tone={colors.warning} />
     </RecordRow>
   );
 }

@@ -1,11 +1,11 @@
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { colors } from '../../foundation/tokens';
 import type { RefundRequest } from './onlinePaymentsClient';
 
 export type Look = { label: string; tone: string };
 
 const STATES: Record<string, Look | undefined> = {
-  requested: { label: 'Waiting for Owner', tone: AMBER },
+  requested: { label: 'Waiting for Owner', tone: colors.warning },
   processing: { label: 'Processing', tone: colors.primary },
   refunded: { label: 'Refunded', tone: colors.success },
   failed: { label: 'Failed', tone: ROSE },

@@ -31,7 +31,7 @@ export const IncomingOrderModal = ({ held, ...answers }: Props) => (
 const CHANNELS: Partial<Record<Order['channel'], string>> = { whatsapp: 'WhatsApp', pos: 'Counter' };
 const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
   bad: { color: '#B91C1C', fill: colors.dangerSoft },
-  warn: { color: '#B45309', fill: colors.warningSoft },
+  warn: { color: colors.warningStrong, fill: colors.warningSoft },
   muted: { color: colors.textSecondary, fill: colors.surfaceMuted },
 };
 

@@ -131,8 +131,8 @@ const styles = StyleSheet.create({
     fontFamily: fonts.bodySemi,
     fontSize: 13,
     lineHeight: 19,
-    color: '#92400E',
-    backgroundColor: '#FEF3C7',
+    color: colors.warningInk,
+    backgroundColor: colors.warningGround,
   },
   staff: { paddingVertical: 0 },
   bar: {

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
-import { AMBER } from '../../foundation/kit/kitColors';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
 import { SearchInput } from '../../foundation/kit/SearchInput';
@@ -68,7 +67,7 @@ export function SubscriptionsScreen({ active, onBack, onNavigate }: Props) {
                 {
                   label: 'Today',
                   value: data ? String(open) : '–',
-                  tone: unpackedOrders(data?.day.orders ?? []).length ? AMBER : undefined,
+                  tone: unpackedOrders(data?.day.orders ?? []).length ? colors.warning : undefined,
                 },
                 { label: 'Tomorrow', value: data ? String(due) : '–' },
               ]}

@@ -4,7 +4,7 @@ import { groupedBy } from '../../foundation/groupedBy';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { AMBER, ROSE, VIOLET } from '../../foundation/kit/kitColors';
+import { ROSE, VIOLET } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -17,7 +17,7 @@ import type { DispatchOrder } from './subscriptionsClient';
 const CYAN = '#0891B2';
 
 const STATUSES: Record<OrderStatus, { label: string; tone: string }> = {
-  pending: { label: 'Not Accepted', tone: AMBER },
+  pending: { label: 'Not Accepted', tone: colors.warning },
   confirmed: { label: 'Accepted', tone: colors.primary },
   preparing: { label: 'Packing', tone: colors.primary },
   ready: { label: 'Packed · Waiting Rider', tone: VIOLET },
@@ -46,7 +46,7 @@ export function todayItems(orders: DispatchOrder[], onOpen: () => void): ReactEl
 
 const Unpacked = ({ count }: { count: number }) => (
   <View style={styles.banner}>
-    <Icon name="clock" size={16} color={AMBER} />
+    <Icon name="clock" size={16} color={colors.warning} />
     <Text style={styles.bannerText}>
       {count} order{count > 1 && 's'} not packed yet. You get a reminder 1 hour before each slot.
     </Text>
@@ -84,8 +84,8 @@ const styles = StyleSheet.create({
     marginTop: SECTION_Y,
     padding: 12,
     borderRadius: 12,
-    backgroundColor: '#FEF3C7',
+    backgroundColor: colors.warningGround,
   },
-  bannerText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: '#92400E' },
+  bannerText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18, color: colors.warningInk },
   buttons: { flexDirection: 'row', gap: 8 },
 });

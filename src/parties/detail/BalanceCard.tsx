@@ -42,5 +42,5 @@ const styles = StyleSheet.create({
   amount: { fontFamily: fonts.displayBold },
   facts: { alignItems: 'flex-end', gap: 2 },
   fact: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textSecondary },
-  promise: { fontFamily: fonts.bodySemi, color: '#B45309' },
+  promise: { fontFamily: fonts.bodySemi, color: colors.warningStrong },
 });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList, panelItems } from '../../foundation/kit/PageList';
@@ -137,5 +137,5 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   head: { gap: SECTION_Y },
   next: { ...line, color: colors.textSecondary },
-  warning: { ...line, color: AMBER },
+  warning: { ...line, color: colors.warning },
 });

@@ -1,11 +1,11 @@
-import { AMBER, ROSE } from '../../foundation/kit/kitColors';
+import { ROSE } from '../../foundation/kit/kitColors';
 import { fmtDate } from '../../foundation/time';
 import { colors } from '../../foundation/tokens';
 import type { GooglePost } from './googleClient';
 
 export const STATES: Record<string, { label: string; color: string }> = {
   scheduled: { label: 'Scheduled', color: colors.primary },
-  publishing: { label: 'Publishing', color: AMBER },
+  publishing: { label: 'Publishing', color: colors.warning },
   published: { label: 'Published', color: colors.success },
   failed: { label: 'Failed', color: ROSE },
   draft: { label: 'Paused', color: colors.textMuted },

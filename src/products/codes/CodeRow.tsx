@@ -77,7 +77,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, alignItems: 'flex-start', gap: 3 },
   title: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.text },
   note: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
-  cost: { fontFamily: fonts.bodyMedium, fontSize: 12, color: '#B45309' },
+  cost: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.warningStrong },
   code: {
     maxWidth: '100%',
     paddingHorizontal: 8,

@@ -11,7 +11,6 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { useBillPhoto } from '../billPhoto/useBillPhoto';
-import { DARK_AMBER } from './amber';
 import { BillFoot } from './BillFoot';
 import { BillHead } from './BillHead';
 import { BillPaymentPanel } from './BillPaymentPanel';
@@ -213,6 +212,6 @@ const styles = StyleSheet.create({
   content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
   heading: { flexDirection: 'row', alignItems: 'baseline', gap: 10, paddingTop: 4 },
   title: { fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
-  unlinked: { fontFamily: fonts.bodySemi, fontSize: 13, color: DARK_AMBER },
+  unlinked: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.warningStrong },
   add: { height: 46, borderRadius: 12 },
 });

@@ -9,7 +9,6 @@ import { rupees } from '../../foundation/labels';
 import { pointed } from '../../foundation/numbers';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import type { PurchaseInit } from '../purchaseRecords';
-import { DARK_AMBER } from './amber';
 import { AmountField } from './AmountField';
 import { LinkBox } from './LinkBox';
 import {
@@ -173,7 +172,7 @@ const styles = StyleSheet.create({
   words: { flex: 1, gap: 1 },
   name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
   grade: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
-  warning: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: DARK_AMBER },
+  warning: { fontFamily: fonts.bodySemi, fontSize: 12.5, lineHeight: 18, color: colors.warningStrong },
   figures: { flexDirection: 'row', gap: 8 },
   qty: { flex: 10 },
   rate: { flex: 12 },

@@ -2,7 +2,6 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { DARK_AMBER } from './amber';
 import { printedCheck } from './billChecks';
 import type { EnteredBill, Entries } from './enteredBill';
 
@@ -13,7 +12,7 @@ export function PrintedBand({ bill, onEnter }: Props) {
   const check = printedCheck(bill);
   if (!check) return null;
   const { text, matches, remedy } = check;
-  const color = matches ? colors.successStrong : DARK_AMBER;
+  const color = matches ? colors.successStrong : colors.warningStrong;
   return (
     <View style={[styles.band, matches ? styles.good : styles.bad]}>
       <Icon name={matches ? 'check-circle' : 'alert-triangle'} size={16} color={color} />
@@ -32,7 +31,7 @@ export function PrintedBand({ bill, onEnter }: Props) {
 const styles = StyleSheet.create({
   band: { flexDirection: 'row', gap: 10, padding: 12, borderRadius: 12 },
   good: { backgroundColor: '#ECFDF5' },
-  bad: { backgroundColor: '#FEF3C7' },
+  bad: { backgroundColor: colors.warningGround },
   words: { flex: 1, gap: 6 },
   text: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
   link: { fontFamily: fonts.bodyBold, fontSize: 13.5, lineHeight: 20, color: colors.primary },

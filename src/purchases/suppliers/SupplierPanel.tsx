@@ -3,7 +3,6 @@ import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { DARK_AMBER } from '../billEditor/amber';
 import { balanceText } from './balanceText';
 
 type Props = {
@@ -34,7 +33,7 @@ export function SupplierPanel({ name, balance, scannedName, onPress }: Props) {
         </Text>
         {open && <Text style={[styles.note, { color: open.tone }]}>{open.text}</Text>}
         {!name && !!scannedName && (
-          <Text style={[styles.note, { color: DARK_AMBER }]}>Not on your list — tap to add</Text>
+          <Text style={[styles.note, { color: colors.warningStrong }]}>Not on your list — tap to add</Text>
         )}
       </View>
       <Icon name="chevron-right" size={18} color={colors.textMuted} />

@@ -3,7 +3,6 @@ import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
-import { AMBER } from '../../foundation/kit/kitColors';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
@@ -44,7 +43,7 @@ const stockText = ({ stock = 0 }: CatalogGrade, unit: string): string =>
   stock > 0 ? `${plainQty(stock)} ${unit}` : 'Out of stock';
 
 const stockColor = ({ stock = 0 }: CatalogGrade): string =>
-  stock <= 0 ? colors.danger : stock < 2 ? AMBER : colors.successStrong;
+  stock <= 0 ? colors.danger : stock < 2 ? colors.warning : colors.successStrong;
 
 /** A product that was looked up: what it costs, what is left of it, and from which batches. */
 export function FoundProduct({

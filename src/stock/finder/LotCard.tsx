@@ -1,7 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { column } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
-import { AMBER } from '../../foundation/kit/kitColors';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -25,7 +24,7 @@ type Props = {
   onNext: () => void;
 };
 
-const TONES: Record<Tone, string> = { good: colors.successStrong, soon: AMBER, bad: colors.danger };
+const TONES: Record<Tone, string> = { good: colors.successStrong, soon: colors.warning, bad: colors.danger };
 
 /** One lot: what is left of it, where it came from and how long it keeps. */
 export function LotCard({ lot, picture, sellable, canCount, onCount, onProduct, onNext }: Props) {

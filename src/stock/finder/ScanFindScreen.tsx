@@ -8,8 +8,7 @@ import { unitSuffix } from '../../foundation/labels';
 import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
 import { isGranted } from '../../foundation/session/permissions';
 import { useUser } from '../../foundation/session/useUser';
-import { AMBER } from '../../foundation/kit/kitColors';
-import { FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { useCatalogue } from '../../catalogue/useCatalogue';
 import { haptics } from '../../platform/haptics';
@@ -267,7 +266,7 @@ const styles = StyleSheet.create({
     padding: 12,
     borderRadius: 12,
     overflow: 'hidden',
-    backgroundColor: AMBER,
+    backgroundColor: colors.warning,
     fontFamily: fonts.bodyBold,
     fontSize: 15,
     lineHeight: 21,

@@ -57,7 +57,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
       <View style={styles.head}>
         <ProductPicture of={{ image_url: picture }} fallback="📦" size={44} />
         <TwoLines title={product} sub={about || 'Website review'} strong cut />
-        <Text style={[styles.status, { color: isPending ? '#B45309' : '#15803D' }]}>
+        <Text style={[styles.status, { color: isPending ? colors.warningStrong : '#15803D' }]}>
           {isPending ? 'Pending' : 'Approved'}
         </Text>
       </View>
