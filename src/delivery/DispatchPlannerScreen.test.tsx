@@ -96,6 +96,35 @@ test('a hand-added drop goes out once, also when the route has grown since the l
   ]);
 });
 
+test('a hand-added drop that may be out already goes out again only when somebody says so', async () => {
+  await press('Add Drop by Hand');
+  await type('Name', 'Security desk');
+  await press('Done');
+  await press('Santosh Waghmare, online');
+  office.faults.add({ on: 'kq_create_delivery_run', kind: 'lose', times: 1 });
+  await press('Send 1 Drop to Santosh Waghmare');
+  await press('Send Anyway');
+  await press('OK');
+
+  await press('Imran Shaikh, online');
+  await press('Send 1 Drop to Imran Shaikh');
+  await press('Send Anyway');
+  expect(await shows('Ask Santosh Waghmare first')).toBeVisible();
+  await press('Cancel');
+
+  // Neither does the back office know the run again once it was changed.
+  await press('Santosh Waghmare, online');
+  await press('Drop 1, Security desk');
+  await type('Name', 'Security desk, gate 2');
+  await press('Done');
+  await press('Send 1 Drop to Santosh Waghmare');
+  await press('Send Anyway');
+  expect(await shows('Ask Santosh Waghmare first')).toBeVisible();
+  expect(office.shop.runs).toHaveLength(1);
+  await press('Send Anyway');
+  expect(await shows(/^Run RUN-119 · 1 drop/)).toBeVisible();
+});
+
 test('a run takes no order that somebody else has sent out meanwhile, and no cash that is paid by now', async () => {
   for (const name of [/#7191$/, /#7193$/, /#7196$/]) await press(name);
   await press('Imran Shaikh, online');

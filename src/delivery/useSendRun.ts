@@ -6,7 +6,7 @@ import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/fail
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import type { Order, Rider } from '../orders/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
-import { createDeliveryRun, type PickupPoint } from '../orders/places/dispatchClient';
+import { createDeliveryRun, isRunAgain, type PickupPoint } from '../orders/places/dispatchClient';
 import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
@@ -43,13 +43,14 @@ const hasGoneOut = ({ rider, drops }: Sent, orders: readonly Order[]): boolean =
   );
 
 /**
- * What goes out now. No order tells whether a run of hand-added drops has gone out without an answer: as long as
- * they are planned for the same rider they are sent again as one run, which counts once, and the rest waits.
+ * What is planned of a run that nobody answered for and that may be out all the same. Had it not gone out, its orders
+ * would wait; of hand-added drops no order tells.
  */
-function nextDrops({ rider, drops }: Sent, earlier: Sent | null): Drop[] {
-  if (earlier?.rider.id !== rider.id) return drops;
-  const again = earlier.drops.flatMap(({ id }) => drops.filter((drop) => !drop.order_id && drop.id === id));
-  return again.length === earlier.drops.length ? again : drops;
+function inDoubt({ drops: sent }: Sent, planned: Drop[], orders: readonly Order[]): Drop[] {
+  const isWaiting = orders.some(
+    (order) => waitsForRider(order) && sent.some(({ order_id }) => order_id === order.id),
+  );
+  return isWaiting ? [] : sent.flatMap(({ id }) => planned.filter((drop) => drop.id === id));
 }
 
 /** Checks a run and sends it out, once. */
@@ -73,6 +74,25 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
       showInAppAlert('Not sent', reasonOf(error, 'The orders could not be read.'));
       return null;
     }
+  }
+
+  /** Only the rider can tell whether these are out. */
+  function askFirst({ name }: Rider, count: number): void {
+    haptics.error();
+    showInAppAlert(
+      `Ask ${name} first`,
+      `Nobody answered when ${dropsText(count)} of this route went to ${name}, who may be on the way already. Sent now, the same goods would go out twice.`,
+      [
+        { text: 'Cancel', style: 'cancel' },
+        {
+          text: 'Send Anyway',
+          onPress: () => {
+            unanswered.current = null;
+            send();
+          },
+        },
+      ],
+    );
   }
 
   async function sendOut({ pickup: from, rider: who, drops: planned }: Run): Promise<void> {
@@ -99,7 +119,14 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
       );
       return onGone(gone);
     }
-    const stops = nextDrops({ rider: who, drops: planned }, earlier).map((drop) => {
+    const again = earlier ? inDoubt(earlier, planned, orders) : [];
+    if (earlier && again.length) {
+      // Just as it was sent it counts once, and the rest waits.
+      const isRepeated =
+        earlier.rider.id === who.id && (await isRunAgain({ pickup: from, rider_id: who.id, stops: again }));
+      if (!isRepeated) return askFirst(earlier.rider, again.length);
+    }
+    const stops = (again.length ? again : planned).map((drop) => {
       const order = orderOf.get(drop.order_id ?? 0);
       if (!order) return drop;
       const { amount_to_collect, payment_mode } = dropOf(order);

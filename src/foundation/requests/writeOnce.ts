@@ -42,7 +42,20 @@ function alter(change: (list: Try[]) => Try[]): void {
 /** A clock that was put back makes no try last for days. */
 const isRecent = ({ at }: Try): boolean => Math.abs(Date.now() - at) < RETRY_MS;
 
-const entryOf = (to: string, { id }: { id?: unknown }): string => (id ? `${to} ${String(id)}` : '');
+const recordOf = (to: string, { id }: { id?: unknown }): string => (id ? `${to} ${String(id)}` : '');
+
+/** Colleagues share a phone, and may well spend the same amount. */
+const entryOf = async (to: string, entered: object): Promise<string> =>
+  digestOf([await ownerOfWork(), to, entered]);
+
+const tryOf = (entry: string): Try | undefined => tries.find((one) => one.entry === entry && isRecent(one));
+
+/** Whether a write that is sent now goes as another try of an earlier one, and counts only once with it. */
+export async function isAnotherTry(to: string, entered: object): Promise<boolean> {
+  const entry = await entryOf(to, entered);
+  await load();
+  return !!tryOf(entry);
+}
 
 /**
  * Sends a write that must not be booked twice when somebody enters it again after a silence, be it because the
@@ -55,12 +68,10 @@ export async function sendOnce<T>(
   send: (client_ref: string) => Promise<T>,
   prefix = 'once',
 ): Promise<T> {
-  // Colleagues share a phone, and may well spend the same amount.
-  const entry = digestOf([await ownerOfWork(), to, entered]);
-  const record = entryOf(to, entered);
+  const entry = await entryOf(to, entered);
+  const record = recordOf(to, entered);
   await load();
-  const before = tries.find((one) => one.entry === entry && isRecent(one));
-  const client_ref = before?.client_ref ?? newReference(prefix);
+  const client_ref = tryOf(entry)?.client_ref ?? newReference(prefix);
   function note(): void {
     const heard: Try = { entry, client_ref, at: Date.now(), record };
     alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one)), heard]);

@@ -5,7 +5,7 @@ import { cachedFetch } from '../../foundation/offline/cache';
 import type { Position } from '../../foundation/outsideLinks';
 import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { quietRequest, readEnvelope, salesPost } from '../../foundation/requests/transport';
-import { postOnce, sendOnce } from '../../foundation/requests/writeOnce';
+import { isAnotherTry, postOnce, sendOnce } from '../../foundation/requests/writeOnce';
 import { isOne, recordsIn, type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { authHeaders } from '../../foundation/session/token';
@@ -308,16 +308,10 @@ export type DeliveryRun = {
   stops: RunStop[];
 };
 
-/**
- * Sends a rider out to the stops in their order; the back office sends the customers a tracking link. It
- * throws when it cannot. After a silence the same run goes out once, also when a customer's pin has come
- * in meanwhile.
- */
-export async function createDeliveryRun({
-  pickup,
-  rider_id,
-  stops,
-}: DeliveryRun): Promise<{ run_number: string }> {
+const CREATE_RUN = 'kq_create_delivery_run';
+
+/** A run as it is sent, and what it is known by: a customer's pin may come in between two tries. */
+function wireRun({ pickup, rider_id, stops }: DeliveryRun) {
   const wire = stops.map(wireStop);
   const form = {
     pickup_name: pickup.name,
@@ -328,8 +322,21 @@ export async function createDeliveryRun({
     stops: JSON.stringify(wire),
   };
   const entered = wire.map(({ lat: _lat, lng: _lng, location_source: _source, ...stop }) => stop);
-  const answer = await sendOnce('kq_create_delivery_run', { ...form, stops: entered }, (client_ref) =>
-    salesPost<Row | null>('kq_create_delivery_run', { ...form, client_ref }),
+  return { form, entered: { ...form, stops: entered } };
+}
+
+/** Whether this very run was sent before without an answer: sent again, it goes out once. */
+export const isRunAgain = (run: DeliveryRun): Promise<boolean> =>
+  isAnotherTry(CREATE_RUN, wireRun(run).entered);
+
+/**
+ * Sends a rider out to the stops in their order; the back office sends the customers a tracking link. It
+ * throws when it cannot. After a silence the same run goes out once.
+ */
+export async function createDeliveryRun(run: DeliveryRun): Promise<{ run_number: string }> {
+  const { form, entered } = wireRun(run);
+  const answer = await sendOnce(CREATE_RUN, entered, (client_ref) =>
+    salesPost<Row | null>(CREATE_RUN, { ...form, client_ref }),
   );
   return { run_number: textOf(answer?.run_number) };
 }
