@@ -42,6 +42,8 @@ beforeEach(() => {
 
 test('news redraws the batch that it is about, and a failed reading leaves the worklist', async () => {
   await open(COOK);
+  // Later days' batches are drawn a moment later.
+  await screen.findByRole('button', { name: /^Open Ukadiche Modak/ });
   const reloaded = async (): Promise<unknown[]> => {
     drawn.length = 0;
     const before = office.requests.length;
