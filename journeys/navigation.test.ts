@@ -123,3 +123,39 @@ test('a finger moves from tab to tab, and a visited tab keeps what was typed', a
   await isOn('POS');
   assert.equal(await here.page.getByPlaceholder('Search Products...').inputValue(), 'kaju');
 });
+
+test('the reminder of waiting orders leads to them, and lies over nothing on any page', async () => {
+  await here.signIn(1);
+  const reminder = here.page.getByRole('button', { name: /^\d+ pending orders$/ });
+  const beneath = () =>
+    reminder.evaluate((pill) => {
+      const own = pill.getBoundingClientRect();
+      return [...document.querySelectorAll('[role=button], [role=tab], input, [dir=auto]')]
+        .filter((part) => {
+          const { left, right, top, bottom } = part.getBoundingClientRect();
+          const isOver = left < own.right && right > own.left && top < own.bottom && bottom > own.top;
+          return (
+            isOver && !pill.contains(part) && part.checkVisibility() && !part.closest('[aria-hidden=true]')
+          );
+        })
+        .map((part) => part.getAttribute('aria-label') ?? part.textContent);
+    });
+  for (const name of ['Home', 'Bills', 'Party']) {
+    await tab(name).click();
+    await reminder.waitFor();
+    assert.deepEqual(await beneath(), [], name);
+  }
+  await press('Open My Account');
+  for (const [name, heading] of [
+    ['Manufacturing', 'Factory'],
+    ['Godowns', 'Godowns & Stock'],
+    ['Analytics', 'Analytics & Tracking'],
+  ] as const) {
+    await press('Switch page');
+    await press(name);
+    await here.page.getByRole('heading', { name: heading, exact: true }).waitFor();
+    assert.deepEqual(await beneath(), [], name);
+  }
+  await reminder.click();
+  await isOn('Orders');
+});

@@ -131,9 +131,7 @@ const styles = StyleSheet.create({
   tabs: {
     flexDirection: 'row',
     gap: 6,
-    paddingLeft: SCREEN_X,
-    // The count of waiting orders hangs in the margin beside them.
-    paddingRight: 32,
+    paddingHorizontal: SCREEN_X,
     paddingVertical: 8,
     borderBottomWidth: 1,
     borderBottomColor: colors.border,

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useHeadMargin } from '../foundation/floatingRoom';
 import { UnloadedState } from '../foundation/kit/LoadState';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
@@ -37,6 +38,7 @@ const NONE: FactoryBatch[] = [];
 /** The factory's worklist: what is to be made, how long it still takes, and what to press next. */
 export function ManufacturingScreen({ active, onNavigate }: Props) {
   const insets = useInsets();
+  const paddingRight = useHeadMargin();
   const user = useUser();
   const boss = isBoss(user?.role);
   const mayPlan = !!user && checkPermission(user.permissions, user.role, 'make_batch');
@@ -78,7 +80,7 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
 
   return (
     <View style={styles.page}>
-      <View style={[styles.bar, { paddingTop: insets.top, height: 56 + insets.top }]}>
+      <View style={[styles.bar, { paddingTop: insets.top, paddingRight, height: 56 + insets.top }]}>
         <Text accessibilityRole="header" style={styles.title}>
           Factory
         </Text>
@@ -119,7 +121,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 14,
-    paddingHorizontal: SCREEN_X,
+    paddingLeft: SCREEN_X,
     backgroundColor: colors.surface,
   },
   title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },

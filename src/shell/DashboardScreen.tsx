@@ -1,4 +1,5 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useHeadMargin } from '../foundation/floatingRoom';
 import { column } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
@@ -23,11 +24,12 @@ export function DashboardScreen({ active, onNavigate, permissions, role }: Props
   const { figures, trend, hour, error, refreshing, refresh } = useHome(active);
   const name = useUser()?.username;
   const insets = useInsets();
+  const paddingRight = useHeadMargin();
 
   const heldSince = figures?.storedAt ?? (error ? figures?.fetchedAt : undefined);
   return (
     <View style={styles.page}>
-      <View style={[styles.header, { paddingTop: insets.top + spacing.sm }]}>
+      <View style={[styles.header, { paddingTop: insets.top + spacing.sm, paddingRight }]}>
         <Logo size={36} />
         <View style={styles.words}>
           <View style={styles.caption}>
@@ -85,7 +87,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    paddingHorizontal: SCREEN_X,
+    paddingLeft: SCREEN_X,
     paddingBottom: 10,
     borderBottomWidth: 1,
     borderColor: colors.border,

@@ -5,9 +5,13 @@ import { Text } from '../foundation/kit/Text';
 import { elevation, fonts } from '../foundation/tokens';
 import { useInsets } from '../foundation/useInsets';
 
+const WIDTH = 24;
+/** What it takes at the right end of a page's head, with its distance from the last button there. */
+export const REMINDER_ROOM = WIDTH + 6;
+
 /**
- * Reminds people on pages that have nothing to do with orders that some wait to be accepted. It stands
- * upright in the margin that pages leave, below the buttons of their heads, so that it covers none.
+ * Reminds people on pages that have nothing to do with orders that some wait to be accepted. It hangs at the
+ * edge of the page's head, which leaves room for it, so that nothing ever lies beneath.
  */
 export function PendingOrdersPill({ count, onPress }: { count: number; onPress: () => void }) {
   const { top } = useInsets();
@@ -15,10 +19,9 @@ export function PendingOrdersPill({ count, onPress }: { count: number; onPress: 
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={`${count} pending orders`}
-      // Not to the left, where a search is cleared.
-      hitSlop={{ top: 4, bottom: 8 }}
+      hitSlop={{ top: 8, bottom: 8, left: 4 }}
       onPress={onPress}
-      style={({ pressed }) => [styles.pill, { top: top + 66 }, pressed && styles.pressed]}
+      style={({ pressed }) => [styles.pill, { top: top + 7 }, pressed && styles.pressed]}
     >
       <Icon name="bell" size={14} color="#FFFFFF" />
       <View style={styles.dot} />
@@ -33,15 +36,15 @@ const styles = StyleSheet.create({
     position: 'absolute',
     right: 0,
     alignItems: 'center',
-    gap: 4,
-    minWidth: 26,
-    paddingHorizontal: 5,
-    paddingVertical: 9,
-    borderTopLeftRadius: 13,
-    borderBottomLeftRadius: 13,
+    justifyContent: 'center',
+    gap: 2,
+    width: WIDTH,
+    minHeight: 46,
+    borderTopLeftRadius: 12,
+    borderBottomLeftRadius: 12,
     backgroundColor: ROSE,
   },
   pressed: { opacity: 0.8 },
   dot: { width: 4, height: 4, borderRadius: 2, backgroundColor: '#FFFFFF' },
-  count: { fontFamily: fonts.displayBold, fontSize: 13, color: '#FFFFFF' },
+  count: { fontFamily: fonts.displayBold, fontSize: 13, lineHeight: 16, color: '#FFFFFF' },
 });

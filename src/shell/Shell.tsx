@@ -1,6 +1,6 @@
 import { type Dispatch, memo, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FloatingRoom } from '../foundation/floatingRoom';
+import { FloatingRoom, ReminderRoom } from '../foundation/floatingRoom';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
 import { colors } from '../foundation/tokens';
@@ -16,7 +16,7 @@ import { canAccess, OwnRights, type Rights } from './access';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
 import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
-import { PendingOrdersPill } from './PendingOrdersPill';
+import { PendingOrdersPill, REMINDER_ROOM } from './PendingOrdersPill';
 import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
 
@@ -52,6 +52,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
   const takesOrders = !rights || canAccess('orders', rights);
   const pendingOrdersCount = useHeldCards(({ pendingOrders }) => pendingOrders);
   usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders);
+  const remindsOfOrders = takesOrders && pendingOrdersCount > 0;
 
   const navigate = (to: PageKey): void => move({ type: 'navigate', to });
   const inputs: ShellInputs = {
@@ -90,27 +91,30 @@ export function Shell({ inFront, place, move, leave }: Props) {
       <View style={styles.shell}>
         <PrintStation />
         <View style={styles.fill}>
-          <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
-            <View style={styles.fill} aria-hidden={!onTab}>
-              <FloatingRoom value={0}>
-                <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
-                  {tabs.map(({ key }) => (
-                    <PageSlot
-                      key={slotKey(key, ads)}
-                      page={visited.includes(key) ? key : null}
-                      active={inFront && key === current}
-                      inputs={inputs}
-                    />
-                  ))}
-                </Pager>
-              </FloatingRoom>
-            </View>
-            {!onTab && (
-              <View style={styles.over}>
-                <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
+          {/* The same for pages without the reminder: heads would move with every change of tabs. */}
+          <ReminderRoom value={remindsOfOrders ? REMINDER_ROOM : 0}>
+            <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
+              <View style={styles.fill} aria-hidden={!onTab}>
+                <FloatingRoom value={0}>
+                  <Pager index={Math.max(0, shownTab)} swipeEnabled={onTab && !inChat} onSwipe={swipe}>
+                    {tabs.map(({ key }) => (
+                      <PageSlot
+                        key={slotKey(key, ads)}
+                        page={visited.includes(key) ? key : null}
+                        active={inFront && key === current}
+                        inputs={inputs}
+                      />
+                    ))}
+                  </Pager>
+                </FloatingRoom>
               </View>
-            )}
-          </KeyboardShell>
+              {!onTab && (
+                <View style={styles.over}>
+                  <PageSlot key={slotKey(current, ads)} page={current} active={inFront} inputs={inputs} />
+                </View>
+              )}
+            </KeyboardShell>
+          </ReminderRoom>
           <QuickSwitchFab
             visible={!onTab && !keyboard.visible && !inChat}
             currentPage={current}
@@ -130,7 +134,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
             nav={rights?.nav}
           />
         )}
-        {takesOrders && pendingOrdersCount > 0 && current !== 'orders' && current !== 'pos' && !inChat && (
+        {remindsOfOrders && current !== 'orders' && current !== 'pos' && !inChat && (
           <PendingOrdersPill
             count={pendingOrdersCount}
             onPress={() => {

@@ -138,6 +138,5 @@ export function WebsiteScreen({ active, onBack }: Props) {
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   tabs: { backgroundColor: colors.surface, borderBottomWidth: 1, borderBottomColor: colors.border },
-  // The last one scrolls clear of the count of waiting orders, which hangs in the margin.
-  pills: { gap: 8, paddingLeft: SCREEN_X, paddingRight: 40, paddingVertical: 10 },
+  pills: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
 });

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
+import { useHeadMargin } from '../floatingRoom';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { useInsets } from '../useInsets';
 import { Icon } from './Icon';
@@ -45,8 +46,9 @@ export function MoneyHeader({
   children,
 }: Props) {
   const insets = useInsets();
+  const paddingRight = useHeadMargin();
   return (
-    <View style={[styles.bar, { paddingTop: insets.top + 10 }]}>
+    <View style={[styles.bar, { paddingTop: insets.top + 10, paddingRight }]}>
       {onBack && (
         <IconButton icon="arrow-left" label="Back" onPress={felt(onBack)} disabled={locked} size={40} />
       )}
@@ -85,7 +87,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 12,
-    paddingHorizontal: SCREEN_X,
+    paddingLeft: SCREEN_X,
     paddingBottom: 10,
     backgroundColor: colors.surface,
     borderBottomWidth: 1,

@@ -1,6 +1,7 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
+import { useHeadMargin } from '../../foundation/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
@@ -41,6 +42,7 @@ const STALE_MS = 10_000;
 /** Looks goods up by whatever is printed on them, or by name: what they cost, what is left, where they came from. */
 export function ScanFindScreen({ active, onBack }: Props) {
   const insets = useInsets();
+  const paddingRight = useHeadMargin();
   const user = useUser();
   const catalogue = useCatalogue();
   const [counts, setCounts] = useState(NO_COUNTS);
@@ -155,7 +157,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
 
   return (
     <View style={[styles.page, { paddingTop: insets.top + 10 }]}>
-      <View style={styles.head}>
+      <View style={[styles.head, { paddingRight }]}>
         <IconButton
           icon="arrow-left"
           label="Back"
@@ -253,7 +255,7 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
-    paddingHorizontal: SCREEN_X,
+    paddingLeft: SCREEN_X,
     paddingBottom: 10,
   },
   search: { flex: 1 },
