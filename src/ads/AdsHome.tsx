@@ -84,7 +84,6 @@ export function AdsHome({ active, onBack, initialTab }: Props) {
       <MoneyHeader
         title="Ads"
         subtitle={pilot.error || (data ? budgetLine(data) : 'Loading…')}
-        wraps
         onBack={onBack}
       >
         <View>

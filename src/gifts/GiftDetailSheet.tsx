@@ -61,7 +61,6 @@ export function GiftDetailSheet({ id, isManager, showToast, onClose, onChanged }
     <PageSheet
       title={gift?.buyer ?? 'Loading…'}
       subtitle={about}
-      wraps
       onBack={onClose}
       aside={
         gift && <SoftButton icon="edit-2" text="Edit" busy={opening.running} onPress={() => void edit()} />

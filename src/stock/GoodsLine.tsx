@@ -8,7 +8,7 @@ type Props = {
   of: { product_name: string; quality_name: string; picture: string };
   /** Stands behind the grade. */
   detail?: string;
-  /** Stands above the quantity. */
+  /** Stands above the quantity, where these are the only goods: their name is read to its end there. */
   title?: string;
   /** Stands below the quantity. */
   worth?: string;
@@ -22,7 +22,7 @@ export const GoodsLine = ({ of, detail, title, worth, qty, unit, color = colors.
   <View style={styles.line}>
     <ProductPicture of={{ image_url: of.picture }} fallback="📦" size={44} />
     <View style={styles.words}>
-      <Text numberOfLines={2} style={styles.name}>
+      <Text numberOfLines={title ? undefined : 2} style={styles.name}>
         {of.product_name}
       </Text>
       {/* Of two grades with one long name only this tells which is which. */}

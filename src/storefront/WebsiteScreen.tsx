@@ -111,7 +111,6 @@ export function WebsiteScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Website"
         subtitle="Changes show on the live website in seconds"
-        wraps
         onBack={onBack}
         action={adds ? { label: adds, onPress: () => setAddKey(addKey + 1) } : undefined}
       />

@@ -115,7 +115,6 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
       visible={visible}
       title="Stock"
       subtitle="Shop aur Factory, dono ek saath"
-      wraps
       onBack={leaving(onClose)}
       aside={
         <>

@@ -11,8 +11,6 @@ import { Text } from './Text';
 type Props = {
   title: string;
   subtitle?: string;
-  /** The subtitle says something to its end, and takes a second line for it. */
-  wraps?: boolean;
   /** A tab has none. */
   onBack?: () => void;
   /** There is no way back while something runs that must not be left alone. */
@@ -34,17 +32,7 @@ const felt = (act: () => void) => (): void => {
 };
 
 /** The head of a page. */
-export function MoneyHeader({
-  title,
-  subtitle,
-  wraps,
-  onBack,
-  locked,
-  aside,
-  action,
-  mark,
-  children,
-}: Props) {
+export function MoneyHeader({ title, subtitle, onBack, locked, aside, action, mark, children }: Props) {
   const insets = useInsets();
   const paddingRight = useHeadMargin();
   return (
@@ -54,13 +42,13 @@ export function MoneyHeader({
       )}
       <View style={styles.texts}>
         <View style={styles.line}>
-          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
+          <Text accessibilityRole="header" numberOfLines={2} style={styles.title}>
             {title}
           </Text>
           {mark}
         </View>
         {!!subtitle && (
-          <Text numberOfLines={wraps ? 2 : 1} style={styles.subtitle}>
+          <Text numberOfLines={2} style={styles.subtitle}>
             {subtitle}
           </Text>
         )}

@@ -10,8 +10,6 @@ type Props = {
   visible?: boolean;
   title: string;
   subtitle?: string;
-  /** The subtitle may take a second line. */
-  wraps?: boolean;
   /** The back arrow and the back key. */
   onBack: () => void;
   /** There is no way back while something runs that must not be left alone. */
@@ -28,7 +26,6 @@ export function PageSheet({
   visible = true,
   title,
   subtitle,
-  wraps,
   onBack,
   locked = false,
   aside,
@@ -45,7 +42,7 @@ export function PageSheet({
     >
       {/* The foot's own padding covers the phone's bar already. */}
       <KeyboardShell offset={insets.bottom} style={styles.page}>
-        <MoneyHeader title={title} subtitle={subtitle} wraps={wraps} onBack={onBack} locked={locked}>
+        <MoneyHeader title={title} subtitle={subtitle} onBack={onBack} locked={locked}>
           {aside}
         </MoneyHeader>
         {children}

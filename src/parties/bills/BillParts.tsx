@@ -43,7 +43,15 @@ export const BillLines = ({ heads, lines }: LinesProps) => (
     <View style={styles.line}>
       <Text style={[styles.head, styles.goods]}>Item</Text>
       {heads.map((head, column) => (
-        <Text key={head} style={[styles.head, styles.cell, column === 0 && styles.centred]}>
+        <Text
+          key={head}
+          style={[
+            styles.head,
+            styles.cell,
+            column === 0 && styles.centred,
+            column === heads.length - 1 && styles.last,
+          ]}
+        >
           {head}
         </Text>
       ))}
@@ -63,7 +71,7 @@ export const BillLines = ({ heads, lines }: LinesProps) => (
               styles.figure,
               styles.cell,
               column === 0 && styles.centred,
-              column === cells.length - 1 && styles.amount,
+              column === heads.length - 1 && [styles.last, styles.amount],
             ]}
           >
             {cell}
@@ -93,5 +101,6 @@ const styles = StyleSheet.create({
   cell: { flex: 1, textAlign: 'right' },
   centred: { textAlign: 'center' },
   figure: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.text },
-  amount: { flex: 1.2, fontFamily: fonts.bodyBold },
+  last: { flex: 1.2 },
+  amount: { fontFamily: fonts.bodyBold },
 });

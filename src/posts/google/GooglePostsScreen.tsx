@@ -71,7 +71,6 @@ export function GooglePostsScreen({ active, onBack }: Props) {
       <MoneyHeader
         title="Google Posts"
         subtitle="Google Maps listing · published automatically"
-        wraps
         onBack={onBack}
         action={{ label: 'Plan', onPress: () => setPlanOpen(true) }}
       />

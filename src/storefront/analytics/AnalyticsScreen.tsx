@@ -23,7 +23,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
   });
   return (
     <View style={styles.page}>
-      <MoneyHeader title="Analytics & Tracking" subtitle={subtitle} wraps onBack={onBack}>
+      <MoneyHeader title="Analytics & Tracking" subtitle={subtitle} onBack={onBack}>
         <RefreshButton
           busy={page.refreshing}
           onPress={() => {

@@ -134,7 +134,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
 
   return (
     <View style={styles.page}>
-      <MoneyHeader title="Website Ads & Boost" subtitle={subtitle} wraps onBack={onBack}>
+      <MoneyHeader title="Website Ads & Boost" subtitle={subtitle} onBack={onBack}>
         <IconButton icon="globe" label="Open the recommended page" onPress={() => void openStore()} />
         <RefreshButton
           busy={page.refreshing}
