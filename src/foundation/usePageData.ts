@@ -1,7 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewestWins } from './newestWins';
-import { reasonOf } from './requests/failures';
+import { onceBack } from './offline/onceBack';
+import { NoAnswerError, reasonOf } from './requests/failures';
+import { netStatus } from './requests/netStatus';
 import { untilAnswered } from './requests/untilAnswered';
+import { whileInFront } from './whileInFront';
 
 type Reading<T, What> = {
   active: boolean;
@@ -11,20 +14,42 @@ type Reading<T, What> = {
   read: (what: What, isAskedFor: boolean) => Promise<T>;
   /** What to say of a failure without words. */
   otherwise: string;
+  /** Whether it is read again by itself when the line is back. Not what only somebody's asking is to change. */
+  followsLine?: boolean;
+};
+
+/** A reading that nobody answered, to be repeated when the line is back. */
+type Unanswered = {
+  isAskedFor: boolean;
+  /** Nothing was read since. */
+  isNewest: () => boolean;
+  /** When it may be repeated, by `performance`, and how long it had to rest until then. */
+  earliest: number;
+  restMs: number;
 };
 
 /**
- * What a page shows. It is read whenever the page comes to the front or shows something else, and when
- * somebody asks for it. The newest reading wins; a failed one leaves what is shown and is told.
+ * Some requests always fail like a lost line while others are answered, each of which says that the line is
+ * back. So the first repetition comes at once, and each further one after a longer rest.
+ */
+const FIRST_REST_MS = 15_000;
+const LONGEST_REST_MS = 120_000;
+
+/**
+ * What a page shows. It is read whenever the page comes to the front or shows something else, when somebody
+ * asks for it, and once more when the line is back after nobody had answered. The newest reading wins; a
+ * failed one leaves what is shown and is told.
  */
 export function usePageData<T, What = undefined>({
   active,
   what = undefined as What,
   read,
   otherwise,
+  followsLine = true,
 }: Reading<T, What>) {
   const [shown, setShown] = useState<{ what: What; data: T } | null>(null);
-  const [failed, setFailed] = useState<{ what: What; problem: string } | null>(null);
+  /** How the last reading ended. */
+  const [last, setLast] = useState<{ what: What; problem: string; unanswered?: Unanswered } | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const readings = useNewestWins();
   /** Whoever asks for a reading after some work wants what the page shows by then. */
@@ -32,11 +57,12 @@ export function usePageData<T, What = undefined>({
   const shownLast = useRef(what);
 
   /** Answers why it could not be read; null when it was. */
-  function load(wanted: What, isAskedFor = false): Promise<unknown> {
+  function load(wanted: What, isAskedFor = false, restMs = 0): Promise<unknown> {
     wantedLast.current = wanted;
     const isNewest = readings.ask();
-    const finish = (problem: string): void => {
-      setFailed({ what: wanted, problem });
+    const finish = (problem: string, isUnanswered: boolean): void => {
+      const unanswered = { isAskedFor, isNewest, restMs, earliest: performance.now() + restMs };
+      setLast({ what: wanted, problem, unanswered: isUnanswered ? unanswered : undefined });
       setRefreshing(false);
     };
     return read(wanted, isAskedFor).then(
@@ -44,11 +70,12 @@ export function usePageData<T, What = undefined>({
         if (!isNewest()) return null;
         shownLast.current = wanted;
         setShown({ what: wanted, data });
-        finish('');
+        // Without a line it was the phone's copy that answered.
+        finish('', !netStatus.isOnline());
         return null;
       },
       (failure: unknown) => {
-        if (isNewest()) finish(reasonOf(failure, otherwise || undefined));
+        if (isNewest()) finish(reasonOf(failure, otherwise || undefined), failure instanceof NoAnswerError);
         return failure;
       },
     );
@@ -58,8 +85,20 @@ export function usePageData<T, What = undefined>({
     if (active) void loadShown(what);
   }, [active, what]);
 
+  /** How it ended for what the page shows; something else that could not be read is nothing to it. */
+  const outcome = last && last.what === what ? last : null;
+  const unanswered = active && followsLine ? outcome?.unanswered : undefined;
+  /** What is shown stays until there is an answer, be it only the reason why there is nothing. */
+  const repeat = useEffectEvent(({ isAskedFor, isNewest, restMs }: Unanswered) => {
+    if (isNewest()) void load(what, isAskedFor, Math.min(2 * restMs || FIRST_REST_MS, LONGEST_REST_MS));
+  });
+  useEffect(
+    () => unanswered && whileInFront(() => onceBack(() => repeat(unanswered), unanswered.earliest)),
+    [unanswered],
+  );
+
   async function reload(): Promise<void> {
-    setFailed(null);
+    setLast(null);
     await load(wantedLast.current, true);
   }
 
@@ -72,8 +111,8 @@ export function usePageData<T, What = undefined>({
     data: shown?.data,
     /** The data is still what the page showed before. */
     isFormer: !!shown && shown.what !== what,
-    /** Why what the page shows could not be read; something else that could not be is nothing to it. */
-    error: failed && failed.what === what ? failed.problem : '',
+    /** Why what the page shows could not be read. */
+    error: outcome?.problem ?? '',
     refreshing,
     reload,
     /** Reads until there is an answer: what was changed rests so long, as the page shows it as it was before. */
@@ -85,11 +124,16 @@ export function usePageData<T, What = undefined>({
     },
     /** Changes what is shown. A reading that is still under way may not know of it, so its answer is dropped. */
     change(alter: (data: T) => T): void {
-      readings.drop();
+      const isNewest = readings.ask();
       setRefreshing(false);
       setShown((present) => present && { ...present, data: alter(present.data) });
       // The page has been turned to something else meanwhile, which still has to come.
       if (wantedLast.current !== shownLast.current) void load(wantedLast.current);
+      // So has what nobody answered.
+      else
+        setLast((before) =>
+          before?.unanswered ? { ...before, unanswered: { ...before.unanswered, isNewest } } : before,
+        );
     },
   };
 }

@@ -81,9 +81,10 @@ test('a theme whose answer gets lost is told as the web store has it', async () 
   expect(screen.getByRole('radio', { name: 'Diwali Mahotsav' })).toBeChecked();
 
   // The line is gone for the look at the web store, too: the page says so, and can look later.
-  office.faults.add({ kind: 'cut', on: '/web-settings', times: 3 });
+  office.faults.add({ kind: 'cut', on: '/web-settings' });
   await pick('Holi Rangotsav');
   await screen.findByText(/^This may be out of date/);
+  office.faults.clear();
   await settle(() => press('Retry'));
   expect(screen.getByRole('radio', { name: 'Holi Rangotsav' })).toBeChecked();
 });

@@ -54,6 +54,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
     active,
     read: readBills,
     otherwise: 'Could not load bills.',
+    followsLine: false,
   });
   const readAgain = useEffectEvent(() => void reload());
   useEffect(() => onBillsBooked.add(() => readAgain()), []);

@@ -126,7 +126,7 @@ test('a post gets another photo; a reel without a video offers photos too', asyn
     image_url: 'uploads/reels/ladoo.mp4?v=2',
   });
   await open();
-  office.faults.add({ kind: 'drop', on: '/product-images', times: 1 });
+  office.faults.add({ kind: 'status', status: 500, on: '/product-images', times: 1 });
   await press('Play the reel of Motichoor Ladoo');
   expect(screen.queryAllByRole('radio')).toHaveLength(0);
   expect(await button('Apply Selected Photo')).toBeDisabled();

@@ -20,6 +20,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
     about: 'Real-time omnichannel sales & funnel',
     read: analytics.fetchReport,
     otherwise: 'Failed to load analytics.',
+    followsLine: false,
   });
   return (
     <View style={styles.page}>

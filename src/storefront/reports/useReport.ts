@@ -14,10 +14,12 @@ type Options<T> = {
   read: (range: ReportRange, isAskedFor: boolean) => Promise<CachedResult<T>>;
   /** What to say of a failure without words. */
   otherwise: string;
+  /** Whether it is read again by itself when the line is back. */
+  followsLine?: boolean;
 };
 
 /** A page's report of the chosen days. A page that is left open over night turns to the new day by itself. */
-export function useReport<T>({ active, first, about, read, otherwise }: Options<T>) {
+export function useReport<T>({ active, first, about, read, otherwise, followsLine }: Options<T>) {
   const [range, setRange] = useState(first);
   const today = dayInIndia(useNow(60_000));
   const page = usePageData<CachedResult<T>, `${ReportRange} ${string}`>({
@@ -25,6 +27,7 @@ export function useReport<T>({ active, first, about, read, otherwise }: Options<
     what: `${range} ${today}`,
     read: (what, isAskedFor) => read(what.split(' ')[0] as ReportRange, isAskedFor),
     otherwise,
+    followsLine,
   });
   // Other days' figures must not be read as those of the chosen ones.
   const shown = page.isFormer && page.error ? undefined : page.data;
