@@ -340,7 +340,7 @@ test('a product that the catalogue lacks joins it once and takes the place of it
   });
   await failsWith('Busy');
   await press('Save & Use on This Bill');
-  expect(screen.queryByText('New Product')).toBeNull();
+  await waitFor(() => expect(screen.queryByText('New Product')).toBeNull());
   expect(office.shop.products).toHaveLength(count + 1);
   expect(screen.getByLabelText('Quantity of item 1')).toHaveDisplayValue('0.5');
   expect(screen.getByLabelText('Rate of item 1')).toHaveDisplayValue('700');
