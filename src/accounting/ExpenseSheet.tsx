@@ -6,6 +6,7 @@ import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/labels';
 import { strictNumber } from '../foundation/numbers';
+import { dotted } from '../foundation/text';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
@@ -67,7 +68,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
         refNo: refNo.trim(),
       });
       haptics.success();
-      showInAppAlert('Expense Recorded', [voucherNo, rupees(amount)].filter(Boolean).join(' · '));
+      showInAppAlert('Expense Recorded', dotted(voucherNo, rupees(amount)));
       onSaved();
     } catch (error) {
       tellNotBooked(error);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { TxRow } from '../foundation/kit/TxRow';
 import { rupees } from '../foundation/labels';
+import { dotted } from '../foundation/text';
 import { fmtDate } from '../foundation/time';
 import { askToDeleteBooking, showBooked } from './bookingAlerts';
 import { MoneyPage } from './MoneyPage';
@@ -13,8 +14,6 @@ type Props = { side: PaymentSide; active: boolean; onBack: () => void };
 
 /** What receipts say that are for no bill. */
 const FOR_NO_BILL = 'Standalone';
-
-const joined = (...texts: string[]): string => texts.filter(Boolean).join(' · ');
 
 /** Payments in one direction, and a new one. */
 export function PaymentPage({ side, active, onBack }: Props) {
@@ -33,7 +32,7 @@ export function PaymentPage({ side, active, onBack }: Props) {
       ...deletable(payment),
       title: party,
       lines: [
-        joined(rupees(amount), mode, account),
+        dotted(rupees(amount), mode, account),
         voucherNo,
         !!billNo && `Against: ${billNo}`,
         !!refNo && `Ref: ${refNo}`,
@@ -56,8 +55,8 @@ export function PaymentPage({ side, active, onBack }: Props) {
         <TxRow
           key={payment.id}
           title={payment.party}
-          sub={joined(payment.mode, payment.account, payment.billNo === FOR_NO_BILL ? '' : payment.billNo)}
-          meta={joined(payment.voucherNo, fmtDate(payment.createdAt))}
+          sub={dotted(payment.mode, payment.account, payment.billNo === FOR_NO_BILL ? '' : payment.billNo)}
+          meta={dotted(payment.voucherNo, fmtDate(payment.createdAt))}
           amount={payment.amount}
           tone={side.tone}
           onPress={() => show(payment)}

@@ -10,6 +10,7 @@ import { PartyPicker } from '../foundation/kit/PartyPicker';
 import { PickField } from '../foundation/kit/PickField';
 import { rupees } from '../foundation/labels';
 import { strictNumber } from '../foundation/numbers';
+import { dotted } from '../foundation/text';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import { haptics } from '../platform/haptics';
@@ -145,7 +146,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
           icon={side.partyIcon}
           name={party?.name}
           hint={`Tap to choose ${side.party.toLowerCase()}`}
-          sub={party && [party.mobile, balanceText(party, side.owes, 'Advance')].filter(Boolean).join(' · ')}
+          sub={party && dotted(party.mobile, balanceText(party, side.owes, 'Advance'))}
           onPress={() => setPicking(true)}
         />
       ) : (

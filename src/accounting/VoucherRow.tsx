@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { IconDisc } from '../foundation/kit/IconDisc';
 import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
+import { dotted } from '../foundation/text';
 import { fmtDate } from '../foundation/time';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { LOOK, type MoneyMove, type Voucher } from './cashbook';
@@ -18,7 +19,7 @@ export function VoucherRow({ voucher, move }: { voucher: Voucher; move: MoneyMov
         </Text>
         <Text numberOfLines={1} style={styles.sub}>
           {/* The note of a transfer may be its kind once more. */}
-          {[...new Set([voucher.type, move.account, voucher.note])].filter(Boolean).join(' · ')}
+          {dotted(...new Set([voucher.type, move.account, voucher.note]))}
         </Text>
         <Text numberOfLines={1} style={styles.meta}>
           {voucher.no} · {fmtDate(voucher.createdAt)}

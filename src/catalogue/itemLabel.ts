@@ -1,6 +1,7 @@
+import { dotted } from '../foundation/text';
 /** A product with its grade, which many have none of. */
 export const itemLabel = (item: { product_name: string; quality_name: string }): string =>
-  [item.product_name, item.quality_name].filter(Boolean).join(' · ');
+  dotted(item.product_name, item.quality_name);
 
 /** Stands where there is no picture of it. */
 export const productInitials = (name: string): string =>

@@ -7,6 +7,7 @@ import { Text } from '../foundation/kit/Text';
 import { rupees } from '../foundation/labels';
 import { openWhatsApp } from '../foundation/outsideLinks';
 import type { CartLine, SaleResult } from '../foundation/saleRecords';
+import { dotted } from '../foundation/text';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { billMessage, trackingMessage } from './billTexts';
@@ -70,7 +71,7 @@ export function paymentLine(sale: SaleResult): string {
     due <= 0.5 && advance <= 0.5 && payLabel(sale.payment_method),
     due <= 0.5 && 'Poora mila',
   ];
-  return parts.filter(Boolean).join(' · ');
+  return dotted(...parts);
 }
 
 const isOffline = (sale: SaleResult): boolean =>

@@ -3,6 +3,7 @@ import { View } from 'react-native';
 import { OptionRow } from '../foundation/kit/OptionRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import type { Customer } from '../foundation/saleRecords';
+import { dotted } from '../foundation/text';
 import { useFound } from '../foundation/useFound';
 import { haptics } from '../platform/haptics';
 import { searchCustomers } from '../pos/customers';
@@ -36,7 +37,7 @@ export function CustomerSearch({ placeholder, pauseMs, code = '', iconOf, onChoo
                 key={`${id} ${mobile}`}
                 icon={iconOf(customer)}
                 label={name}
-                hint={[mobile && code + mobile, address].filter(Boolean).join(' · ')}
+                hint={dotted(mobile && code + mobile, address)}
                 on={false}
                 onPress={() => {
                   haptics.light();

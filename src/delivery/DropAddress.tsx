@@ -8,6 +8,7 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import type { Position } from '../foundation/outsideLinks';
+import { dotted } from '../foundation/text';
 import { colors, fonts } from '../foundation/tokens';
 import { AddressPinModal } from '../orders/places/AddressPinModal';
 import type { CustomerAddress } from '../orders/places/dispatchClient';
@@ -30,7 +31,7 @@ type Props = {
 };
 
 const labelOf = ({ address_type, source, area }: CustomerAddress): string =>
-  [address_type || source || 'Saved', area].filter(Boolean).join(' · ');
+  dotted(address_type || source || 'Saved', area);
 
 /** Where a drop goes, and four ways to its exact place. */
 export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: Props) {

@@ -10,3 +10,7 @@ export const textsOf = <Name extends string>(
 
 /** A name as it is compared with others, however it was typed. */
 export const plain = (text: string): string => text.trim().toLowerCase();
+
+/** What there is to say of something, in one line with dots between; what is empty or missing is left out. */
+export const dotted = (...facts: (string | 0 | false | null | undefined)[]): string =>
+  facts.filter(Boolean).join(' · ');

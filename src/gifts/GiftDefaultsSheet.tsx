@@ -6,6 +6,7 @@ import { LoadNote } from '../foundation/kit/LoadNote';
 import { SwitchRow } from '../foundation/kit/SwitchRow';
 import { reasonOf } from '../foundation/requests/failures';
 import { usePageData } from '../foundation/usePageData';
+import { useParts } from '../foundation/useParts';
 import { fetchGiftDefaults, type GiftDefaults, saveGiftDefaults } from './giftClient';
 import { MediaPicker } from './MediaPicker';
 import { useGiftMedia } from './useGiftMedia';
@@ -24,12 +25,11 @@ export function GiftDefaultsSheet({ onClose, onSaved }: Props) {
     },
     otherwise: 'Could not load',
   });
-  const [edits, setEdits] = useState<Partial<GiftDefaults>>({});
+  const [edits, change] = useParts<Partial<GiftDefaults>>({});
   const [saving, setSaving] = useState(false);
   const [problem, setProblem] = useState('');
   // They are saved as a whole: unread, they would wipe those of the back office.
   const form = stored.data && { ...stored.data, ...edits };
-  const change = (next: Partial<GiftDefaults>): void => setEdits((now) => ({ ...now, ...next }));
 
   async function save(texts: Omit<GiftDefaults, 'media'>): Promise<void> {
     setProblem('');

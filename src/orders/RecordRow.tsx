@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
 import { openTelephone } from '../foundation/outsideLinks';
+import { dotted } from '../foundation/text';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
 
 type Props = {
@@ -36,7 +37,7 @@ type LineProps = {
 };
 
 export function RecordLine({ of, tone }: LineProps) {
-  const text = of.filter(Boolean).join(' · ');
+  const text = dotted(...of);
   return (
     !!text && (
       <Text numberOfLines={3} style={[styles.line, !!tone && [styles.toned, { color: tone }]]}>

@@ -131,6 +131,10 @@ export type OrderItem = {
   is_new_addition: boolean;
 };
 
+/** The grade and the pack of a line, as far as it names them. */
+export const packOf = ({ quality_name, weight_label }: OrderItem): string =>
+  [quality_name, weight_label].filter(Boolean).join(' • ');
+
 export type Rider = {
   id: number;
   name: string;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { PillChoice } from '../foundation/kit/PillChoice';
 import { strictNumber } from '../foundation/numbers';
+import { useParts } from '../foundation/useParts';
 import { createParty } from './partiesClient';
 import { PartyFormSheet } from './PartyFormSheet';
 import type { Party } from './partyRecords';
@@ -26,7 +27,7 @@ type Props = {
 };
 
 export function AddCustomerSheet({ onAdded, ...ends }: Props) {
-  const [texts, setTexts] = useState(EMPTY);
+  const [texts, change] = useParts(EMPTY);
   const [customerType, setCustomerType] = useState('retail');
   const openingBalance = strictNumber(texts.openingBalance);
 
@@ -42,7 +43,7 @@ export function AddCustomerSheet({ onAdded, ...ends }: Props) {
       title="Add Customer"
       subtitle="Create new customer in CRM"
       texts={texts}
-      onChange={(change) => setTexts((now) => ({ ...now, ...change }))}
+      onChange={change}
       fault={faultOf()}
       submitLabel="Save Customer"
       busyLabel="Creating Customer…"

@@ -1,4 +1,5 @@
 import { rupees } from '../foundation/labels';
+import { dotted } from '../foundation/text';
 import { colors } from '../foundation/tokens';
 import type { Party } from './partyRecords';
 
@@ -23,5 +24,4 @@ export const LONG_CAPTIONS: Readonly<Record<string, string>> = {
   Advance: 'Advance Held',
 };
 
-export const contactLine = ({ mobile, city }: Party): string =>
-  [mobile, city].filter(Boolean).join(' · ') || 'No number';
+export const contactLine = ({ mobile, city }: Party): string => dotted(mobile, city) || 'No number';

@@ -8,6 +8,7 @@ import { Text } from '../foundation/kit/Text';
 import { type CatalogProduct, type PosBill, sameId } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
+import { useParts } from '../foundation/useParts';
 import { useSettled } from '../foundation/useSettled';
 import { systemToast } from '../platform/systemToast';
 import { Header } from '../shell/Header';
@@ -52,8 +53,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
   const [category, setCategory] = useState('all');
   const [searchText, setSearchText] = useState('');
   const query = useSettled(searchText, SEARCH_WAIT_MS);
-  const [sheets, setSheets] = useState<Sheets>(ALL_CLOSED);
-  const show = (change: Partial<Sheets>) => setSheets((now) => ({ ...now, ...change }));
+  const [sheets, show] = useParts<Sheets>(ALL_CLOSED);
   const slip = useSlipScan({
     products: catalogue?.products ?? [],
     isBusy: Object.values(sheets).some(Boolean),

@@ -15,6 +15,7 @@ import { TwoLines } from '../foundation/kit/TwoLines';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
+import { dotted } from '../foundation/text';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
@@ -102,7 +103,7 @@ export function PurchaseDetailSheet({
     <BottomSheet visible onClose={onClose} style={{ maxHeight: height * 0.86 }}>
       <SheetHeader
         title={bill.supplierName || 'Supplier'}
-        subtitle={[bill.voucherNo, theirs, bill.date].filter(Boolean).join(' · ')}
+        subtitle={dotted(bill.voucherNo, theirs, bill.date)}
         onClose={onClose}
       />
       <ScrollView contentContainerStyle={styles.content}>

@@ -13,6 +13,7 @@ import { TabPills } from '../foundation/kit/TabPills';
 import { TxRow } from '../foundation/kit/TxRow';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
+import { dotted } from '../foundation/text';
 import { colors, SECTION_Y } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
 import { useLeftBills } from './billEditor/leftBill';
@@ -43,14 +44,12 @@ const SHOWN: Record<Filter, (bill: PurchaseBill) => boolean> = {
 };
 
 const factsOf = (bill: PurchaseBill): string =>
-  [
+  dotted(
     bill.voucherNo,
     dayOf(bill),
     bill.supplierBillNo && `Bill ${bill.supplierBillNo}`,
     photoOf(bill) && 'Photo',
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 
 /** What the shop has bought: looked through, entered by hand or from a picture, corrected. */
 export function PurchasesScreen({ active, onBack }: Props) {

@@ -1,7 +1,6 @@
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { toWire } from './billEditor/purchaseLine';
-import { lineFromGrade } from './billEditor/purchaseLine';
+import { lineFromGrade, toWire } from './billEditor/purchaseLine';
 import { todayIST } from './purchaseDates';
 import type { PurchaseInit, PurchaseSaveBody } from './purchaseRecords';
 import {

@@ -5,6 +5,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
+import { dotted } from '../../foundation/text';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -56,10 +57,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
     <View>
       <SalaryRow
         title={staffName}
-        lines={[
-          [staffRole.replaceAll('_', ' ').toUpperCase(), staffMobile].filter(Boolean).join(' · '),
-          date,
-        ]}
+        lines={[dotted(staffRole.replaceAll('_', ' ').toUpperCase(), staffMobile), date]}
         amount={rupees(amount)}
         tone={colors.danger}
       >

@@ -4,6 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/tokens';
 import type { StaffSalary } from './salaryClient';
 import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
@@ -56,7 +57,7 @@ const Person = ({ salary: { name, role, mobile } }: Props) => (
         {name}
       </Text>
       <Text numberOfLines={1} style={styles.muted}>
-        {[role.replaceAll('_', ' ').toUpperCase(), mobile].filter(Boolean).join(' · ')}
+        {dotted(role.replaceAll('_', ' ').toUpperCase(), mobile)}
       </Text>
     </View>
   </Panel>

@@ -7,6 +7,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
+import { dotted } from '../../foundation/text';
 import { dayLabel, readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import type { AdvanceRequest, AttendanceDay, LedgerEntry, StaffSalary, TeamMember } from './salaryClient';
@@ -103,7 +104,7 @@ function DayRow({ day }: { day: AttendanceDay }) {
         </View>
       }
       title={day.date}
-      lines={[day.note, times.filter(Boolean).join(' · ')]}
+      lines={[day.note, dotted(...times)]}
     >
       <StateBadge {...(DAY_STATES[day.status] ?? PRESENT)} />
     </SalaryRow>

@@ -6,6 +6,7 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { lineQtyLabel, rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/labels';
 import type { CartLine } from '../../foundation/saleRecords';
+import { dotted } from '../../foundation/text';
 import { rateOf } from '../../pos/pricing';
 import { cartRowStyles as styles } from './cartRowStyles';
 
@@ -38,8 +39,7 @@ function quantityAndRate(line: CartLine): string {
   return `${quantityOf(line)} · ${rate}${isRateChanged(line) ? ' ✎' : ''}`;
 }
 
-export const describeLine = (line: CartLine): string =>
-  [gradeOf(line), quantityAndRate(line)].filter(Boolean).join(' · ');
+export const describeLine = (line: CartLine): string => dotted(gradeOf(line), quantityAndRate(line));
 
 type Props = {
   item: CartLine;

@@ -2,6 +2,7 @@ import { StyleSheet } from 'react-native';
 import { SHOP_CITY } from '../../foundation/config';
 import { Text } from '../../foundation/kit/Text';
 import { num } from '../../foundation/numbers';
+import { dotted } from '../../foundation/text';
 import { colors } from '../../foundation/tokens';
 import type { OrderRules } from '../../orders/places/orderRules';
 import { checkoutStyles } from '../checkoutStyles';
@@ -17,14 +18,12 @@ function laneText(rules: OrderRules): string {
   }
   if (rules.needsPincode) return `📦 ${SHOP_CITY} ke bahar — courier ke liye address mein pincode likhiye`;
   const { deliveryCharge = 0, distanceKm, unverified } = rules;
-  return [
+  return dotted(
     '🛵 Apna rider',
     !!distanceKm && `${num(distanceKm).toFixed(1)} km`,
     `delivery ${deliveryCharge > 0 ? `₹${deliveryCharge}` : 'free'}`,
     unverified && 'pin nahi',
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 export function LaneStrip({ rules }: { rules: OrderRules }) {

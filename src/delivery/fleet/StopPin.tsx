@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
+import { dotted } from '../../foundation/text';
 import { evenDigits, fonts } from '../../foundation/tokens';
 import type { Order } from '../../orders/orderRecords';
 import { MapMarker } from '../../platform/MapView';
@@ -22,8 +23,8 @@ export const StopPin = memo(function StopPin({ order, color, isDimmed }: Props) 
   return (
     <MapMarker
       at={door}
-      title={[`Order #${id}`, customer_name].filter(Boolean).join(' · ')}
-      text={[inWords(status), delivery_address].filter(Boolean).join(' · ')}
+      title={dotted(`Order #${id}`, customer_name)}
+      text={dotted(inWords(status), delivery_address)}
       level={5}
       opacity={isDimmed ? 0.7 : 1}
       look={`${id} ${color}`}

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Field } from '../../foundation/kit/Field';
@@ -12,6 +11,7 @@ import { pointed } from '../../foundation/numbers';
 import { readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
+import { useParts } from '../../foundation/useParts';
 import { haptics } from '../../platform/haptics';
 import { kgLabel, weighedLabel } from '../parts/quantityLabels';
 import { enterOutput } from './batches';
@@ -28,8 +28,7 @@ export function CompleteBatchModal(sheet: BatchSheetProps) {
   const { batch, onClose } = sheet;
   const screen = useWindowDimensions();
   const { running, save } = useBatchSheet(sheet);
-  const [entry, setEntry] = useState(() => openWeighIn(batch));
-  const change = (part: Partial<WeighIn>): void => setEntry((now) => ({ ...now, ...part }));
+  const [entry, change] = useParts(() => openWeighIn(batch));
   const output = weighedOutput(batch, entry);
   const produced = output.actual_output_qty;
 

@@ -11,10 +11,11 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { pointed } from '../../foundation/numbers';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { useParts } from '../../foundation/useParts';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
 import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
-import { type EditEntry, editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
+import { editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
 import { isBatchOpen } from './batchStatus';
 import { StepChips } from './StepChips';
 import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
@@ -31,8 +32,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
   const screen = useWindowDimensions();
   const { running, save: send } = useBatchSheet(sheet);
   const [isCancelling, setIsCancelling] = useState(false);
-  const [entry, setEntry] = useState(() => openEdit(batch));
-  const change = (part: Partial<EditEntry>): void => setEntry((now) => ({ ...now, ...part }));
+  const [entry, change] = useParts(() => openEdit(batch));
   const { id, batch_no, product_name, recipe_name, output_qty, status, staff_name: cook } = batch;
 
   function save(): void {

@@ -12,6 +12,7 @@ import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { usePageData } from '../../foundation/usePageData';
+import { useParts } from '../../foundation/useParts';
 import { withWords } from '../../foundation/wordSearch';
 import { getBookings } from '../../orders/prebookings/bookings';
 import { haptics } from '../../platform/haptics';
@@ -76,7 +77,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
   const booked = usePageData({ active: visible, read: () => getBookings('week'), otherwise: '' });
   const [search, setSearch] = useState('');
   const { draft: plan, change, type, focus } = useTypedDraft<Plan>(() => []);
-  const [options, setOptions] = useState<PlanOptions>({
+  const [options, choose] = useParts<PlanOptions>({
     lane: 'factory',
     readyBy: IN_AN_HOUR,
     staffIds: [],
@@ -193,7 +194,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
         options={options}
         staff={staff}
         busy={creating.running}
-        onOptions={(chosen) => setOptions((now) => ({ ...now, ...chosen }))}
+        onOptions={choose}
         onFocus={focus}
         onOutput={(recipe, output) =>
           type((before) => {

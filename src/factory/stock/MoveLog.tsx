@@ -5,6 +5,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
+import { dotted } from '../../foundation/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { DIRECTIONS } from './directions';
 import type { StockMove } from './factoryStock';
@@ -24,7 +25,7 @@ export function MoveLog({ moves, error, onRetry }: Props) {
           <Panel key={id}>
             <View style={styles.head}>
               <Text style={[styles.way, { color: way.color }]}>{way.text}</Text>
-              <Hint text={[at.slice(5, 16).replace('T', ' '), staff].filter(Boolean).join(' · ')} />
+              <Hint text={dotted(at.slice(5, 16).replace('T', ' '), staff)} />
             </View>
             <Text style={styles.items}>
               {items.map(({ name, qty, unit }) => `${name} ${stockLabel(qty, unit)}`).join(', ')}

@@ -10,6 +10,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { reasonOf } from '../../foundation/requests/failures';
+import { dotted } from '../../foundation/text';
 import { fmtDT } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
@@ -186,7 +187,7 @@ function EventRow({ kind, at, channel, customer_name, customer_id, detail }: Sec
     <View style={styles.event}>
       <Text style={[styles.name, { color }]}>{label}</Text>
       <Text numberOfLines={2} style={styles.detail}>
-        {[fmtDT(at), channel, who, detail].filter(Boolean).join(' · ')}
+        {dotted(fmtDT(at), channel, who, detail)}
       </Text>
     </View>
   );

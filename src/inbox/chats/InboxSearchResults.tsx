@@ -6,6 +6,7 @@ import { LongList } from '../../foundation/kit/LongList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
+import { dotted } from '../../foundation/text';
 import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
@@ -114,7 +115,7 @@ function dueOf({ creditBalance }: Party): { text: string; color: string } | null
 function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party) => void }) {
   const { name, mobile, city } = party;
   const due = dueOf(party);
-  const contact = [`+91 ${mobile}`, city].filter(Boolean).join(' · ');
+  const contact = dotted(`+91 ${mobile}`, city);
   return (
     <Pressable
       accessibilityRole="button"

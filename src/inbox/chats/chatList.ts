@@ -1,6 +1,7 @@
 import type { IconSet } from '../../foundation/kit/Icon';
 import { digitsOf } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
+import { dotted } from '../../foundation/text';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, chatSource } from '../chatRecords';
 import { sameWaId, toWaId } from '../conversation';
@@ -151,13 +152,11 @@ export function factsOf(chat: Chat): string {
       : num(chat.is_window_active) === 1
         ? 'Reply window open'
         : '24h window closed';
-  return [
+  return dotted(
     chat.chat_mode === 'ai' && 'AI auto-reply on',
     chat.assigned_name && `Assigned to ${chat.assigned_name}`,
     where,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 /** By which lists know a chat; one customer may write to two of the shop's numbers. */

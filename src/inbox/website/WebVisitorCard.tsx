@@ -3,6 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
+import { dotted } from '../../foundation/text';
 import { minutesAgo, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import type { WebVisitorInfo } from './websiteCards';
@@ -20,7 +21,7 @@ export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
   const { device, browser, source, page_views = 0, cart_value = 0 } = info;
   const seen = ago(last_seen);
   const since = ago(first_seen);
-  const machine = [device, browser !== 'other' && browser].filter(Boolean).join(' · ');
+  const machine = dotted(device, browser !== 'other' && browser);
   return (
     <View style={styles.card}>
       <View style={styles.line}>

@@ -10,6 +10,7 @@ import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
+import { dotted } from '../../foundation/text';
 import { minutesAgo, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import { useLiveData } from '../../foundation/useLiveData';
@@ -85,15 +86,13 @@ export function waitedLabel(since: string, now: number): string {
 
 function detailsOf(request: SupportRequest, now: number): string {
   const { kind, customer_name, order_status_now: status, payment_mode, why_label } = request;
-  return [
+  return dotted(
     customer_name || 'Customer',
     statusTitle(status),
     payment_mode,
     kind === 'cancel' && why_label,
     waitedLabel(request.created_at, now),
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 type Decision = 'approve' | 'reject' | 'resolve';

@@ -3,12 +3,13 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
+import { dotted } from '../../foundation/text';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { amountToCollect } from '../amountDue';
-import type { OrderItem } from '../orderRecords';
+import { type OrderItem, packOf } from '../orderRecords';
 import type { OrderDetail, OrderEdit, OrderRefund } from '../ordersClient';
-import { detailStyles, joined } from './detailStyles';
+import { detailStyles } from './detailStyles';
 import { exactRupees } from './exactRupees';
 import { canLoseGoods, isGoods } from './outOfStock';
 import { OutOfStockSheet } from './OutOfStockSheet';
@@ -79,7 +80,7 @@ const Line = ({ line, onMissing }: { line: OrderItem; onMissing?: (line: OrderIt
   <View style={styles.line}>
     <View style={styles.what}>
       <Text style={detailStyles.strong}>{line.product_name}</Text>
-      <Text style={detailStyles.text}>{joined(' • ', line.quality_name, line.weight_label)}</Text>
+      <Text style={detailStyles.text}>{packOf(line)}</Text>
       {onMissing && (
         <Pressable
           accessibilityRole="button"
@@ -116,7 +117,7 @@ const Removed = ({ items }: { items: OrderEdit['items'] }) => (
       // oxlint-disable-next-line react/no-array-index-key
       <View key={nth} style={detailStyles.row}>
         <Text numberOfLines={1} style={[detailStyles.caption, styles.struck]}>
-          {joined(' · ', product_name, quality_name, weight_label)}
+          {dotted(product_name, quality_name, weight_label)}
           {removed_qty < quantity && ` (${removed_qty} of ${quantity})`}
         </Text>
         <Text style={detailStyles.caption}>−{exactRupees(amount)}</Text>

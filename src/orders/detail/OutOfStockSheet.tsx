@@ -6,11 +6,12 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
+import { dotted } from '../../foundation/text';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import type { Order, OrderItem } from '../orderRecords';
+import { type Order, type OrderItem, packOf } from '../orderRecords';
 import { markItemsUnavailable } from '../steps/orderWrites';
-import { detailStyles, joined } from './detailStyles';
+import { detailStyles } from './detailStyles';
 import { exactRupees } from './exactRupees';
 import { isLastGoods, unavailableText } from './outOfStock';
 
@@ -70,11 +71,7 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
       <View>
         <Text style={detailStyles.strong}>{line.product_name}</Text>
         <Text style={detailStyles.text}>
-          {joined(
-            ' · ',
-            joined(' • ', line.quality_name, line.weight_label),
-            `${line.quantity} × ₹${line.price_per_unit}`,
-          )}
+          {dotted(packOf(line), `${line.quantity} × ₹${line.price_per_unit}`)}
         </Text>
       </View>
       {line.quantity > 1 && (

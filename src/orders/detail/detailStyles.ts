@@ -27,7 +27,3 @@ export const detailStyles = StyleSheet.create({
   good: { color: colors.successStrong, backgroundColor: colors.coGreenSoft },
   open: { color: colors.warningStrong, backgroundColor: colors.warningGround },
 });
-
-/** The parts of a product's description that there are. */
-export const joined = (separator: string, ...parts: (string | undefined)[]): string =>
-  parts.filter(Boolean).join(separator);

@@ -7,6 +7,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { wholeRupees } from '../../foundation/labels';
 import { openMapSearch, openTelephone } from '../../foundation/outsideLinks';
 import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { dotted } from '../../foundation/text';
 import { minutesLabel } from '../../foundation/time';
 import { colors, evenDigits, fonts, radius, spacing } from '../../foundation/tokens';
 import { BIG, BigText } from '../../notifications/BigText';
@@ -36,7 +37,7 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
 };
 
 const paymentOf = ({ payment_status, payment_mode }: Order): string =>
-  payment_status === 'paid' ? ['Paid Online', payment_mode].filter(Boolean).join(' · ') : 'Cash on Delivery';
+  payment_status === 'paid' ? dotted('Paid Online', payment_mode) : 'Cash on Delivery';
 
 const SLIDE = {
   animationName: { from: { transform: [{ translateY: -420 }] }, to: { transform: [{ translateY: 0 }] } },
@@ -198,7 +199,7 @@ function Items({ order: { items = [], items_summary: summary } }: { order: Order
 
 function Item({ item }: { item: OrderItem }) {
   const { product_name: name, quality_name: grade, weight_label: pack, quantity, subtotal } = item;
-  const kind = [grade, pack].filter(Boolean).join(' · ');
+  const kind = dotted(grade, pack);
   return (
     <View style={styles.item}>
       <BigText size={18} numberOfLines={2} style={styles.grow}>

@@ -5,6 +5,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
+import { dotted } from '../../foundation/text';
 import { clockLabel, readServerTime } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
@@ -39,7 +40,7 @@ function holderLine(order: PackingOrder, holder: Holder): { text: string; color:
     const packedAt = readServerTime(order.packed_at || null);
     const sticker = order.sticker_prints ? 'sticker ✓' : 'sticker nahi';
     const parts = ['Packed', packedAt && clockLabel(packedAt).replace(/^0/, ''), sticker];
-    return { text: parts.filter(Boolean).join(' · '), color: colors.success };
+    return { text: dotted(...parts), color: colors.success };
   }
   if (holder === 'mine') return { text: 'Aap pack kar rahe ho', color: colors.primary };
   if (holder === 'free') return { text: 'Abhi kisi ne nahi liya', color: colors.textMuted };
@@ -87,14 +88,12 @@ export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot 
           />
         </View>
         <Text numberOfLines={1} style={styles.about}>
-          {[
+          {dotted(
             order.customer_name,
             order.area,
             order.order_type === 'pickup' ? 'Pickup' : 'Delivery',
             order.slot,
-          ]
-            .filter(Boolean)
-            .join(' · ')}
+          )}
         </Text>
         <Text style={[styles.holder, { color: about.color }]}>{about.text}</Text>
       </View>

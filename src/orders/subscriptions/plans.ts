@@ -1,4 +1,5 @@
 import { groupedBy } from '../../foundation/groupedBy';
+import { dotted } from '../../foundation/text';
 import { readServerTime, weekdayLabel, WEEKDAYS } from '../../foundation/time';
 import { isFinished, isWaiting } from '../orderRecords';
 import type { DispatchOrder, SubscriptionRow } from './subscriptionsClient';
@@ -44,8 +45,7 @@ export function scheduleText({
     .map((day) => day.trim().toLowerCase())
     .filter(Boolean);
   const rhythm = (once: string, unit: string): string => (repeated > 1 ? `Every ${repeated} ${unit}` : once);
-  const withDays = (text: string, names: string[]): string =>
-    [text, names.join(', ')].filter(Boolean).join(' · ');
+  const withDays = (text: string, names: string[]): string => dotted(text, names.join(', '));
   if (schedule === 'weekly') {
     const names = WEEKDAYS.filter((day) => days.includes(day.toLowerCase())).map((day) => day.slice(0, 3));
     return withDays(rhythm('Weekly', 'Weeks'), names);
@@ -117,7 +117,7 @@ export function findPlans(plans: SubscriptionPlan[], text: string): Subscription
 
 /** "Kaju Katli · Premium · 500g" */
 export const goodsLabel = (row: SubscriptionRow): string =>
-  [row.product_name, row.quality_name, row.weight_label].filter(Boolean).join(' · ');
+  dotted(row.product_name, row.quality_name, row.weight_label);
 
 /** What has to be ready for a day, what is wanted most first. */
 export const packsOf = (rows: SubscriptionRow[]): { goods: string; count: number }[] =>

@@ -12,6 +12,7 @@ import { rupees } from '../../foundation/labels';
 import type { RecentBill } from '../../foundation/saleRecords';
 import { colors, evenDigits, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
+import { useParts } from '../../foundation/useParts';
 import { haptics } from '../../platform/haptics';
 import { flushOfflineBills, onBillsBooked } from '../../pos/bills/billing';
 import { getRecentBills } from '../../pos/bills/recentBills';
@@ -59,8 +60,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
   const readAgain = useEffectEvent(() => void reload());
   useEffect(() => onBillsBooked.add(() => readAgain()), []);
 
-  const [filter, setFilter] = useState<BillFilter>({ day: 'today', pay: 'all', search: '' });
-  const alter = (next: Partial<BillFilter>): void => setFilter((now) => ({ ...now, ...next }));
+  const [filter, alter] = useParts<BillFilter>({ day: 'today', pay: 'all', search: '' });
   // A key shows at once; the list follows when there is time.
   const listed = useDeferredValue(filter);
   const found = findBills(data ?? NONE, listed);

@@ -5,6 +5,7 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { rupees } from '../../foundation/labels';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import {
@@ -35,7 +36,7 @@ export function ReturnLineRow({ line, entries, onEntry }: Props) {
     <View style={[styles.row, isAllBack(line) && styles.off]}>
       <View style={styles.words}>
         <Text style={styles.name}>{name}</Text>
-        <Hint text={facts.filter(Boolean).join(' · ')} />
+        <Hint text={dotted(...facts)} />
         {isAllBack(line) ? (
           <Hint text="Fully returned" />
         ) : (

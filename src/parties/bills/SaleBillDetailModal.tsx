@@ -11,6 +11,7 @@ import { StateBadge } from '../../foundation/kit/StateBadge';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { lineQtyLabel, rupees } from '../../foundation/labels';
 import { strictDenied } from '../../foundation/session/permissions';
+import { dotted } from '../../foundation/text';
 import { colors } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { onBillsBooked, triggerBillPrint } from '../../pos/bills/billing';
@@ -55,10 +56,7 @@ export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, on
     <PageSheet
       title={bill?.customer_name || customer || 'Customer Bill'}
       subtitle={
-        bill &&
-        [bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at ?? '')]
-          .filter(Boolean)
-          .join(' · ')
+        bill && dotted(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at ?? ''))
       }
       onBack={onClose}
       aside={

@@ -14,8 +14,10 @@ import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { newReference } from '../../foundation/reference';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
+import { useParts } from '../../foundation/useParts';
 import { haptics } from '../../platform/haptics';
 import { ModeTile } from './ModeTile';
 import { ReturnLineRow } from './ReturnLineRow';
@@ -43,7 +45,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
     otherwise: 'Could not load this bill.',
   });
   const [reference] = useState(() => newReference('ret'));
-  const [entries, setEntries] = useState<Entries>({});
+  const [entries, enter] = useParts<Entries>({});
   const [chosen, setChosen] = useState<RefundMode | null>(null);
   const [reason, setReason] = useState('');
   const [saving, setSaving] = useState<'save' | 'print' | null>(null);
@@ -121,7 +123,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
               key={line.bill_item_id}
               line={line}
               entries={entries}
-              onEntry={(text) => setEntries((now) => ({ ...now, [line.bill_item_id]: text }))}
+              onEntry={(text) => enter({ [line.bill_item_id]: text })}
             />
           ))}
         </Panel>
@@ -168,9 +170,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   return (
     <PageSheet
       title="Return Items"
-      subtitle={
-        bill ? [`Bill #${bill.bill_no}`, bill.customer_name].filter(Boolean).join(' · ') : 'Loading bill…'
-      }
+      subtitle={bill ? dotted(`Bill #${bill.bill_no}`, bill.customer_name) : 'Loading bill…'}
       onBack={() => onClose(!!saved || isUnsure)}
       locked={!!saving}
       foot={

@@ -1,5 +1,5 @@
-import { useState } from 'react';
 import { strictNumber } from '../../foundation/numbers';
+import { useParts } from '../../foundation/useParts';
 import { updateParty } from '../partiesClient';
 import { PartyFormSheet, type PartyTexts } from '../PartyFormSheet';
 import { type PartyDetail, type PartyEdit, toPartyEdit } from '../partyRecords';
@@ -52,7 +52,7 @@ type Props = {
 export function EditPartySheet({ detail, onClose, onChanged }: Props) {
   const { profile, openingBalance } = detail;
   // What was not typed follows the record: it may change while the form is open.
-  const [typed, setTyped] = useState<Partial<Texts>>({});
+  const [typed, enter] = useParts<Partial<Texts>>({});
   const texts = { ...fieldsOf(toPartyEdit(profile, openingBalance)), ...typed };
   const { change, fault } = readTyped(typed);
 
@@ -61,7 +61,7 @@ export function EditPartySheet({ detail, onClose, onChanged }: Props) {
       title="Edit Party"
       subtitle={texts.name}
       texts={texts}
-      onChange={(next) => setTyped((before) => ({ ...before, ...next }))}
+      onChange={enter}
       fault={fault}
       submitLabel="Save changes"
       busyLabel="Saving…"

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 
 type Props = {
@@ -30,7 +31,7 @@ export function StatementRow({
   children,
   onPress,
 }: Props) {
-  const second = sub.filter(Boolean).join(' · ');
+  const second = dotted(...sub);
   const row = (
     <>
       <View style={styles.icon}>

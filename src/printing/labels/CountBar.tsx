@@ -4,6 +4,7 @@ import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { type Id, sameId } from '../../foundation/saleRecords';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { useNow } from '../../foundation/useNow';
 import { useLabelQuota } from '../labelQuota';
@@ -55,7 +56,7 @@ export function ShortCountBar({ productId }: { productId: Id }) {
   ];
   return (
     <Pressable accessibilityRole="button" hitSlop={8} onPress={askToStartAnew}>
-      <Hint text={words.filter(Boolean).join(' · ')} />
+      <Hint text={dotted(...words)} />
     </Pressable>
   );
 }

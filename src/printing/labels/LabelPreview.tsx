@@ -3,6 +3,7 @@ import { ActivityIndicator, Image, StyleSheet, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/tablet';
+import { dotted } from '../../foundation/text';
 import { colors, fonts, spacing } from '../../foundation/tokens';
 import type { LabelRoll } from '../labelRolls';
 import type { useLabelPreview } from './useLabelPreview';
@@ -53,15 +54,13 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
       </View>
       {isCurrent && label && (
         <Text style={styles.line}>
-          {[
+          {dotted(
             label.price_text,
             label.mfg && `MFG ${label.mfg}`,
             label.exp ? `Best before ${label.exp}` : 'no shelf life set',
             `code ${label.code}`,
             render?.source === 'server' && 'drawn by server',
-          ]
-            .filter(Boolean)
-            .join(' · ')}
+          )}
         </Text>
       )}
     </View>

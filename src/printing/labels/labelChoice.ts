@@ -7,6 +7,7 @@ import {
   type PosCatalog,
   sameId,
 } from '../../foundation/saleRecords';
+import { dotted } from '../../foundation/text';
 import { defaultGrade, unitsInPack } from '../../pos/pricing';
 
 /** A pack that a label can be printed for, by the id of its fixed price. */
@@ -70,9 +71,7 @@ export function wishOfScan(product: CatalogProduct): LabelWish {
 
 /** "Kaju Katli · Premium · 500g": the grade only where there is a choice. */
 export const titleOf = ({ product, grade, pack }: LabelItem): string =>
-  [product.name, product.qualities.length > 1 && grade?.quality_name, pack?.label ?? 'loose']
-    .filter(Boolean)
-    .join(' · ');
+  dotted(product.name, product.qualities.length > 1 && grade?.quality_name, pack?.label ?? 'loose');
 
 /** An amount as labels write it, "₹1,300" or "MRP ₹1,300/kg"; none is 0. */
 const amountIn = (text: string): number =>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { unitSuffix } from '../../foundation/labels';
 import { reasonOf } from '../../foundation/requests/failures';
+import { dotted } from '../../foundation/text';
 import { dayLabel, isRecent, readServerTime } from '../../foundation/time';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -123,9 +124,7 @@ export function useLabelPrint() {
     const { item, roll, request, copies } = job;
     const action = `Print ${copies} Label${copies === 1 ? '' : 's'}`;
     const lines = [
-      [item.product.name, item.product.qualities.length > 1 && item.grade?.quality_name]
-        .filter(Boolean)
-        .join(' · '),
+      dotted(item.product.name, item.product.qualities.length > 1 && item.grade?.quality_name),
       item.pack?.label ?? `Loose (per ${unitSuffix(item.product.unit, item.product.is_weight)})`,
       `Date: ${shortDay(request.mfg)}`,
       `Roll: ${roll.size} mm (${roll.name})`,

@@ -8,6 +8,7 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { reasonOf } from '../../foundation/requests/failures';
+import { dotted } from '../../foundation/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { useCameraPermission } from '../../platform/Camera';
@@ -169,7 +170,7 @@ export function ProductBarcodeModal({ product, isOwner, seesCosts, onClose, onSa
             <CodeRow
               key={id}
               title={title}
-              note={[rupees(price), grade && grade.quality_name].filter(Boolean).join(' · ')}
+              note={dotted(rupees(price), grade && grade.quality_name)}
               cost={costOf(cost_price)}
               code={code}
               actions={actionsFor(target, title)}

@@ -1,8 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../../foundation/config';
-import { pill, pillText } from '../../foundation/formStyles';
-import { field } from '../../foundation/formStyles';
+import { field, pill, pillText } from '../../foundation/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LoadingState } from '../../foundation/kit/LoadState';
+import { dotted } from '../../foundation/text';
 import type { MasterUnit } from '../productRecords';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';
@@ -9,9 +10,7 @@ import { useEditor } from './editorContext';
 const choiceOf = ({ name, description, usage_count }: MasterUnit) => ({
   value: name,
   label: name,
-  hint: [description === name ? '' : description, usage_count > 0 ? `${usage_count} products` : '']
-    .filter(Boolean)
-    .join(' · '),
+  hint: dotted(description === name ? '' : description, usage_count > 0 ? `${usage_count} products` : ''),
 });
 
 /** What a product is priced and counted in. */

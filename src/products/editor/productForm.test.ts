@@ -1,5 +1,4 @@
-import type { ProductDetail } from '../productRecords';
-import { detailOf } from '../productRecords';
+import { detailOf, type ProductDetail } from '../productRecords';
 import { changesOf } from './changes';
 import {
   formOfDetail,

@@ -6,6 +6,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { roundTo } from '../../foundation/numbers';
+import { dotted } from '../../foundation/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { qtyText } from '../cardRules';
 import { packToUnit } from './packToUnit';
@@ -37,11 +38,7 @@ export function PackCountSheet({ row: { gradeId, product, grade }, onClose, onUs
   );
   return (
     <BottomSheet visible onClose={onClose}>
-      <SheetHeader
-        title="Count Packs"
-        subtitle={[name, grade.quality_name].filter(Boolean).join(' · ')}
-        onClose={onClose}
-      />
+      <SheetHeader title="Count Packs" subtitle={dotted(name, grade.quality_name)} onClose={onClose} />
       <ScrollView
         style={styles.scroll}
         contentContainerStyle={styles.content}

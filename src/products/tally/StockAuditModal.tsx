@@ -8,6 +8,7 @@ import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
+import { dotted } from '../../foundation/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
@@ -93,7 +94,7 @@ function Showing({ products, categories, onClose, onCounted, filter, onFilter }:
       queued && `${queued} saved on phone, will sync`,
       matched && `${matched} matched`,
     ];
-    showInAppToast(queued ? 'info' : 'success', ended.filter(Boolean).join(' · '));
+    showInAppToast(queued ? 'info' : 'success', dotted(...ended));
   }
 
   function clear(): void {

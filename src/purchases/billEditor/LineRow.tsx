@@ -7,6 +7,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
 import { pointed } from '../../foundation/numbers';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import type { PurchaseInit } from '../purchaseRecords';
 import { AmountField } from './AmountField';
@@ -40,18 +41,16 @@ type Props = {
 /** The grade and, where the supplier calls it otherwise, his name for it. */
 function gradeText({ grade, rawName, name }: PurchaseLine): string {
   const isOther = !!rawName && rawName.toLowerCase() !== name.toLowerCase();
-  return [grade, isOther && `bill: ${rawName}`].filter(Boolean).join(' · ');
+  return dotted(grade, isOther && `bill: ${rawName}`);
 }
 
 /** How a line's packs count, and what was taken off it. */
 function hintOn(line: PurchaseLine): string {
   const { pack, unit, discountAmount } = line;
-  return [
+  return dotted(
     pack && `1 ${pack.unit} = ${numText(pack.factor)} ${unit} · ${baseOf(line).qty} ${unit} go into stock`,
     discountAmount > 0 && `Line discount ${rupees(discountAmount)}`,
-  ]
-    .filter(Boolean)
-    .join(' · ');
+  );
 }
 
 /** One line of a bill while it is entered. */

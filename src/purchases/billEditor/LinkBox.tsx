@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
+import { dotted } from '../../foundation/text';
 import { colors, fonts } from '../../foundation/tokens';
 import type { PurchaseInit, ScanCandidate } from '../purchaseRecords';
 import { type LinkSuggestion, suggestionsFor } from '../search/linkSuggestions';
@@ -45,7 +46,7 @@ const Offers = ({ found, isLooking, onLink }: OffersProps) => (
       {found.map((suggestion) => (
         <Pill
           key={suggestion.product.id}
-          text={[suggestion.product.name, suggestion.grade.name].filter(Boolean).join(' · ')}
+          text={dotted(suggestion.product.name, suggestion.grade.name)}
           on={false}
           onPress={() => onLink(suggestion)}
         />

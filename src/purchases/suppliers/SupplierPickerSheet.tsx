@@ -6,6 +6,7 @@ import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
+import { dotted } from '../../foundation/text';
 import { SCREEN_X } from '../../foundation/tokens';
 import type { PurchaseParty } from '../purchaseRecords';
 import { foundParties } from '../search/partySearch';
@@ -30,7 +31,7 @@ const EMPTY: SupplierTexts = { gstin: '', name: '', mobile: '', city: '', addres
 const keyOf = ({ id }: PurchaseParty): number => id;
 
 const subOf = ({ city, mobile, gstin, isSupplier }: PurchaseParty): string =>
-  [city, mobile, gstin].filter(Boolean).join(' · ') || (isSupplier ? 'Supplier' : 'Customer');
+  dotted(city, mobile, gstin) || (isSupplier ? 'Supplier' : 'Customer');
 
 /** Chooses whom a bill is from, or adds a supplier. The editor closes it. */
 export function SupplierPickerSheet({

@@ -11,6 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { gramsLabel, rupees, unitSuffix } from '../../foundation/labels';
 import type { CatalogGrade, CatalogPack } from '../../foundation/saleRecords';
+import { dotted } from '../../foundation/text';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -132,7 +133,7 @@ export function FoundProduct({
                 style={({ pressed }) => [styles.lot, pressed && styles.pressed]}
               >
                 <Text numberOfLines={2} style={styles.name}>
-                  {[lot.supplier || 'Supplier', shortDay(lot.boughtOn)].filter(Boolean).join(' · ')}
+                  {dotted(lot.supplier || 'Supplier', shortDay(lot.boughtOn))}
                 </Text>
                 <Hint
                   text={`${lot.code} · ${receivedText(lot)} · ${lot.left > 0 ? `${plainQty(lot.left)} left` : 'finished'}`}

@@ -1,6 +1,5 @@
 import { productById } from '../../catalogue/productIndex';
-import type { CatalogGrade, CatalogProduct, Id } from '../../foundation/saleRecords';
-import { sameId } from '../../foundation/saleRecords';
+import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../../foundation/saleRecords';
 import { type Choice, defaultGrade, usualChoice } from '../../pos/pricing';
 
 /** A product that somebody looked up, in one of its grades and packs. */

@@ -11,6 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { isVideoUrl } from '../../foundation/mediaUrl';
 import { colors, fonts } from '../../foundation/tokens';
+import { useParts } from '../../foundation/useParts';
 import { type Banner, deleteBanner, saveBanner, type StorePage } from '../storefrontClient';
 import { useFormWork } from '../useFormWork';
 import { useUpload } from '../useUpload';
@@ -28,14 +29,13 @@ type Props = {
 
 /** Adds a banner to the web store or changes one. */
 export function BannerSheet({ banner, pages, ...sheet }: Props) {
-  const [form, setForm] = useState(banner);
+  const [form, change] = useParts(banner);
   const [playing, setPlaying] = useState('');
   const { uploading, upload } = useUpload(sheet.showToast);
   const { running, doing, work } = useFormWork<'save' | 'delete'>(`banner ${banner.id}`, sheet);
   const isNew = !form.id;
   const { image } = form;
   const isVideo = isVideoUrl(image);
-  const change = (next: Partial<Banner>): void => setForm((now) => ({ ...now, ...next }));
 
   function save(): void {
     if (!image) return showInAppAlert('Banner', 'Choose a photo or a video first.');

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
@@ -7,9 +6,10 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { PillChoice } from '../../foundation/kit/PillChoice';
 import { colors } from '../../foundation/tokens';
+import { useParts } from '../../foundation/useParts';
 import { type Coupon, deleteCoupon, saveCoupon } from '../storefrontClient';
 import { useFormWork } from '../useFormWork';
-import { type CouponForm, couponOf, formOf } from './couponForm';
+import { couponOf, formOf } from './couponForm';
 
 type Props = {
   coupon: Coupon;
@@ -20,8 +20,7 @@ type Props = {
 
 /** Adds a coupon to the web store's checkout or changes one. */
 export function CouponSheet({ coupon, ...sheet }: Props) {
-  const [form, setForm] = useState(() => formOf(coupon));
-  const change = (next: Partial<CouponForm>): void => setForm((now) => ({ ...now, ...next }));
+  const [form, change] = useParts(() => formOf(coupon));
   const { running, doing, work } = useFormWork<'save' | 'delete'>(`coupon ${coupon.id}`, sheet);
   const { id, type, customerIds } = form;
   const isFlat = type === 'flat';

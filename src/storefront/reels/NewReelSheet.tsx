@@ -8,7 +8,8 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { colors, fonts } from '../../foundation/tokens';
-import { type ReelInput, saveShopReel } from '../storefrontClient';
+import { useParts } from '../../foundation/useParts';
+import { saveShopReel } from '../storefrontClient';
 import { useFormWork } from '../useFormWork';
 import { useUpload } from '../useUpload';
 
@@ -22,11 +23,10 @@ type Props = {
 
 /** Adds a video of the shop's own to the web store's strip. */
 export function NewReelSheet({ place, ...sheet }: Props) {
-  const [form, setForm] = useState({ title: '', video: '', cover: '' });
+  const [form, change] = useParts({ title: '', video: '', cover: '' });
   const [playing, setPlaying] = useState(false);
   const { uploading, upload } = useUpload(sheet.showToast);
   const { running, doing, work } = useFormWork<'add'>('new reel', sheet);
-  const change = (next: Partial<ReelInput>): void => setForm((now) => ({ ...now, ...next }));
 
   const add = (): Promise<void> =>
     work(

@@ -8,6 +8,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { openTelephone } from '../../foundation/outsideLinks';
+import { dotted } from '../../foundation/text';
 import { clockLabel, dateLabel, readServerTime, serverTime } from '../../foundation/time';
 import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
@@ -33,7 +34,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
   const { id, isPending, rating, words, customer, mobile, product, picture, photos, writtenAt } = review;
   const { running, start } = useOneAtATime(`review ${id}`);
   const [doing, setDoing] = useState<'approve' | 'delete'>('approve');
-  const about = [review.grade, review.orderId && `Order #${review.orderId}`].filter(Boolean).join(' · ');
+  const about = dotted(review.grade, review.orderId && `Order #${review.orderId}`);
 
   function work(what: 'approve' | 'delete'): void {
     setDoing(what);
