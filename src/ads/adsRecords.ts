@@ -1,7 +1,7 @@
 import { resolveMediaUrl } from '../foundation/mediaUrl';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
-import { isSet, listIn, numOrNull, recordIn, type Row } from '../foundation/rows';
+import { isSet, listIn, numOrNull, parsed, recordIn, type Row } from '../foundation/rows';
 import { textOf, textsOf } from '../foundation/text';
 
 export type AdPlatform = 'meta' | 'google';
@@ -315,13 +315,7 @@ export const chatOf = (reply: Row): AdsChat => ({
 });
 
 /** What a run ended with; a text that cannot be read names nothing. */
-function summaryOf(summary: unknown): Row {
-  try {
-    return recordIn(JSON.parse(textOf(summary, '{}')));
-  } catch {
-    return {};
-  }
-}
+const summaryOf = (summary: unknown): Row => recordIn(parsed(textOf(summary)));
 
 export function runOf(reply: Row): AdsRun {
   const run = recordIn(reply.run);

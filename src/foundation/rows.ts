@@ -7,6 +7,16 @@ export type Row = Record<string, unknown>;
 export const isRecord = (value: unknown): value is Row =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** A field that comes as it is or as its JSON; undefined for a text that is none. */
+export function parsed(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return undefined;
+  }
+}
+
 /** The record that is part of a reply; an empty one where there is none. */
 export const recordIn = (value: unknown): Row => (isRecord(value) ? value : {});
 

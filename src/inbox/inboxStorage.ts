@@ -1,4 +1,5 @@
 import { inTurn } from '../foundation/inTurn';
+import { keptValue } from '../foundation/keptValue';
 import { orderedStore } from '../foundation/orderedStore';
 import { keyValue } from '../platform/keyValue';
 import type { Chat, ChatMessage } from './chatRecords';
@@ -33,17 +34,8 @@ const outgoing = orderedStore<OutgoingMessage>(
   (entry) => typeof entry?.tempId === 'number' && typeof entry.wa_id === 'string',
 );
 
-/** Copies can be fetched again: one that cannot be read counts as none. */
-async function read(key: string): Promise<unknown> {
-  try {
-    return JSON.parse((await keyValue.get(key)) ?? 'null');
-  } catch {
-    return null;
-  }
-}
-
 async function storedList<T>(key: string): Promise<T[]> {
-  const stored = await read(key);
+  const stored = await keptValue(key);
   return Array.isArray(stored) ? stored.filter(Boolean) : [];
 }
 
@@ -107,7 +99,7 @@ export const inboxStorage = {
   },
 
   getContactCache: async (waId: string): Promise<ChatContactDetails | null> =>
-    waId ? ((await next(() => read(contactKey(waId)))) as ChatContactDetails | null) : null,
+    waId ? await next(() => keptValue<ChatContactDetails>(contactKey(waId))) : null,
 
   getOutgoingQueue: (): Promise<OutgoingMessage[]> => outgoing.read().catch(() => []),
 

@@ -1,4 +1,5 @@
 import { JSON_ROOT } from '../foundation/config';
+import { keptValue } from '../foundation/keptValue';
 import { isNetworkError } from '../foundation/requests/failures';
 import { type ApiEnvelope, quietRequest } from '../foundation/requests/transport';
 import { singleFlight } from '../foundation/singleFlight';
@@ -23,13 +24,7 @@ type Assignments = Record<string, string | null | undefined>;
 const SYNCED = 'kvr_salesman_cached_ringtones';
 
 /** From where the tones on the phone came. What cannot be read is fetched again. */
-async function syncedBefore(): Promise<Assignments> {
-  try {
-    return (JSON.parse((await keyValue.get(SYNCED)) ?? 'null') as Assignments | null) ?? {};
-  } catch {
-    return {};
-  }
-}
+const syncedBefore = async (): Promise<Assignments> => (await keptValue(SYNCED)) ?? {};
 
 async function fetchAssignments(): Promise<Assignments | undefined> {
   const read = (response: Response): Promise<ApiEnvelope<{ assignments?: Assignments }>> => response.json();

@@ -1,6 +1,6 @@
 import { imageUrl } from '../foundation/mediaUrl';
 import { num } from '../foundation/numbers';
-import { isOne, recordsIn, type Row } from '../foundation/rows';
+import { isOne, parsed, recordsIn, type Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 
 export type OrderStatus =
@@ -194,19 +194,13 @@ export const mapOrderItem = (row: Row): OrderItem => ({
   is_new_addition: !!row.is_new_addition,
 });
 
-function parsedItems(json: unknown): Row[] {
-  try {
-    return recordsIn(typeof json === 'string' ? JSON.parse(json) : json) ?? [];
-  } catch {
-    return [];
-  }
-}
-
 /** "Kaju Katli (2), Soan Papdi (1)" */
 function summaryOf({ items_json }: Row, items: OrderItem[] | undefined): string | undefined {
   const named = items
     ? items.map((item) => `${item.product_name} (${item.quantity})`)
-    : parsedItems(items_json).map(({ name, qty }) => `${textOf(name, 'Item')} (${textOf(qty, '1')})`);
+    : (recordsIn(parsed(items_json)) ?? []).map(
+        ({ name, qty }) => `${textOf(name, 'Item')} (${textOf(qty, '1')})`,
+      );
   return named.join(', ') || undefined;
 }
 

@@ -1,3 +1,4 @@
+import { keptValue } from '../foundation/keptValue';
 import { num } from '../foundation/numbers';
 import { keyValue } from '../platform/keyValue';
 
@@ -8,12 +9,7 @@ const KEY = '@kvr_label_printer_settings';
 export const DEFAULT_SETTINGS: PrinterSettings = { gapMm: 2, density: 8 };
 
 export async function loadPrinterSettings(): Promise<PrinterSettings> {
-  let stored: Partial<Record<keyof PrinterSettings, unknown>> | null = null;
-  try {
-    stored = JSON.parse((await keyValue.get(KEY)) ?? 'null');
-  } catch {
-    // The usual roll prints well enough.
-  }
+  const stored = await keptValue<Partial<Record<keyof PrinterSettings, unknown>>>(KEY);
   return {
     gapMm: num(stored?.gapMm, DEFAULT_SETTINGS.gapMm),
     density: num(stored?.density, DEFAULT_SETTINGS.density),

@@ -1,5 +1,5 @@
 import { num, typedNumber } from '../foundation/numbers';
-import type { Row } from '../foundation/rows';
+import { parsed, type Row } from '../foundation/rows';
 
 /** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
 export const NUTRITION_KEYS = [
@@ -64,14 +64,7 @@ export const factsOf = (
 
 /** A list of texts, which the back office may also keep as JSON. */
 function texts(value: unknown): string[] {
-  let list = value;
-  if (typeof value === 'string') {
-    try {
-      list = JSON.parse(value);
-    } catch {
-      return [];
-    }
-  }
+  const list = parsed(value);
   return Array.isArray(list) ? list.map(text) : [];
 }
 

@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { isSet, parsed, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { textOf } from '../foundation/text';
 import { resolveMediaUrl } from '../foundation/mediaUrl';
@@ -184,14 +184,8 @@ export const codeOf = (row: Row): BoundCode => ({
 });
 
 /** Older lists carry the grades as JSON. */
-function gradeRows({ qualities, qualities_json: json }: Row): Row[] {
-  if (Array.isArray(qualities) || !json) return rowsIn(qualities);
-  try {
-    return rowsIn(typeof json === 'string' ? JSON.parse(json) : json);
-  } catch {
-    return [];
-  }
-}
+const gradeRows = ({ qualities, qualities_json: json }: Row): Row[] =>
+  rowsIn(Array.isArray(qualities) || !json ? qualities : parsed(json));
 
 function recordOf(row: Row): ProductRecord {
   const qualities = gradeRows(row).map(gradeOf);

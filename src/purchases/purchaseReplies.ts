@@ -1,4 +1,4 @@
-import { isRecord, isSet, type Row, rowsIn } from '../foundation/rows';
+import { isRecord, isSet, parsed, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { textOf } from '../foundation/text';
@@ -20,13 +20,8 @@ function purchaseBillIn(data: unknown): Row {
 
 /** A bill that was paid in parts keeps its note in a record, beside them. */
 function notesRecordIn(notes: unknown): Row | null {
-  const text = textOf(notes).trim();
-  if (!text.startsWith('{')) return null;
-  try {
-    return JSON.parse(text) as Row;
-  } catch {
-    return null;
-  }
+  const record = parsed(textOf(notes));
+  return isRecord(record) ? record : null;
 }
 
 /** What somebody has noted on a purchase bill. */

@@ -2,6 +2,7 @@ import { digitsOf } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
 import { postOnce } from '../../foundation/requests/writeOnce';
+import { parsed } from '../../foundation/rows';
 import type { CartLine, Id } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
 import { piecesOf } from '../../pos/pricing';
@@ -32,12 +33,7 @@ export type SavedMixes = Record<MixScope, SavedMix[]> & {
 type Row = Partial<Record<keyof SavedMix, unknown>> | null;
 
 function itemsOf(sent: unknown): MixItem[] {
-  let list = sent;
-  try {
-    if (typeof sent === 'string') list = JSON.parse(sent);
-  } catch {
-    return [];
-  }
+  const list = parsed(sent);
   if (!Array.isArray(list)) return [];
   return (list as (Partial<Record<keyof MixItem, unknown>> | null)[])
     .map((item) => ({

@@ -1,5 +1,5 @@
 import { num } from '../../foundation/numbers';
-import { isSet, numOr, numOrNull, type Row, rowsIn } from '../../foundation/rows';
+import { isSet, numOr, numOrNull, parsed, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 
 /** One line of what a batch consumes. */
@@ -96,12 +96,7 @@ const outputOf = (row: Row): BatchOutput => ({
 
 /** Ids of staff, sent as a list or as its JSON. */
 function staffIdsIn(sent: unknown): number[] {
-  let list = sent;
-  try {
-    if (typeof sent === 'string') list = JSON.parse(sent);
-  } catch {
-    return [];
-  }
+  const list = parsed(sent);
   return Array.isArray(list) ? list.map((id) => num(id)).filter((id) => id > 0) : [];
 }
 

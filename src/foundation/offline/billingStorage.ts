@@ -1,5 +1,6 @@
 import { keyValue } from '../../platform/keyValue';
 import { PRINT_QUEUE_SECRET, PRINT_QUEUE_URL } from '../config';
+import { keptValue } from '../keptValue';
 import { listenerSet } from '../listenerSet';
 import { lastTen } from '../mobile';
 import { orderedStore, parseOnce } from '../orderedStore';
@@ -195,11 +196,7 @@ export const offlineBillingStorage = {
   },
 
   getRecentBillsCache: async (): Promise<RecentBill[]> => {
-    try {
-      const list: unknown = JSON.parse((await keyValue.get(RECENT_BILLS_KEY)) ?? '[]');
-      return Array.isArray(list) ? (list as RecentBill[]) : [];
-    } catch {
-      return [];
-    }
+    const list = await keptValue(RECENT_BILLS_KEY);
+    return Array.isArray(list) ? (list as RecentBill[]) : [];
   },
 };

@@ -1,4 +1,5 @@
 import { num } from '../../foundation/numbers';
+import { parsed } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 
 /** An order as the messaging service or the website writes it into a message, in whatever shape. */
@@ -16,13 +17,7 @@ const objectOf = (value: unknown): OrderObject =>
   typeof value === 'object' && value !== null ? (value as OrderObject) : {};
 
 /** The JSON object in a text; empty when there is none. */
-export function readObject(text: string): OrderObject {
-  try {
-    return objectOf(JSON.parse(text));
-  } catch {
-    return {};
-  }
-}
+export const readObject = (text: string): OrderObject => objectOf(parsed(text));
 
 function lineOf(item: unknown): SentOrder['lines'][number] {
   const { name, sku, qty, quantity, price, unit_price, total } = objectOf(item);

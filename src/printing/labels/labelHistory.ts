@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { keptValue } from '../../foundation/keptValue';
 import { orderedStore } from '../../foundation/orderedStore';
 import { dayInIndia, dayLabel } from '../../foundation/time';
 import { keyValue } from '../../platform/keyValue';
@@ -62,14 +63,8 @@ function keepDay(day: LabelDay): void {
 
 export async function loadLabelHistory(): Promise<void> {
   const recent = await recentStore.read().catch(() => []);
-  const stored = await keyValue.get(DAY_KEY).catch(() => null);
-  let day = useLabelHistory.getState().day;
-  try {
-    if (!day.totalJobs && stored) day = JSON.parse(stored) as LabelDay;
-  } catch {
-    // The count starts anew.
-  }
-  useLabelHistory.setState({ recent, day });
+  const kept = await keptValue<LabelDay>(DAY_KEY);
+  useLabelHistory.setState(({ day }) => ({ recent, day: day.totalJobs ? day : (kept ?? day) }));
 }
 
 const isSame = (one: RecentLabel, other: RecentLabel): boolean =>

@@ -1,6 +1,7 @@
 import { create } from 'zustand';
 import { RECEIPT_PRINTER } from '../../foundation/config';
 import { inTurn } from '../../foundation/inTurn';
+import { keptValue } from '../../foundation/keptValue';
 import { keyValue } from '../../platform/keyValue';
 
 export type StationSettings = {
@@ -19,12 +20,7 @@ export const useStationSettings = create<{ settings: StationSettings | null }>((
 
 export async function loadStationSettings(): Promise<void> {
   if (useStationSettings.getState().settings) return;
-  let stored: Partial<StationSettings> | null = null;
-  try {
-    stored = JSON.parse((await keyValue.get(KEY)) ?? 'null');
-  } catch {
-    // The station stays off until somebody switches it on again.
-  }
+  const stored = await keptValue<Partial<StationSettings>>(KEY);
   const settings = { enabled: false, host: RECEIPT_PRINTER, port: 9100, ...stored };
   // Somebody may have changed them meanwhile.
   useStationSettings.setState((now) => (now.settings ? now : { settings }));

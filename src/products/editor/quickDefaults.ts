@@ -1,3 +1,4 @@
+import { keptValue } from '../../foundation/keptValue';
 import { keyValue } from '../../platform/keyValue';
 import type { QuickDefaults } from './productForm';
 
@@ -5,13 +6,9 @@ const KEY = '@kvr_product_quick_defaults_v1';
 
 let known: Partial<QuickDefaults> | null = null;
 
-// Habits that cannot be read are not worth a word.
-keyValue
-  .get(KEY)
-  .then((text) => {
-    known ??= JSON.parse(text ?? 'null') as QuickDefaults | null;
-  })
-  .catch(() => {});
+void keptValue<QuickDefaults>(KEY).then((kept) => {
+  known ??= kept;
+});
 
 /** What the last new product of this phone was like. */
 export const quickDefaults = (): Partial<QuickDefaults> => known ?? {};

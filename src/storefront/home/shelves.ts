@@ -1,3 +1,4 @@
+import { parsed } from '../../foundation/rows';
 /** A product shelf of the web store's home page that staff may move and hide. */
 export type HomeShelf = { key: string; label: string; on: boolean };
 
@@ -34,10 +35,6 @@ export function buildShelfOrder(shelfOrder = '', shelves: HomeShelf[]): string {
 
 /** The products of the shelf that is picked by hand. */
 export function parseIds(json = ''): number[] {
-  try {
-    const ids: unknown = JSON.parse(json || '[]');
-    return Array.isArray(ids) ? [...new Set(ids.map(Number).filter(Boolean))] : [];
-  } catch {
-    return [];
-  }
+  const ids = parsed(json);
+  return Array.isArray(ids) ? [...new Set(ids.map(Number).filter(Boolean))] : [];
 }

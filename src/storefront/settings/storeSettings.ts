@@ -1,14 +1,11 @@
 import { roundTo, strictNumber, typedNumber } from '../../foundation/numbers';
+import { parsed } from '../../foundation/rows';
 import type { WebSettings } from '../storefrontClient';
 
 /** The lines that take turns at the very top of the web store. Older ones were kept with commas between. */
 export function parseSlides(stored = ''): string[] {
-  try {
-    const slides: unknown = JSON.parse(stored || '[]');
-    if (Array.isArray(slides)) return slides.map(String);
-  } catch {
-    // No JSON.
-  }
+  const slides = parsed(stored);
+  if (Array.isArray(slides)) return slides.map(String);
   return stored.split(',').flatMap((slide) => slide.trim() || []);
 }
 
