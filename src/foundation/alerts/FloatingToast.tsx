@@ -5,7 +5,7 @@ import { create } from 'zustand';
 import { Icon } from '../kit/Icon';
 import { ModalAround, useOpenModals } from '../kit/openModals';
 import { Text } from '../kit/Text';
-import { SPRING, SPRING_MS } from '../spring';
+import { SPRING, SPRING_MS } from '../motion';
 import { fonts, radius } from '../tokens';
 import { useInsets } from '../useInsets';
 import { toastLook } from './alertLook';

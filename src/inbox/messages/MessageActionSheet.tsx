@@ -4,7 +4,7 @@ import Animated from 'react-native-reanimated';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
-import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { POP_IN } from '../../foundation/motion';
 import { colors, elevation, fonts } from '../../foundation/tokens';
 import { clipboard } from '../../platform/clipboard';
 import { haptics } from '../../platform/haptics';
@@ -79,7 +79,7 @@ function Sheet({
   const canCopy = !!message.message && !message.message.startsWith('[');
   return (
     <Pressable accessible={false} focusable={false} onPress={leave()} style={styles.veil}>
-      <Animated.View style={[styles.column, ENTER]}>
+      <Animated.View style={[styles.column, POP_IN]}>
         <Animated.View style={[styles.parts, FADE, isLeaving && styles.gone]}>
           <View style={styles.reactions}>
             {REACTIONS.map((emoji) => (
@@ -151,14 +151,6 @@ const Row = ({ icon, text, iconColor = colors.textSecondary, color = colors.text
   </Pressable>
 );
 
-const ENTER = {
-  animationName: [
-    { from: { opacity: 0 }, to: { opacity: 1 } },
-    { from: { transform: [{ scale: 0.92 }] }, to: { transform: [{ scale: 1 }] } },
-  ],
-  animationDuration: [110, SPRING_MS],
-  animationTimingFunction: ['ease-out' as const, SPRING],
-};
 const FADE = { transitionProperty: 'opacity', transitionDuration: FADE_MS } as const;
 
 const styles = StyleSheet.create({

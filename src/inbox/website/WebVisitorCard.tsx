@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/labels';
 import { openTelephone } from '../../foundation/outsideLinks';
 import { dotted } from '../../foundation/text';
 import { minutesAgo, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
+import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteCards';
 
 function ago(time: string | undefined): string {
@@ -39,10 +39,8 @@ export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
           accessibilityLabel={`Call ${customer_mobile}`}
           hitSlop={8}
           onPress={() => void openTelephone(customer_mobile)}
-          style={styles.line}
         >
-          <Icon name="phone" size={14} color={colors.primary} />
-          <Text style={[styles.fact, { color: colors.primary }]}>{customer_mobile}</Text>
+          <Fact icon="phone" text={customer_mobile} color={colors.primary} />
         </Pressable>
       )}
       <Fact icon="map-pin" text={city || 'City unknown'} />
@@ -59,15 +57,6 @@ export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
     </View>
   );
 }
-
-const Fact = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
-  <View style={styles.line}>
-    <Icon name={icon} size={14} color={color ?? colors.textFaint} />
-    <Text numberOfLines={1} style={[styles.fact, !!color && { color }]}>
-      {text}
-    </Text>
-  </View>
-);
 
 const styles = StyleSheet.create({
   card: {
@@ -88,6 +77,5 @@ const styles = StyleSheet.create({
   name: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.text },
   status: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   statusOn: { fontFamily: fonts.bodyBold, color: '#15803D' },
-  fact: { flex: 1, fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 18, color: colors.textSecondary },
   note: { marginTop: 2, fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
 });

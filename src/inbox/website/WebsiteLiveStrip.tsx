@@ -1,14 +1,13 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
 import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { Text } from '../../foundation/kit/Text';
 import { wholeRupees } from '../../foundation/labels';
 import { openLink } from '../../foundation/outsideLinks';
 import type { Id } from '../../foundation/saleRecords';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/tokens';
+import { Fact } from './Fact';
 import { MemorySheet } from './MemorySheet';
 import { type PickerMode, ProductPicker } from './ProductPicker';
 import { sendWebsiteCards, type WebsiteCardRequest } from './websiteCards';
@@ -102,15 +101,15 @@ const CHECKOUT_STEP_LABEL: Record<string, string> = {
 
 const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: WebsiteLiveState) => (
   <View style={styles.rows}>
-    {!!viewing && <LiveRow icon="eye" text={`${online ? 'Now' : 'Last'}: ${viewing}`} />}
+    {!!viewing && <Fact icon="eye" text={`${online ? 'Now' : 'Last'}: ${viewing}`} />}
     {cart && cart.count > 0 && (
-      <LiveRow
+      <Fact
         icon="shopping-cart"
         text={`Cart ${cart.count} ${cart.count === 1 ? 'item' : 'items'} · ${wholeRupees(cart.total)}`}
       />
     )}
     {!!step && (
-      <LiveRow
+      <Fact
         icon="credit-card"
         text={CHECKOUT_STEP_LABEL[step] ?? step}
         color={step === 'placed' ? colors.successStrong : colors.warning}
@@ -118,22 +117,9 @@ const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: Webs
     )}
     {location && (
       <Pressable accessibilityRole="link" hitSlop={6} onPress={() => void openLink(location.map)}>
-        <LiveRow
-          icon="map-pin"
-          text={`Shared location: ${location.area} · open map`}
-          color={colors.primary}
-        />
+        <Fact icon="map-pin" text={`Shared location: ${location.area} · open map`} color={colors.primary} />
       </Pressable>
     )}
-  </View>
-);
-
-const LiveRow = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
-  <View style={styles.row}>
-    <Icon name={icon} size={14} color={color ?? colors.textMuted} />
-    <Text numberOfLines={1} style={[styles.fact, !!color && { color }]}>
-      {text}
-    </Text>
   </View>
 );
 
@@ -147,15 +133,5 @@ const styles = StyleSheet.create({
   },
   buttons: { gap: 8, paddingHorizontal: SCREEN_X, paddingTop: 2 },
   rows: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16, rowGap: 4, paddingHorizontal: SCREEN_X },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 7, maxWidth: '100%' },
-  fact: {
-    flexShrink: 1,
-    fontFamily: fonts.bodySemi,
-    fontSize: 12.5,
-    lineHeight: 18,
-    color: colors.textSecondary,
-  },
-  problem: {
-    paddingHorizontal: SCREEN_X,
-  },
+  problem: { paddingHorizontal: SCREEN_X },
 });

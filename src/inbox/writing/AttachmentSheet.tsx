@@ -4,7 +4,7 @@ import Animated from 'react-native-reanimated';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
-import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { POP_IN } from '../../foundation/motion';
 import { colors, elevation, fonts } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
@@ -71,7 +71,7 @@ function Menu({ onSelect, onClose }: Omit<Props, 'visible'>) {
         onPress={onClose}
         style={[StyleSheet.absoluteFill, styles.veil]}
       />
-      <Animated.View accessibilityRole="menu" style={[styles.card, ENTER]}>
+      <Animated.View accessibilityRole="menu" style={[styles.card, POP_IN]}>
         <ScrollView>
           {GROUPS.map((group, place) => (
             <View key={group[0]?.key} style={place > 0 && styles.group}>
@@ -100,15 +100,6 @@ function Menu({ onSelect, onClose }: Omit<Props, 'visible'>) {
     </View>
   );
 }
-
-const ENTER = {
-  animationName: [
-    { from: { opacity: 0 }, to: { opacity: 1 } },
-    { from: { transform: [{ scale: 0.92 }] }, to: { transform: [{ scale: 1 }] } },
-  ],
-  animationDuration: [100, SPRING_MS],
-  animationTimingFunction: ['ease-out' as const, SPRING],
-};
 
 const styles = StyleSheet.create({
   page: { flex: 1, justifyContent: 'flex-end', paddingLeft: 14 },

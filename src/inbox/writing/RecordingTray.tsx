@@ -3,28 +3,17 @@ import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { BLINK, SPRING, SPRING_MS } from '../../foundation/motion';
 import { minutesLabel } from '../../foundation/time';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { GREEN } from '../messages/bubbleLook';
 
 type Props = { onDelete: () => void; onSend: () => void };
 
-const FOREVER = {
-  animationIterationCount: 'infinite',
-  animationDirection: 'alternate',
-  animationTimingFunction: 'ease-in-out',
-} as const;
-
 const ENTER = {
   animationName: { from: { transform: [{ scale: 0.95 }] }, to: { transform: [{ scale: 1 }] } },
   animationDuration: SPRING_MS,
   animationTimingFunction: SPRING,
-};
-const PULSE = {
-  ...FOREVER,
-  animationName: { from: { opacity: 1 }, to: { opacity: 0.25 } },
-  animationDuration: 450,
 };
 
 /** Five bars that move while somebody speaks, whatever he says. */
@@ -35,7 +24,7 @@ const WAVES = [
   { low: 5, high: 24, period: 480 },
   { low: 4, high: 16, period: 360 },
 ].map(({ low, high, period }) => ({
-  ...FOREVER,
+  ...BLINK,
   animationName: { from: { height: low }, to: { height: high } },
   animationDuration: period / 2,
 }));
@@ -58,7 +47,7 @@ export function RecordingTray({ onDelete, onSend }: Props) {
         background="#FEE2E2"
         onPress={onDelete}
       />
-      <Animated.View style={[styles.dot, PULSE]} />
+      <Animated.View style={[styles.dot, BLINK]} />
       <Text accessibilityRole="timer" style={styles.time}>
         {minutesLabel(seconds)}
       </Text>

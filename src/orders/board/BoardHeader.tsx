@@ -5,6 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
+import { BLINK } from '../../foundation/motion';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
@@ -54,13 +55,6 @@ export function BoardHeader({ search, onSearch, ...title }: Props) {
 const AMBER = { color: colors.warningStrong, background: colors.warningGround };
 const PLAIN = { color: colors.textSecondary, background: colors.surfaceMuted };
 
-const PULSE = {
-  animationName: { from: { opacity: 1 }, to: { opacity: 0.25 } },
-  animationDuration: 700,
-  animationIterationCount: 'infinite',
-  animationDirection: 'alternate',
-} as const;
-
 type TitleProps = Omit<Props, 'search' | 'onSearch'> & { onSearch: () => void };
 
 function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, onNavigate }: TitleProps) {
@@ -92,7 +86,7 @@ function Title({ counts, rush, slotsOnly, onSearch, onOpenSwitches, onTestRing, 
       >
         <Icon name={label === 'Slots' ? 'calendar' : 'zap'} size={15} color={look.color} />
         <Text style={[styles.rushText, { color: look.color }]}>{label}</Text>
-        {rush && <Animated.View style={[styles.dot, styles.amberDot, PULSE]} />}
+        {rush && <Animated.View style={[styles.dot, styles.amberDot, BLINK]} />}
       </Pressable>
       <IconButton
         icon="search"

@@ -6,7 +6,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { wholeRupees } from '../../foundation/labels';
 import { openMapSearch, openTelephone } from '../../foundation/outsideLinks';
-import { SPRING, SPRING_MS } from '../../foundation/spring';
+import { BLINK, SPRING, SPRING_MS } from '../../foundation/motion';
 import { dotted } from '../../foundation/text';
 import { minutesLabel } from '../../foundation/time';
 import { colors, evenDigits, fonts, radius, spacing } from '../../foundation/tokens';
@@ -44,13 +44,6 @@ const SLIDE = {
   animationDuration: SPRING_MS,
   animationTimingFunction: SPRING,
 };
-const PULSE = {
-  animationName: { from: { opacity: 1 }, to: { opacity: 0.25 } },
-  animationDuration: 600,
-  animationDirection: 'alternate' as const,
-  animationIterationCount: 'infinite' as const,
-  animationTimingFunction: 'ease-in-out' as const,
-};
 
 function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
   const { shown, silenced, accepting, gone, notice, canAccept, accept, silence, view, dismiss } =
@@ -59,7 +52,7 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
   return (
     <Animated.View accessibilityRole="alert" style={[styles.card, { maxWidth: 440 * BIG }, SLIDE]}>
       <View style={[styles.strip, !!gone && styles.stripGone]}>
-        <Animated.View aria-hidden style={[styles.dot, isRinging && PULSE]} />
+        <Animated.View aria-hidden style={[styles.dot, isRinging && BLINK]} />
         <BigText size={20} face="bodyBold" color="#FFFFFF" numberOfLines={1} style={styles.grow}>
           {`Naya Order · ${CHANNELS[shown.channel] ?? 'Website'}`}
         </BigText>

@@ -13,33 +13,18 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   const { running, start } = useOrderWork(id);
   const isPacked = order.status === 'ready';
 
-  const claim = () =>
+  const moveTo = (status: 'preparing' | 'ready', refused: string, isHeld: string, otherwise: string) =>
     void start(async () => {
-      const { success, heldByName, error } = await updateOrderStatus(id, 'preparing');
+      const { success, heldByName, error } = await updateOrderStatus(id, status);
       if (success) haptics.success();
       else {
         haptics.error();
-        showInAppAlert(
-          `Order #${id}`,
-          heldByName ? `${heldByName} pack kar raha hai.` : error || 'Nahi hua.',
-        );
+        showInAppAlert(refused, heldByName ? `${heldByName} ${isHeld}` : error || otherwise);
       }
       await reload();
     });
-
-  const markPacked = () =>
-    void start(async () => {
-      const { success, heldByName, error } = await updateOrderStatus(id, 'ready');
-      if (success) haptics.success();
-      else {
-        haptics.error();
-        showInAppAlert(
-          `Packed nahi hua · #${id}`,
-          heldByName ? `${heldByName} ke paas hai.` : error || 'Dobara try karo.',
-        );
-      }
-      await reload();
-    });
+  const claim = () => moveTo('preparing', `Order #${id}`, 'pack kar raha hai.', 'Nahi hua.');
+  const markPacked = () => moveTo('ready', `Packed nahi hua · #${id}`, 'ke paas hai.', 'Dobara try karo.');
 
   const printSticker = (hint = '') =>
     void start(async () => {

@@ -1,7 +1,0 @@
-import { linear } from 'react-native-reanimated';
-
-/** The path of a spring of tension 70 and friction 9, over 450 ms. */
-export const SPRING_MS = 450;
-export const SPRING = linear(
-  ...[0, 0.115, 0.342, 0.573, 0.758, 0.887, 0.965, 1.006, 1.022, 1.025, 1.021, 1.015, 1.01, 1.005, 1.002, 1],
-);

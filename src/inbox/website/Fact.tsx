@@ -1,0 +1,25 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts } from '../../foundation/tokens';
+
+/** One thing that is known of a visitor of the website. */
+export const Fact = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (
+  <View style={styles.line}>
+    <Icon name={icon} size={14} color={color ?? colors.textMuted} />
+    <Text numberOfLines={1} style={[styles.text, !!color && { color }]}>
+      {text}
+    </Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8, maxWidth: '100%' },
+  text: {
+    flexShrink: 1,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    lineHeight: 18,
+    color: colors.textSecondary,
+  },
+});
