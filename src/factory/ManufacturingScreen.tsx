@@ -1,14 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useHeadMargin } from '../foundation/floatingRoom';
 import { UnloadedState } from '../foundation/kit/LoadState';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
-import { Text } from '../foundation/kit/Text';
 import { checkPermission, isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { colors } from '../foundation/tokens';
 import { useLiveData } from '../foundation/useLiveData';
 import { startPolling } from '../foundation/usePolling';
 import { onFactoryBatchAlert, onIncomingFactoryBatch } from '../notifications/notificationEvents';
@@ -37,8 +35,6 @@ const NONE: FactoryBatch[] = [];
 
 /** The factory's worklist: what is to be made, how long it still takes, and what to press next. */
 export function ManufacturingScreen({ active, onNavigate }: Props) {
-  const insets = useInsets();
-  const paddingRight = useHeadMargin();
   const user = useUser();
   const boss = isBoss(user?.role);
   const mayPlan = !!user && checkPermission(user.permissions, user.role, 'make_batch');
@@ -80,13 +76,10 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
 
   return (
     <View style={styles.page}>
-      <View style={[styles.bar, { paddingTop: insets.top, paddingRight, height: 56 + insets.top }]}>
-        <Text accessibilityRole="header" style={styles.title}>
-          Factory
-        </Text>
-        <RefreshButton label="Refresh batches" size={44} busy={refreshing} onPress={refresh} />
+      <MoneyHeader title="Factory">
+        <RefreshButton label="Refresh batches" busy={refreshing} onPress={refresh} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
-      </View>
+      </MoneyHeader>
       <FloorTools mayPlan={mayPlan} onOpen={(sheet) => setOpened({ sheet })} />
       {!!data && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {data ? (
@@ -117,12 +110,4 @@ export function ManufacturingScreen({ active, onNavigate }: Props) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 14,
-    paddingLeft: SCREEN_X,
-    backgroundColor: colors.surface,
-  },
-  title: { flex: 1, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
 });

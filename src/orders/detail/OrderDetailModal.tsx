@@ -1,14 +1,13 @@
 import { useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
-import { IconButton } from '../../foundation/kit/IconButton';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Modal } from '../../foundation/kit/Modal';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { reveal } from '../../foundation/kit/reveal';
-import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/tablet';
 import { clockLabel, readServerTime } from '../../foundation/time';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { colors, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import type { Order } from '../orderRecords';
 import { ActionBar } from './ActionBar';
@@ -55,17 +54,14 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
   };
 
   return (
-    <View style={[styles.page, { paddingTop: insets.top, paddingBottom: insets.bottom }]}>
-      <View style={styles.header}>
-        <IconButton icon="arrow-left" label="Back" size={44} iconSize={22} onPress={onClose} />
-        <View style={styles.titles}>
-          <Text accessibilityRole="header" numberOfLines={1} style={styles.title}>
-            {order?.order_no ?? `Order #${orderId}`}
-          </Text>
-          {order && <Text style={styles.subtitle}>{placedLabel(order)}</Text>}
-        </View>
+    <View style={[styles.page, { paddingBottom: insets.bottom }]}>
+      <MoneyHeader
+        title={order?.order_no ?? `Order #${orderId}`}
+        subtitle={order && placedLabel(order)}
+        onBack={onClose}
+      >
         {order && <StatusBadge status={order.status} />}
-      </View>
+      </MoneyHeader>
       {detail && order && (
         <>
           {!!error && <OutdatedStrip error={error} onRetry={refresh} />}
@@ -99,19 +95,6 @@ function Sheet({ orderId, onClose, onOrderUpdated }: SheetProps) {
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 64,
-    paddingHorizontal: SCREEN_X,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-    backgroundColor: colors.surface,
-  },
-  titles: { flexGrow: 1, flexShrink: 1 },
-  title: { fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
   cards: { flexDirection: isTablet ? 'row' : 'column', gap: SECTION_Y, padding: SCREEN_X },
   column: { flexGrow: 1, flexShrink: 1, flexBasis: isTablet ? 0 : 'auto', gap: SECTION_Y },
 });

@@ -3,14 +3,15 @@ import { FlatList, StyleSheet, View } from 'react-native';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogProduct } from '../../foundation/saleRecords';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import { useInsets } from '../../foundation/useInsets';
+import { dotted } from '../../foundation/text';
+import { colors, fonts } from '../../foundation/tokens';
 import { BarcodeScannerModal } from '../../scanner/BarcodeScannerModal';
 import type { ScanVerdict } from '../../scanner/useCodeScans';
 import type { Navigate } from '../../shell/pages';
@@ -40,7 +41,6 @@ function scanned(order: PackingOrder, product: CatalogProduct): ScanVerdict {
 
 /** The board of the people who put orders into bags. */
 export function PackingView({ active, onShowAll, onNavigate }: Props) {
-  const insets = useInsets();
   const board = usePackingBoard(active);
   // A tick before that would take the place of those that the phone remembers.
   const hasTicks = usePackTicks(({ isLoaded }) => isLoaded);
@@ -71,21 +71,18 @@ export function PackingView({ active, onShowAll, onNavigate }: Props) {
   ];
 
   return (
-    <View style={[styles.page, { paddingTop: insets.top }]}>
-      <View style={styles.header}>
-        <View style={styles.titles}>
-          <Text accessibilityRole="header" style={styles.title}>
-            Packing
-          </Text>
-          {isKnown && (
-            <Text numberOfLines={2} style={styles.subtitle}>
-              {toPack.length} pack karne · {packed.length} packed{board.isSaved && ' · saved data'}
-            </Text>
-          )}
-        </View>
+    <View style={styles.page}>
+      <MoneyHeader
+        title="Packing"
+        subtitle={
+          isKnown
+            ? dotted(`${toPack.length} pack karne`, `${packed.length} packed`, board.isSaved && 'saved data')
+            : undefined
+        }
+      >
         <SoftButton icon="list" text="Sab Orders" onPress={onShowAll} />
         <UserAvatarBtn size={30} onNavigate={onNavigate} />
-      </View>
+      </MoneyHeader>
       <ScrollRow contentContainerStyle={styles.tabs}>
         {tabs.map(([key, text]) => (
           <Pill big key={key} text={text} on={tab === key} onPress={() => setTab(key)} />
@@ -155,17 +152,6 @@ function PickList({ orders, board }: { orders: PackingOrder[]; board: PackingBoa
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 60,
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 6,
-  },
-  titles: { flex: 1 },
-  title: { fontFamily: fonts.bodyBold, fontSize: 19, color: colors.text },
-  subtitle: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 16, color: colors.textMuted },
   tabs: { gap: 6, paddingHorizontal: 12, paddingBottom: 10 },
   failed: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingBottom: 24 },
   list: { paddingHorizontal: 12, paddingBottom: 24 },
