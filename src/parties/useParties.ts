@@ -1,7 +1,7 @@
-import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useDeferredValue, useRef, useState } from 'react';
 import { inParts } from '../foundation/inParts';
-import { useNewestWins } from '../foundation/newestWins';
-import { reasonOf } from '../foundation/requests/failures';
+import { usePageData } from '../foundation/usePageData';
+import { useSettled } from '../foundation/useSettled';
 import { listAllParties } from './partiesClient';
 import { openBook, type PartyBook } from './partyRows';
 import { useSentWrites } from './useSentWrites';
@@ -14,49 +14,28 @@ const FEWEST_LETTERS = 2;
  * of the whole book tells which of the two it is.
  */
 export function useParties(active: boolean, typed: string) {
-  const [found, setFound] = useState<{ query: string; book: PartyBook } | null>(null);
   const [searchOnly, setSearchOnly] = useState(false);
-  const [failed, setFailed] = useState<{ query: string; reason: string } | null>(null);
-  const [refreshing, setRefreshing] = useState(false);
-  const loads = useNewestWins();
-  /** Whoever asks for another load after some work wants what was looked for last. */
-  const wantedLast = useRef('');
-
   const text = typed.trim();
   const query = searchOnly && text.length >= FEWEST_LETTERS ? text : '';
+  const asked = useSettled(query, query ? PAUSE_MS : 0);
+  const lastBook = useRef<PartyBook>(undefined);
 
-  const load = (wanted = query): Promise<void> => {
-    wantedLast.current = wanted;
-    const isNewest = loads.ask();
-    const finish = (reason: string): void => {
-      if (!isNewest()) return;
-      setFailed(reason ? { query: wanted, reason } : null);
-      setRefreshing(false);
-    };
-    return listAllParties(wanted)
-      .then(async (answer) => {
-        const book = await inParts(openBook(answer.parties, found?.book));
-        if (isNewest())
-          startTransition(() => {
-            setFound({ query: wanted, book });
-            if (!wanted) setSearchOnly(answer.searchOnly);
-          });
-        finish('');
-      })
-      .catch((failure: unknown) => finish(reasonOf(failure, 'Could not load parties.')));
-  };
+  const page = usePageData({
+    active,
+    what: asked,
+    async read(wanted) {
+      const answer = await listAllParties(wanted);
+      const book = await inParts(openBook(answer.parties, lastBook.current));
+      lastBook.current = book;
+      return { query: wanted, book, searchOnly: answer.searchOnly };
+    },
+    otherwise: 'Could not load parties.',
+  });
+  useSentWrites(page.reload);
 
-  const open = useEffectEvent(() => void load());
-  useEffect(() => {
-    if (active) open();
-  }, [active]);
-  useSentWrites(load);
-
-  useEffect(() => {
-    if (!query) return;
-    const pause = setTimeout(() => open(), PAUSE_MS);
-    return () => clearTimeout(pause);
-  }, [query]);
+  // Thousands of them are drawn when there is time.
+  const found = useDeferredValue(page.data);
+  if (found && !found.query && found.searchOnly !== searchOnly) setSearchOnly(found.searchOnly);
 
   return {
     /** None until what is shown has come. */
@@ -64,12 +43,9 @@ export function useParties(active: boolean, typed: string) {
     searchOnly,
     /** There is too little typed to look for. */
     isIdle: searchOnly && !query,
-    error: failed?.query === query ? failed.reason : '',
-    refreshing,
-    reload: (): Promise<void> => load(wantedLast.current),
-    refresh(): void {
-      setRefreshing(true);
-      void load();
-    },
+    error: asked === query ? page.error : '',
+    refreshing: page.refreshing,
+    reload: page.reload,
+    refresh: page.refresh,
   };
 }
