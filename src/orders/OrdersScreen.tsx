@@ -139,6 +139,7 @@ export function OrdersScreen({ active = true, onNavigate }: Props) {
       {!!known && !!error && <OutdatedStrip error={error} onRetry={refresh} />}
       {listed.bucket === 'bookings' ? (
         <BookingsDashboardView
+          active={active}
           header={notices}
           liveOrders={known}
           refreshing={refreshing}

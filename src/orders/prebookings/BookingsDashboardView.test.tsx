@@ -12,7 +12,7 @@ const press = async (name: string | RegExp) => fireEvent.press(await button(name
 const open = () =>
   render(
     <>
-      <BookingsDashboardView onSelectOrder={onSelectOrder} onNavigateToFactory={onNavigateToFactory} />
+      <BookingsDashboardView active onSelectOrder={onSelectOrder} onNavigateToFactory={onNavigateToFactory} />
       <GlobalCustomAlertHost />
     </>,
   );

@@ -15,6 +15,8 @@ import { ToMake } from './ToMake';
 import { useBookings } from './useBookings';
 
 type Props = {
+  /** This is the page in front. */
+  active: boolean;
   onSelectOrder: (order: BookedOrder) => void;
   onNavigateToFactory?: () => void;
   /** The shop's orders of this moment, which the bookings are among. */
@@ -37,6 +39,7 @@ const idOf = ({ id }: BookedOrder) => id;
 
 /** What customers have booked ahead, and what has to be made for it. */
 export function BookingsDashboardView({
+  active,
   onSelectOrder,
   onNavigateToFactory,
   liveOrders,
@@ -44,7 +47,7 @@ export function BookingsDashboardView({
   onRefresh,
   header,
 }: Props) {
-  const { range, bookings, error, show, retry, reload } = useBookings(liveOrders, refreshing);
+  const { range, bookings, error, show, retry, catchUp } = useBookings(active, liveOrders, refreshing);
   const { width, fontScale } = useWindowDimensions();
   const { orders = NONE, to_make: shortages = [] } = bookings ?? {};
   const draw = (order: BookedOrder) => <BookingCard order={order} onOpen={onSelectOrder} />;
@@ -71,7 +74,7 @@ export function BookingsDashboardView({
               ))}
             </ScrollRow>
             {shortages.length > 0 && (
-              <ToMake shortages={shortages} onSent={reload} onNavigateToFactory={onNavigateToFactory} />
+              <ToMake shortages={shortages} onSent={catchUp} onNavigateToFactory={onNavigateToFactory} />
             )}
             {bookings && (
               <View>
