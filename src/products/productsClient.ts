@@ -1,7 +1,7 @@
 import { type Row, rowsIn } from '../foundation/rows';
 import { listenerSet } from '../foundation/listenerSet';
 import { newestWins } from '../foundation/newestWins';
-import { cachedFetch, cacheFirst } from '../foundation/offline/cache';
+import { cachedFetch, cacheFirst, getCached } from '../foundation/offline/cache';
 import { UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import {
@@ -61,6 +61,10 @@ export async function fetchProductsList({ search = '', categoryId = 0 }: Wanted 
   if (search.trim() || categoryId > 0) return readList({ search: search.trim(), categoryId });
   return (await cacheFirst(LIST, readBook)).data;
 }
+
+/** What the phone has of the whole book. */
+export const storedProductsList = async (): Promise<ProductList | undefined> =>
+  (await getCached<ProductList>(LIST))?.data;
 
 /** The same for whoever has changed something, or asks for news: only without a connection the copy answers. */
 export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
