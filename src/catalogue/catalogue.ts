@@ -23,6 +23,8 @@ let shared: Promise<PosCatalog> | null = null;
 let newest: PosCatalog | null = null;
 let loadedAt = 0;
 
+/** The newest load while it is under way. */
+let underWay: Promise<PosCatalog> | null = null;
 /** Loads are numbered as they start: an older one that ends later must not bring its rates back. */
 let started = 0;
 let newestLoad = 0;
@@ -30,6 +32,7 @@ let newestLoad = 0;
 /** The catalogue carries its reader's rights, so nothing is handed on from one person to the next. */
 function forgetAll(): void {
   shared = null;
+  underWay = null;
   newest = null;
   loadedAt = 0;
   newestLoad = ++started;
@@ -97,15 +100,28 @@ export function fetchPosCatalog(force = false): Promise<PosCatalog> {
     }
   };
   const load = answer();
+  underWay = network;
+  const end = (): void => {
+    if (underWay === network) underWay = null;
+  };
   // With a copy at hand nobody waits for the network, and its failure is nobody's concern.
-  network.catch(() => {});
+  network.then(end, end);
   shared = load;
   return load;
 }
 
 /** Loads anew when the last fresh catalogue is older than this; null when it is not. */
 export const refreshCatalogIfStale = (maxAgeMs = 120_000): Promise<PosCatalog> | null =>
-  isRecent(loadedAt, maxAgeMs) ? null : fetchPosCatalog(true);
+  isRecent(loadedAt, maxAgeMs) ? null : (underWay ?? fetchPosCatalog(true));
+
+/** Somebody else may have set a rate since. */
+const STALE_MS = 10_000;
+
+/** For a page that has come to the front, or somebody who asks for news. */
+export async function readFreshCatalogue(isAskedFor: boolean): Promise<void> {
+  await fetchPosCatalog(isAskedFor);
+  if (!isAskedFor) await refreshCatalogIfStale(STALE_MS);
+}
 
 whileSignedIn(() => appState.subscribe((inFront) => inFront && refreshCatalogIfStale()?.catch(() => {})));
 

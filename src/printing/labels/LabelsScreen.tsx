@@ -40,7 +40,7 @@ function RecentPill({ of, onPress }: { of: RecentLabel; onPress: () => void }) {
 
 /** Prints labels for packed goods. */
 export function LabelsScreen({ active, onBack }: Props) {
-  const { catalogue, error, retry } = useLabelCatalogue(active);
+  const { catalogue, error, refresh } = useLabelCatalogue(active);
   const [roll, setRoll] = useState<LabelRoll>(LABEL_ROLLS[0]!);
   const [wish, setWish] = useState<LabelWish | null>(null);
   const [copies, setCopies] = useState(1);
@@ -150,7 +150,7 @@ export function LabelsScreen({ active, onBack }: Props) {
       ) : catalogue ? (
         goods(catalogue)
       ) : (
-        <UnloadedState problem={error} loading="Loading catalog…" onRetry={retry} />
+        <UnloadedState problem={error} loading="Loading catalog…" onRetry={refresh} />
       )}
       <PrinterSheet visible={sheet === 'printer'} roll={roll} onClose={close} />
       <QuickRateSheet

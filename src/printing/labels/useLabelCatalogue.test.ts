@@ -8,6 +8,6 @@ test('a phone that has no goods yet says that it could not load them, and tries 
   const { result } = await renderHook(() => useLabelCatalogue(true));
   await waitFor(() => expect(result.current.error).toBe('Network error. Check your connection.'));
   office.faults.clear();
-  await act(() => result.current.retry());
+  await act(() => result.current.refresh());
   await waitFor(() => expect(result.current.catalogue?.products.length).toBeGreaterThan(0));
 });

@@ -11,10 +11,10 @@ import { isGranted } from '../../foundation/session/permissions';
 import { useUser } from '../../foundation/session/useUser';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
-import { useCatalogue } from '../../catalogue/useCatalogue';
+import { useFreshCatalogue } from '../../catalogue/useFreshCatalogue';
 import { haptics } from '../../platform/haptics';
 import { usePOSStore } from '../../pos/cartStore';
-import { fetchPosCatalog, onCatalogUpdate, refreshCatalogIfStale } from '../../catalogue/catalogue';
+import { fetchPosCatalog, onCatalogUpdate } from '../../catalogue/catalogue';
 import { productById } from '../../catalogue/productIndex';
 import { filterProducts } from '../../catalogue/productSearch';
 import { waitingCounts } from '../../products/waitingChanges';
@@ -37,14 +37,13 @@ type Props = {
 const NONE: CatalogProduct[] = [];
 const NO_COUNTS: ReadonlyMap<string, number> = new Map();
 const LISTED = 30;
-const STALE_MS = 10_000;
 
 /** Looks goods up by whatever is printed on them, or by name: what they cost, what is left, where they came from. */
 export function ScanFindScreen({ active, onBack }: Props) {
   const insets = useInsets();
   const paddingRight = useHeadMargin();
   const user = useUser();
-  const catalogue = useCatalogue();
+  const { catalogue } = useFreshCatalogue(active);
   const [counts, setCounts] = useState(NO_COUNTS);
   const products = withCounts(catalogue?.products ?? NONE, counts);
   const [search, setSearch] = useState('');
@@ -63,9 +62,6 @@ export function ScanFindScreen({ active, onBack }: Props) {
     read();
     return onCatalogUpdate(read);
   }, []);
-  useEffect(() => {
-    if (active) refreshCatalogIfStale(STALE_MS)?.catch(() => {});
-  }, [active]);
 
   // Like a page, counting stays open where no right is named.
   const canCount =
