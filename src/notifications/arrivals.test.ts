@@ -1,4 +1,4 @@
-import { Alert, type AlertButton } from 'react-native';
+import { alertNow, answerAlert } from '../../tests/alertNow';
 import { secureStore } from '../platform/secureStore';
 import { follow } from '../platform/links.web';
 import { playing } from '../platform/loopingTone.web';
@@ -16,7 +16,6 @@ const PROMISED_TO_SURESH = 7197;
 
 /** What the shell hears, in its order. */
 const heard: string[] = [];
-const alert = jest.spyOn(Alert, 'alert');
 let signOut: () => void;
 
 async function signIn(staffId: number): Promise<void> {
@@ -32,7 +31,6 @@ beforeAll(() => {
 });
 beforeEach(async () => {
   heard.length = 0;
-  alert.mockReset();
   jest.spyOn(console, 'warn').mockImplementation(() => {});
   await signIn(4);
 });
@@ -95,20 +93,15 @@ test('who signs out while an order is looked up hears no more of it', async () =
 
 test('a link accepts an order only when the person agrees, and says who was faster', async () => {
   follow(`kvr://orders?order_id=${WAITING}&accept=1`);
-  await until(() => alert.mock.calls.length);
-  expect(alert).toHaveBeenCalledWith(`Accept order #${WAITING}?`, expect.any(String), expect.any(Array));
+  await until(() => alertNow().title === `Accept order #${WAITING}?`);
   expect(statusOf(WAITING)).toBe('pending');
-  const [, yes] = alert.mock.calls[0]![2] as AlertButton[];
-  yes!.onPress!();
+  answerAlert('Accept');
   await until(() => statusOf(WAITING) === 'preparing');
   await until(() => useHeldCards.getState().pendingOrders === 7);
 
   nativeModules.orderRing = { linkMark: 'k3' };
   follow(`kvr://orders?order_id=${PROMISED_TO_SURESH}&accept=1&mark=k3`);
-  await until(() => alert.mock.calls.length === 2);
-  expect(alert).toHaveBeenLastCalledWith(
-    `Order #${PROMISED_TO_SURESH} not accepted`,
-    'Suresh Patil ne ye order le liya',
-  );
+  await until(() => alertNow().title === `Order #${PROMISED_TO_SURESH} not accepted`);
+  expect(alertNow().message).toBe('Suresh Patil ne ye order le liya');
   nativeModules.orderRing = null;
 });

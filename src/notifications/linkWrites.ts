@@ -1,6 +1,6 @@
-import { Alert } from 'react-native';
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { receiveMaterial } from '../factory/stock/transfers';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { updateOrderStatus } from '../orders/steps/orderSteps';
 import type { Write } from './effects';
 import { countPendingOrders } from './heldCards';
@@ -8,13 +8,13 @@ import { countPendingOrders } from './heldCards';
 async function acceptOrder(id: number): Promise<void> {
   const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');
   if (success) return void countPendingOrders();
-  Alert.alert(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
+  showInAppAlert(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
 }
 
 async function receiveAll(id: number): Promise<void> {
   const received = await receiveMaterial(id);
-  if (received.success) Alert.alert('Saved', 'Everything received.');
-  else Alert.alert('Not saved', received.error || 'Try again');
+  if (received.success) showInAppAlert('Saved', 'Everything received.');
+  else showInAppAlert('Not saved', received.error || 'Try again');
 }
 
 const WRITES: Record<Write['do'], { run: (id: number) => Promise<void>; question: string; yes: string }> = {
@@ -28,7 +28,7 @@ export function writeForLink({ do: what, id, asks }: Write): void {
   const { run, question, yes } = WRITES[what];
   const write = (): void => void run(id);
   if (!asks) return write();
-  Alert.alert(`${question}${id}?`, 'A link that you opened asks for this.', [
+  showInAppAlert(`${question}${id}?`, 'A link that you opened asks for this.', [
     { text: 'Cancel', style: 'cancel' },
     { text: yes, onPress: write },
   ]);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { Alert, Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { primaryBtn } from '../foundation/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
@@ -73,7 +74,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
     if (!choice) return;
     if (!(choice.grams > 0 || choice.pack)) {
       haptics.error();
-      Alert.alert('Nothing to add', `Enter ${product.is_weight ? 'a weight' : 'a quantity'} above 0.`);
+      showInAppAlert('Nothing to add', `Enter ${product.is_weight ? 'a weight' : 'a quantity'} above 0.`);
       return;
     }
     haptics.success();

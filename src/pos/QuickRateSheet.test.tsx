@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { Alert } from 'react-native';
+import { alertNow } from '../../tests/alertNow';
 import { katli, regular } from '../../tests/examples';
 import { fetchPosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { keepToken } from '../foundation/session/token';
@@ -46,7 +46,6 @@ test('a failure half way keeps what was saved, brings the bills to it and offers
   store.addNewBill();
   store.addItemWithDetails(product, second!, null, 1000, 1);
 
-  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
   const onClose = jest.fn();
   const onSaved = jest.fn();
   await render(<QuickRateSheet visible product={product} onClose={onClose} onSaved={onSaved} />);
@@ -59,7 +58,7 @@ test('a failure half way keeps what was saved, brings the bills to it and offers
     one.id === product.id ? { ...one, grades: one.grades.filter(({ id }) => id !== second!.id) } : one,
   );
   await fireEvent.press(screen.getByRole('button', { name: 'Save 2 Rates' }));
-  await waitFor(() => expect(alert).toHaveBeenCalledWith('Rate not saved', 'This grade is no longer sold.'));
+  await waitFor(() => expect(alertNow().message).toBe('This grade is no longer sold.'));
   expect(usePOSStore.getState().bills.map(({ cart }) => cart[0]?.amount)).toEqual([
     2000,
     second!.price_per_kg,
@@ -138,13 +137,10 @@ test('who may not edit rates can still boost', async () => {
   await secureStore.set('kvr_auth_user', JSON.stringify(user));
   await keepToken(office.tokenFor(1));
   const { products } = await fetchPosCatalog(true);
-  const alert = jest.spyOn(Alert, 'alert').mockImplementation();
   await render(<QuickRateSheet visible product={products[0]!} onClose={() => {}} />);
   expect(await screen.findByText('Your role cannot edit rates (Edit Inventory permission).')).toBeVisible();
   const field = screen.getByLabelText(`Rate of ${products[0]!.qualities[0]!.quality_name}`);
   expect(field.props.editable).toBe(false);
   await fireEvent.press(screen.getByRole('button', { name: /Boost on Web/ }));
-  await waitFor(() =>
-    expect(alert).toHaveBeenCalledWith('⚡ Boost Active', expect.stringContaining('recommended')),
-  );
+  await waitFor(() => expect(alertNow().title).toBe('⚡ Boost Active'));
 });

@@ -1,7 +1,8 @@
 import { useEffect, useState } from 'react';
-import { Alert, ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { type BoostState, toggleProductBoost } from '../catalogue/catalogue';
 import { useFreshProduct } from '../catalogue/useFreshProduct';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { NumberBox } from '../foundation/kit/NumberBox';
@@ -47,8 +48,8 @@ export function QuickRateSheet({ visible, product, ...rest }: Props) {
 
 function tellBoost({ is_boosted: isOn, message }: BoostState): void {
   haptics.success();
-  if (isOn) Alert.alert('⚡ Boost Active', message || 'Product is now boosted on the website!');
-  else Alert.alert('Boost Paused', message || 'Boost paused on website.');
+  if (isOn) showInAppAlert('⚡ Boost Active', message || 'Product is now boosted on the website!');
+  else showInAppAlert('Boost Paused', message || 'Boost paused on website.');
 }
 
 function Rates({
@@ -93,7 +94,7 @@ function Rates({
       if (isShown()) onClose();
     } catch (error) {
       haptics.error();
-      Alert.alert('Rate not saved', messageOf(error, 'Unknown error'));
+      showInAppAlert('Rate not saved', messageOf(error, 'Unknown error'));
     }
   }
 
@@ -102,7 +103,7 @@ function Rates({
       tellBoost(await toggleProductBoost(product.id));
     } catch (error) {
       haptics.error();
-      Alert.alert('Boost Error', messageOf(error, 'Could not update website boost'));
+      showInAppAlert('Boost Error', messageOf(error, 'Could not update website boost'));
     }
   }
 

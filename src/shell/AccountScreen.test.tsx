@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { Alert } from 'react-native';
+import { answerAlert } from '../../tests/alertNow';
 import { isLoggedIn, loginWithPin } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 import { AccountScreen } from './AccountScreen';
@@ -76,13 +76,11 @@ test('the menu opens pages and can be searched', async () => {
 });
 
 test('signing out asks first', async () => {
-  const ask = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
   await open();
   await press(/Logout/);
-  const [cancel, logOut] = ask.mock.calls[0]![2]!;
-  cancel?.onPress?.();
+  answerAlert('Cancel');
   expect(await isLoggedIn()).toBe(true);
-  await act(async () => logOut?.onPress?.());
+  await act(async () => answerAlert('Log Out'));
   await waitFor(() => expect(onLogoutSuccess).toHaveBeenCalledTimes(1));
   expect(await isLoggedIn()).toBe(false);
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { Alert, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -20,7 +21,7 @@ const REASONS = ['Wrong product', 'Bad copy', 'Too costly', 'Bad timing', 'Wrong
 
 function tellPublished(answer: string): void {
   haptics.success();
-  Alert.alert('Published', answer || 'Published.');
+  showInAppAlert('Published', answer || 'Published.');
 }
 
 type Props = {
@@ -73,8 +74,8 @@ export function ApprovalsView({ active, onBack }: Props) {
   async function tellFailure(id: number, error: unknown, title: string, otherwise: string): Promise<void> {
     const reason = reasonOf(error, otherwise);
     if (isRefusal(error) && (await waits(id)) === false)
-      Alert.alert('Decided Already', `${reason}\n\nCampaigns shows whether it runs.`);
-    else Alert.alert(title, reason);
+      showInAppAlert('Decided Already', `${reason}\n\nCampaigns shows whether it runs.`);
+    else showInAppAlert(title, reason);
   }
 
   const approve = ({ id }: AdProposal, edits?: ApprovalEdits): void =>
@@ -107,7 +108,7 @@ export function ApprovalsView({ active, onBack }: Props) {
       isUnsure={unsure.includes(proposal.id)}
       onLookAgain={page.reload}
       onApprove={() =>
-        Alert.alert('Publish This Ad?', publishQuestion(proposal), [
+        showInAppAlert('Publish This Ad?', publishQuestion(proposal), [
           { text: 'Cancel', style: 'cancel' },
           { text: 'Publish', style: 'destructive', onPress: () => approve(proposal) },
         ])

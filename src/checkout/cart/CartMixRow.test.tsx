@@ -1,10 +1,9 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { Alert, type AlertButton } from 'react-native';
+import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { katli, pick } from '../../../tests/examples';
 import { mixLines } from '../../pos/pricing';
 import { CartMixRow } from './CartMixRow';
 
-const alert = jest.spyOn(Alert, 'alert').mockImplementation();
 const onEdit = jest.fn();
 const onRemove = jest.fn();
 const onAdjustBoxes = jest.fn();
@@ -27,9 +26,9 @@ test('one box: the minus asks before it takes the box out, the bin does not', as
   await show(1);
   expect(screen.getByText('12 pcs/box · 240 gm')).toBeVisible();
   await press('Remove box of Diwali');
-  expect(alert).toHaveBeenCalledWith('Remove Mix Box', '"Diwali" cart se hataein?', expect.anything());
+  expect(alertNow().message).toBe('"Diwali" cart se hataein?');
   expect(onRemove).not.toHaveBeenCalled();
-  alert.mock.lastCall?.[2]?.find(({ text }: AlertButton) => text === 'Remove')?.onPress?.();
+  answerAlert('Remove');
   await press('Take Diwali out');
   expect(onRemove.mock.calls).toEqual([['mix_1'], ['mix_1']]);
 });
@@ -46,7 +45,7 @@ test('several boxes: their number is typed, and a tap beside the keys does not o
   await typeBoxes('');
   expect(screen.getByRole('radio', { name: '3 boxes' })).toBeChecked();
   await press('Set 1 Box');
-  expect(alert).toHaveBeenLastCalledWith('Invalid Count', 'Please enter at least 1 box.');
+  expect(alertNow().message).toBe('Please enter at least 1 box.');
   await typeBoxes('0x07');
   expect(screen.getByText('₹2,016')).toBeVisible();
   await press('Set 7 Boxes');

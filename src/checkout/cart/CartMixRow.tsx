@@ -1,6 +1,7 @@
 import { useState } from 'react';
-import { Alert, Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Dialog } from '../../foundation/kit/Dialog';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
@@ -43,7 +44,7 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
   const handlePlus = (): void => onAdjustBoxes?.(mixId, 1);
   function handleMinus(): void {
     if (boxes > 1) return onAdjustBoxes?.(mixId, -1);
-    Alert.alert('Remove Mix Box', `"${name}" cart se hataein?`, [
+    showInAppAlert('Remove Mix Box', `"${name}" cart se hataein?`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Remove', style: 'destructive', onPress: () => onRemove(mixId) },
     ]);

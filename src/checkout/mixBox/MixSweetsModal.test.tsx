@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { Alert } from 'react-native';
+import { alertNow } from '../../../tests/alertNow';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { PosCatalog } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
@@ -11,13 +11,11 @@ import { fetchMixes, rememberCustomerMixes, saveMix } from './savedMixes';
 type Props = Parameters<typeof MixSweetsModal>[0];
 
 let catalogue: PosCatalog;
-const alert = jest.spyOn(Alert, 'alert').mockImplementation();
 const onSave = jest.fn<void, Parameters<Props['onSave']>>();
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
   catalogue = await fetchPosCatalog(true);
-  alert.mockClear();
   onSave.mockClear();
 });
 
@@ -41,11 +39,7 @@ test('asks before sugar goes into a box without any', async () => {
   await render(builder({ products: [bare!.product, sweet!.product] }));
   await add(bare!.name);
   await add(sweet!.name);
-  expect(alert).toHaveBeenCalledWith(
-    'No-sugar box',
-    `Ye box abhi no-sugar hai. ${sweet!.name} (sugar) daalein?`,
-    expect.anything(),
-  );
+  expect(alertNow().message).toBe(`Ye box abhi no-sugar hai. ${sweet!.name} (sugar) daalein?`);
   await press(/Add to Cart/);
   expect(onSave.mock.lastCall?.[1].map(({ option }) => option.name)).toEqual([bare!.name]);
 });
@@ -59,7 +53,7 @@ test('an edited box keeps its id and count, and says what is no longer sold', as
   const lines = mixLines('mix_7', 'Mix Sweets', picks, 4);
   const product = { ...first!.product, qualities: [first!.quality] };
   await render(builder({ products: [product], editing: { mixId: 'mix_7', lines } }));
-  expect(alert).toHaveBeenCalledWith('Kuch sweets nahi mili', expect.stringMatching(/^3 pc\(s\)/));
+  expect(alertNow().message).toMatch(/^3 pc\(s\)/);
   await press(/Update 4 Boxes/);
   expect(onSave).toHaveBeenCalledWith('Mix Sweets', [expect.objectContaining({ pcs: 2 })], 'mix_7', 4);
 });

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
-import { Alert, FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
@@ -63,7 +64,7 @@ const COLUMNS = 3;
 
 function tellMissing(pieces: number): void {
   if (pieces > 0)
-    Alert.alert(
+    showInAppAlert(
       'Kuch sweets nahi mili',
       `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`,
     );
@@ -103,7 +104,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const isAllNoSugar = !isEmpty && picks.every(({ option }) => option.kind === 'no_sugar');
   const add = ({ key, kind: added, name: sweet }: MixOption): void => {
     if (!isAllNoSugar || added !== 'sugar') return change(key, 1);
-    Alert.alert('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
+    showInAppAlert('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
       { text: 'Nahi', style: 'cancel' },
       { text: 'Haan, daalo', onPress: () => change(key, 1) },
     ]);
@@ -124,11 +125,11 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
 
   async function remove(mix: SavedMix): Promise<void> {
     if (await mixes.remove(mix)) return;
-    Alert.alert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
+    showInAppAlert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
   }
 
   const removeSaved = (mix: SavedMix): void =>
-    Alert.alert('Delete mix', `"${mix.name}" hataein?`, [
+    showInAppAlert('Delete mix', `"${mix.name}" hataein?`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: () => void remove(mix) },
     ]);
@@ -144,11 +145,11 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     }));
     const id = await saveMix({ name: shopName, scope: 'shop', items });
     setBusy(false);
-    if (!id) return Alert.alert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
+    if (!id) return showInAppAlert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
     setNewName(null);
     mixes.forget();
     haptics.success();
-    Alert.alert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
+    showInAppAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
 
   const cardWidth = Math.floor((width - 40) / COLUMNS);

@@ -1,8 +1,8 @@
+import { alertNow } from '../../../tests/alertNow';
 import { katli } from '../../../tests/examples';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { checkoutMoney } from '../../checkout/checkoutMoney';
 import { START } from '../../checkout/checkoutState';
-import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
 import { type CatalogProduct, GUEST_CUSTOMER } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
 import { oneAtATime } from '../../foundation/useOneAtATime';
@@ -14,10 +14,6 @@ import { orderLineOf, orderSummary } from './chatOrder';
 import { loadOrderIntoBill, readOrder } from './chatOrderActions';
 
 const store = usePOSStore.getState();
-let alert: AlertState;
-subscribeAlert((state) => {
-  alert = state;
-});
 
 const chatOf = async (name: string): Promise<Chat> =>
   (await fetchWhatsAppChats()).find((chat) => chat.wa_name === name || chat.name === name)!;
@@ -43,10 +39,10 @@ test('an order that was read goes into the bill of its customer at the counterâ€
     ['Motichoor Ladoo', 1000, undefined],
   ]);
   expect(cart.map(({ amount }) => amount)).toEqual(lines.map(({ amount }) => amount));
-  expect(alert.message).toMatch(
+  expect(alertNow().message).toMatch(
     /^Successfully loaded 2 items for Sunita Sharma into your active POS bill\.$/,
   );
-  alert.buttons[0]!.onPress!();
+  alertNow().buttons[0]!.onPress!();
   expect(goToPos).toHaveBeenCalled();
 });
 
@@ -78,7 +74,7 @@ test('a bill that is begun while the customer is looked up stays free of the cha
   release();
   await loading;
   expect([store.getActiveCart(), store.getActiveCustomer().name]).toEqual([[], GUEST_CUSTOMER.name]);
-  alert.buttons[0]!.onPress!();
+  alertNow().buttons[0]!.onPress!();
   expect(usePOSStore.getState().activeBillId).toBe(meant);
   expect(store.getActiveCustomer().name).toBe('Sunita Sharma');
   expect(store.getActiveCart()).toHaveLength(1);
@@ -88,10 +84,10 @@ test('what is no longer sold is named, and not counted', async () => {
   const chat = await chatOf('Sunita Sharma');
   const gone = orderLineOf({ ...katli, id: 99, name: 'Ghewar' });
   await loadOrderIntoBill(chat, [orderLineOf(katli), gone], [katli], jest.fn());
-  expect(alert.message).toMatch(/loaded 1 items for .*: Ghewar\.$/);
+  expect(alertNow().message).toMatch(/loaded 1 items for .*: Ghewar\.$/);
   store.resetStore();
   await loadOrderIntoBill(chat, [gone], [katli], jest.fn());
-  expect(alert).toMatchObject({ title: 'Nothing Loaded' });
+  expect(alertNow()).toMatchObject({ title: 'Nothing Loaded' });
   // The bill may be somebody else's.
   expect(store.getActiveCustomer().name).toBe(GUEST_CUSTOMER.name);
 });

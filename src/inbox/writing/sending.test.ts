@@ -1,4 +1,4 @@
-import { type AlertState, subscribeAlert } from '../../foundation/alerts/alertStore';
+import { alertNow } from '../../../tests/alertNow';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -10,7 +10,6 @@ import { openConversation, retry, sendMedia, sendText } from './sending';
 /** Each test writes to somebody else: what was said in this run stays. */
 let nth = 0;
 let chat: { wa_id: string; account_id: number };
-let alert: AlertState;
 
 const PHOTO = { uri: 'data:image/png;base64,AAAA', name: 'box.png', type: 'image/png' };
 
@@ -35,9 +34,6 @@ beforeEach(async () => {
   netStatus.markOnline();
   for (const { id } of await outbox.list()) await outbox.discard(id);
   chat = { wa_id: `9198900${String(++nth).padStart(5, '0')}`, account_id: 1 };
-  subscribeAlert((state) => {
-    alert = state;
-  });
   jest.spyOn(console, 'warn').mockImplementation(() => {});
 });
 
@@ -81,7 +77,7 @@ test('what becomes of a message is noted in its own chat, whichever is open by t
   const sending = sendMedia(chat, PHOTO);
   office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number blocked', times: 1 });
   await sendText(chat, 'Ok');
-  expect(alert).toMatchObject({ title: 'Send Failed', message: 'Number blocked' });
+  expect(alertNow()).toMatchObject({ title: 'Send Failed', message: 'Number blocked' });
   await openConversation(other);
   await loadMessages(other);
   photo();
@@ -122,7 +118,7 @@ test('a text that the queue was refused can be sent again, and waits there no mo
   expect(told()).toEqual(['Ho gaya failed']);
   netStatus.markOnline();
   await retry(rows()[0]!);
-  expect(alert).toMatchObject({ title: 'Retry Failed', message: 'Number blocked' });
+  expect(alertNow()).toMatchObject({ title: 'Retry Failed', message: 'Number blocked' });
   expect(await outbox.list()).toEqual([]);
   await retry(rows()[0]!);
   expect(got()).toEqual(['Ho gaya']);
@@ -130,7 +126,7 @@ test('a text that the queue was refused can be sent again, and waits there no mo
   // A photo may have left the phone: it can be taken out of the chat.
   await sendMedia(chat, { ...PHOTO, uri: 'file:///gone.jpg' });
   await retry(rows().at(-1)!);
-  alert.buttons[0]!.onPress?.();
+  alertNow().buttons[0]!.onPress?.();
   await loadMessages(chat);
   expect(told()).toEqual(['Ho gaya sent']);
 });

@@ -1,5 +1,5 @@
+import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import { subscribeAlert } from '../../foundation/alerts/alertStore';
 import type { Row } from '../../foundation/rows';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/time';
@@ -9,14 +9,9 @@ import { askPickupHandover, pickupNotCollected } from './pickupHandover';
 
 /** Asks about an order and presses a button of the answer; hands back the question and what came of it. */
 async function ask(row: Row, answer: string): Promise<[question: string, how: PickupCollection]> {
-  let question = '';
-  let press = () => {};
   const how = new Promise<PickupCollection>((resolve) => askPickupHandover(mapOrderRow(row), resolve));
-  subscribeAlert(({ title, buttons }) => {
-    question = title;
-    press = buttons.find(({ text }) => text === answer)!.onPress as () => void;
-  })();
-  press();
+  const question = alertNow().title;
+  answerAlert(answer);
   return [question, await how];
 }
 

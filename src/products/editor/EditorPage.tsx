@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { Alert, Keyboard, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
+import { Keyboard, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useStore } from 'zustand';
-import type { ToastType } from '../../foundation/alerts/alertStore';
+import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
@@ -94,11 +94,11 @@ export function EditorPage({
       const saved = await saving;
       if (saved) onSaved(saved, andNew.current);
       else if (isClosed.current)
-        Alert.alert('Not Saved Yet', `The check found something to look at.\n\n${kept}`);
+        showInAppAlert('Not Saved Yet', `The check found something to look at.\n\n${kept}`);
     } catch (error) {
       haptics.error();
       const reason = reasonOf(error, 'Could not save product record.');
-      Alert.alert('Save Failed', isClosed.current ? `${reason}\n\n${kept}` : reason);
+      showInAppAlert('Save Failed', isClosed.current ? `${reason}\n\n${kept}` : reason);
     }
   }
 
@@ -108,7 +108,7 @@ export function EditorPage({
     const fault = faultOf(state);
     if (!fault) return void finish(session.save());
     haptics.warning();
-    Alert.alert(fault.title, fault.message, [{ text: 'OK', onPress: () => leadTo(fault.place) }]);
+    showInAppAlert(fault.title, fault.message, [{ text: 'OK', onPress: () => leadTo(fault.place) }]);
   }
 
   const editor: Editor = {

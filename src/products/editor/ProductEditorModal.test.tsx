@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
-import { Alert } from 'react-native';
+import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
 import { photos as phonePhotos } from '../../platform/photos';
@@ -10,7 +10,6 @@ import type { ProductList } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
 import { ProductEditorModal, type ProductEditorRequest } from './ProductEditorModal';
 
-const alert = jest.spyOn(Alert, 'alert').mockImplementation();
 const showToast = jest.fn();
 const onSaved = jest.fn();
 
@@ -32,11 +31,7 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 const openTab = (name: RegExp) => fireEvent.press(screen.getByRole('tab', { name }));
 const type = (label: string, text: string, nth = 0) =>
   fireEvent.changeText(screen.getAllByLabelText(label)[nth]!, text);
-/** Presses a button of the alert that came last. */
-const answer = async (text: string) => {
-  const buttons = alert.mock.lastCall?.[2] ?? [];
-  await waitFor(async () => buttons.find((button) => button.text === text)!.onPress?.());
-};
+const answer = (text: string) => waitFor(async () => answerAlert(text));
 
 beforeEach(async () => {
   jest.clearAllMocks();
@@ -59,11 +54,7 @@ test('a new product with two grades and a pack is saved, and the next one begins
   await open();
   expect(screen.getByRole('button', { name: 'Category *: Dry Fruits' })).toBeVisible();
   await press('Save & New');
-  expect(alert).toHaveBeenLastCalledWith(
-    'Product Name Required',
-    'Type the product name first.',
-    expect.anything(),
-  );
+  expect(alertNow().message).toBe('Type the product name first.');
   await type('Product Name *', 'Jumbo Anjeer');
   await type('Selling Rate / Kg *', '1,400');
   await openTab(/Grades/);
@@ -126,7 +117,7 @@ test('closes at once where nothing was typed, and asks before typed changes are 
   await type('Product Name *', 'Kaju');
   await press('Close editor');
   expect(screen.getByText('Edit Product')).toBeVisible();
-  expect(alert).toHaveBeenLastCalledWith('Close without saving?', 'Changed: name', expect.anything());
+  expect(alertNow()).toMatchObject({ title: 'Close without saving?', message: 'Changed: name' });
   await answer('Drop Changes');
   await waitFor(() => expect(screen.queryByText('Edit Product')).toBeNull());
   await open('Kaju Katli');
@@ -155,9 +146,7 @@ test('a save that ends badly behind a closed form is told, and its entries are t
   await waitFor(() => expect(office.requests).toContain('/api/v1/products/verify'));
   await press('Close editor');
   checking();
-  await waitFor(() =>
-    expect(alert).toHaveBeenCalledWith('Not Saved Yet', expect.stringContaining('kaju katli is kept')),
-  );
+  await waitFor(() => expect(alertNow().message).toContain('kaju katli is kept'));
   await open('Kaju Katli');
   await waitFor(() => expect(screen.getByLabelText('Product Name *')).toHaveDisplayValue('kaju katli'));
 });

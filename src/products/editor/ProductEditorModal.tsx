@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { Alert } from 'react-native';
-import type { ToastType } from '../../foundation/alerts/alertStore';
+import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
 import { Modal } from '../../foundation/kit/Modal';
 import { haptics } from '../../platform/haptics';
 import type { ProductCategory, ProductRecord } from '../productRecords';
@@ -69,7 +68,7 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
       close();
     };
     if (isSame(form, before) || !changes.length) return drop();
-    Alert.alert('Close without saving?', changes.join('\n'), [
+    showInAppAlert('Close without saving?', changes.join('\n'), [
       { text: 'Go On Editing', style: 'cancel' },
       { text: 'Drop Changes', style: 'destructive', onPress: drop },
     ]);
@@ -79,7 +78,7 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
     const { form, queued, photosLeft } = done;
     onSaved();
     if (photosLeft)
-      Alert.alert(
+      showInAppAlert(
         'Photos not uploaded',
         `${photosLeft} ${photosLeft > 1 ? 'photos' : 'photo'} of ${form.name.trim()} not uploaded — add again when online.`,
       );

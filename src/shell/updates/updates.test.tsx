@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { Alert } from 'react-native';
+import { alertNow } from '../../../tests/alertNow';
 import { syncStatus } from '../../foundation/offline/sync';
 import { holdReload } from '../../foundation/reloadGuard';
 import { putInFront } from '../../platform/appState.web';
@@ -82,20 +82,19 @@ test('the check by hand says how it ended', async () => {
 
 test('a newer package comes before a newer script', async () => {
   const { check } = service();
-  const alert = jest.spyOn(Alert, 'alert').mockReturnValue();
   office.shop.manifest = { version: '1.4.0', versionCode: 25 };
   expect((await manualCheckForUpdate()).message).toBe('New APK update available.');
-  expect(alert).toHaveBeenCalledWith(
-    'New App Version Available',
-    `A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
-    [expect.objectContaining({ text: 'Later' }), expect.objectContaining({ text: 'Download & Install' })],
-  );
+  expect(alertNow()).toMatchObject({
+    title: 'New App Version Available',
+    message: `A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
+    buttons: [{ text: 'Later' }, { text: 'Download & Install' }],
+  });
   expect(check).not.toHaveBeenCalled();
 
   jest.spyOn(installedPackage, 'buildNumber').mockReturnValue('18');
   office.shop.manifest = { version: '1.0.0', versionCode: 3 };
   await manualCheckForUpdate();
-  expect(alert).toHaveBeenCalledTimes(2);
+  expect(alertNow().message).toContain('v1.0.0 Build 3');
 });
 
 test('the labels name the running script', () => {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { Alert } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { syncStatus } from '../../foundation/offline/sync';
 import { mayReload } from '../../foundation/reloadGuard';
 import { messageOf } from '../../foundation/requests/failures';
@@ -44,7 +44,7 @@ async function offerNewPackage(): Promise<boolean> {
   const newest = wholeNumber(manifest.versionCode ?? MIN_BUILD);
   const installed = getInstalledNativeVersionCode();
   if (newest <= installed && installed >= MIN_BUILD) return false;
-  Alert.alert(
+  showInAppAlert(
     'New App Version Available',
     `A new APK version (v${manifest.version || '1.3.3'} Build ${newest}) is available.\n\n` +
       `Installed: Build ${installed}\n\nWould you like to download and install it now?`,

@@ -1,0 +1,16 @@
+import { type AlertState, subscribeAlert } from '../src/foundation/alerts/alertStore';
+
+/** The alert that stands, for tests that draw no app around what they try. */
+export function alertNow(): AlertState {
+  let alert!: AlertState;
+  subscribeAlert((state) => {
+    alert = state;
+  })();
+  return alert;
+}
+
+/** Presses a button of it. */
+export const answerAlert = (text: string): void =>
+  alertNow()
+    .buttons.find((button) => button.text === text)!
+    .onPress?.();
