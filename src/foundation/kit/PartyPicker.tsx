@@ -6,7 +6,7 @@ import { useInsets } from '../useInsets';
 import { EmptyState } from './EmptyState';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';
-import { SearchInput } from './SearchInput';
+import { SearchBand } from './SearchBand';
 import { Text } from './Text';
 import { TwoLines } from './TwoLines';
 
@@ -48,9 +48,7 @@ export function PartyPicker<Item extends PartyItem>({
     <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
       <View style={styles.page}>
         <MoneyHeader title={title} onBack={onClose} />
-        <View style={styles.search}>
-          <SearchInput value={search} onChange={setSearch} placeholder={searchFor} />
-        </View>
+        <SearchBand value={search} onChange={setSearch} placeholder={searchFor} />
         <FlatList
           data={found}
           keyExtractor={(item) => String(item.id)}
@@ -83,7 +81,6 @@ export function PartyPicker<Item extends PartyItem>({
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.surface },
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
   row: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -18,7 +18,7 @@ import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Pill } from '../../foundation/kit/Pill';
 import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
-import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
@@ -69,9 +69,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
   return (
     <BottomSheet visible onClose={onClose} staysOnTap={picks.length > 0} style={{ height: height * 0.85 }}>
       <SheetHeader title={isCart ? 'Build A Cart' : 'Send Products'} onClose={onClose} />
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder="Search product" />
-      </View>
+      <SearchBand value={search} onChange={setSearch} placeholder="Search product" />
       {picks.length > 0 && (
         <ScrollView
           ref={list}
@@ -183,7 +181,6 @@ function PickedRow({ pick, withChoices, onChange }: RowProps) {
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   picked: { flexGrow: 0, flexShrink: 0, backgroundColor: colors.primarySoft },
   picks: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   row: { paddingHorizontal: SCREEN_X },

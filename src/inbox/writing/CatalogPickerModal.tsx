@@ -5,13 +5,13 @@ import { filterProducts } from '../../catalogue/productSearch';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LongList } from '../../foundation/kit/LongList';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { unitSuffix } from '../../foundation/labels';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { isTablet, pictured } from '../../foundation/tablet';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/tokens';
 
 type Props = {
   visible: boolean;
@@ -55,9 +55,7 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
   );
   return (
     <PageSheet title="Send Product Card" onBack={onClose}>
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder="Search products…" />
-      </View>
+      <SearchBand value={search} onChange={setSearch} placeholder="Search products…" />
       <LongList
         items={filterProducts(products, 'all', sought)}
         keyOf={keyOf}
@@ -77,7 +75,6 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   row: {
     flex: 1,
     flexDirection: 'row',

@@ -5,10 +5,9 @@ import { FailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { rupees } from '../../foundation/labels';
-import { SCREEN_X } from '../../foundation/tokens';
 import type { PurchaseLine } from '../billEditor/purchaseLine';
 import type { PackUnit, PurchaseProduct, TaxMode } from '../purchaseRecords';
 import { foundItems, type Item, stockText } from '../search/itemSearch';
@@ -101,19 +100,17 @@ export function ItemPickerSheet({
       onBack={onClose}
       aside={!replaced && <SoftButton icon="check" text="Done" onPress={onClose} />}
     >
-      <View style={styles.search}>
-        <SearchInput
-          // After each item the next one is looked for at once.
-          key={added.length}
-          autoFocus={!replaced}
-          value={search}
-          onChange={(text) => {
-            setSearch(text);
-            setEntry(null);
-          }}
-          placeholder="Search item, grade or HSN — spelling can be rough"
-        />
-      </View>
+      <SearchBand
+        // After each item the next one is looked for at once.
+        key={added.length}
+        autoFocus={!replaced}
+        value={search}
+        onChange={(text) => {
+          setSearch(text);
+          setEntry(null);
+        }}
+        placeholder="Search item, grade or HSN — spelling can be rough"
+      />
       <LongList
         items={items}
         keyOf={keyOf}
@@ -152,6 +149,5 @@ export function ItemPickerSheet({
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   new: { paddingHorizontal: 8, paddingBottom: 4 },
 });

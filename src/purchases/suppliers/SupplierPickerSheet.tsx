@@ -4,10 +4,9 @@ import { FailedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageSheet } from '../../foundation/kit/PageSheet';
-import { SearchInput } from '../../foundation/kit/SearchInput';
+import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { dotted } from '../../foundation/text';
-import { SCREEN_X } from '../../foundation/tokens';
 import type { PurchaseParty } from '../purchaseRecords';
 import { foundParties } from '../search/partySearch';
 import { PickRow, pickRowHeight } from '../search/PickRow';
@@ -90,14 +89,12 @@ export function SupplierPickerSheet({
         />
       ) : (
         <>
-          <View style={styles.search}>
-            <SearchInput
-              autoFocus
-              value={search}
-              onChange={setSearch}
-              placeholder="Name, mobile, city or GSTIN"
-            />
-          </View>
+          <SearchBand
+            autoFocus
+            value={search}
+            onChange={setSearch}
+            placeholder="Name, mobile, city or GSTIN"
+          />
           <LongList
             items={found}
             keyOf={keyOf}
@@ -126,6 +123,5 @@ export function SupplierPickerSheet({
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   add: { paddingHorizontal: 8 },
 });

@@ -3,7 +3,7 @@ import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'reac
 import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../../foundation/kit/EmptyState';
 import { UnloadedState } from '../../../foundation/kit/LoadState';
-import { SearchInput } from '../../../foundation/kit/SearchInput';
+import { SearchBand } from '../../../foundation/kit/SearchBand';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { isVideoUrl } from '../../../foundation/mediaUrl';
 import { colors, SCREEN_X } from '../../../foundation/tokens';
@@ -45,9 +45,7 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
   const found = data?.data.filter(({ filename }) => filename.toLowerCase().includes(wanted));
   return (
     <>
-      <View style={styles.search}>
-        <SearchInput value={search} onChange={setSearch} placeholder="Search store media…" />
-      </View>
+      <SearchBand value={search} onChange={setSearch} placeholder="Search store media…" />
       {found ? (
         <FlatList
           data={found}
@@ -81,7 +79,6 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
 }
 
 const styles = StyleSheet.create({
-  search: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
   grid: { paddingHorizontal: SCREEN_X - 3, paddingBottom: 12 },
   tile: { flex: 1, margin: 3, borderRadius: 10, overflow: 'hidden', backgroundColor: colors.surfaceMuted },
 });
