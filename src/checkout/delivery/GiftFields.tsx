@@ -1,12 +1,10 @@
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
-import { Icon } from '../../foundation/kit/Icon';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
 import { typedMobile } from '../../foundation/mobile';
-import { colors } from '../../foundation/tokens';
-import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
 import type { Checkout } from '../useCheckout';
 
 const LETTERS = 300;
@@ -16,20 +14,13 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
   const { gift } = state;
   return (
     <View style={{ gap: 10 }}>
-      <Pressable
-        accessibilityRole="button"
-        aria-selected={gift}
-        onPress={() => {
-          haptics.light();
-          dispatch({ type: 'typed', field: 'gift', value: !gift });
-        }}
-        style={[checkoutStyles.chip, styles.chip, gift && checkoutStyles.chipOn]}
-      >
-        <Icon name="gift" size={15} color={gift ? colors.coGreenStrong : colors.coMuted} />
-        <Text style={[checkoutStyles.chipText, gift && checkoutStyles.chipTextOn]}>
-          Kisi aur ko bhejna hai (gift)
-        </Text>
-      </Pressable>
+      <ChoiceChip
+        text="Kisi aur ko bhejna hai (gift)"
+        icon="gift"
+        on={gift}
+        onPress={() => dispatch({ type: 'typed', field: 'gift', value: !gift })}
+        style={styles.chip}
+      />
       {gift && (
         <>
           <SideBySide>
@@ -66,5 +57,5 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
 }
 
 const styles = StyleSheet.create({
-  chip: { flexDirection: 'row', gap: 8, minHeight: 44, alignSelf: 'flex-start' },
+  chip: { alignSelf: 'flex-start' },
 });

@@ -9,6 +9,7 @@ import { num } from '../../foundation/numbers';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
 
@@ -107,20 +108,12 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
             {chips.map((chip) => {
               const on = discount === String(chip);
               return (
-                <Pressable
+                <ChoiceChip
                   key={chip}
-                  accessibilityRole="button"
-                  aria-selected={on}
-                  onPress={() => {
-                    haptics.light();
-                    setDiscount(on ? '' : String(chip));
-                  }}
-                  style={[checkoutStyles.chip, on && checkoutStyles.chipOn]}
-                >
-                  <Text style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>
-                    {mode === 'amount' ? `₹${chip}` : `${chip}%`}
-                  </Text>
-                </Pressable>
+                  text={mode === 'amount' ? `₹${chip}` : `${chip}%`}
+                  on={on}
+                  onPress={() => setDiscount(on ? '' : String(chip))}
+                />
               );
             })}
           </View>

@@ -1,9 +1,6 @@
-import { Pressable, StyleSheet, View } from 'react-native';
-import { Icon } from '../../foundation/kit/Icon';
-import { Text } from '../../foundation/kit/Text';
-import { colors } from '../../foundation/tokens';
-import { haptics } from '../../platform/haptics';
+import { StyleSheet, View } from 'react-native';
 import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
 import { type DocumentType, isOrderType } from '../documentTypes';
 
 type Props = { value: DocumentType; onChange: (type: DocumentType) => void };
@@ -21,22 +18,15 @@ export function DocumentRow({ value, onChange }: Props) {
       {QUICK.map(({ type, text, icon }) => {
         const on = type === 'cash' ? !isOrderType(value) : value === type;
         return (
-          <Pressable
+          <ChoiceChip
             key={type}
-            accessibilityRole="button"
-            aria-selected={on}
-            onPress={() => {
-              haptics.light();
-              // A GST bill is a counter bill already.
-              if (!on) onChange(type);
-            }}
-            style={[checkoutStyles.chip, styles.button, on && checkoutStyles.chipOn]}
-          >
-            <Icon name={icon} size={16} color={on ? colors.coGreenStrong : colors.coMuted} />
-            <Text numberOfLines={1} style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>
-              {text}
-            </Text>
-          </Pressable>
+            text={text}
+            icon={icon}
+            on={on}
+            // A GST bill is a counter bill already.
+            onPress={() => !on && onChange(type)}
+            style={styles.button}
+          />
         );
       })}
     </View>
@@ -45,5 +35,5 @@ export function DocumentRow({ value, onChange }: Props) {
 
 const styles = StyleSheet.create({
   // The longest name gets the most room.
-  button: { flexGrow: 1, flexShrink: 1, flexDirection: 'row', gap: 6, minHeight: 46, paddingHorizontal: 8 },
+  button: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 8 },
 });
