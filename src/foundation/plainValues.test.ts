@@ -3,6 +3,7 @@ import { num, typedNumber } from './numbers';
 import {
   ageLabel,
   dayInIndia,
+  dayOfTime,
   fmtDate,
   fmtDT,
   readServerTime,
@@ -61,6 +62,11 @@ test('server times are India’s on a phone in any zone, unless they name their 
     ),
   ).toEqual([half, half, half, half, half]);
   expect(readServerTime('2026-12-17')?.toISOString()).toBe('2026-12-16T18:30:00.000Z');
+  expect(['2026-12-17 00:01', '2026-12-16T20:00:00Z', ''].map(dayOfTime)).toEqual([
+    '2026-12-17',
+    '2026-12-17',
+    '',
+  ]);
   expect(['', null, 'kal', '0000-00-00 00:00:00'].map(readServerTime)).toEqual([null, null, null, null]);
   expect(serverTime(Date.parse(half))).toBe('2026-12-17 21:15:00');
   expect(weekdayLabel(new Date('2026-12-17T18:30:00Z'))).toBe('Fri, 18 Dec');

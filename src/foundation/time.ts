@@ -40,6 +40,12 @@ export function readServerTime(value: unknown): Date | null {
   return Number.isNaN(date.getTime()) ? null : date;
 }
 
+/** The day in India of a server time, as YYYY-MM-DD; empty for what is none. */
+export function dayOfTime(value: unknown): string {
+  const date = readServerTime(value);
+  return date ? dayInIndia(date.getTime()) : '';
+}
+
 /** The same moment on a clock that is read with the getUTC functions. */
 const inIndia = (date: Date): Date => new Date(date.getTime() + INDIA_OFFSET_MS);
 

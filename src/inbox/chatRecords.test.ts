@@ -7,7 +7,6 @@ import {
   getAvatarColor,
   getMediaSourceUrl,
   messagesOf,
-  whatsAppDayKey,
 } from './chatRecords';
 
 const chatOf = (row: object) => chatsOf([row])[0];
@@ -96,13 +95,7 @@ describe('on a Wednesday in India', () => {
     expect(formatWhatsAppDay(time)).toBe(betweenDays);
   });
 
-  test('a day has one key', () => {
-    const keys = ['2024-03-05 00:00:01', '2024-03-05 23:59', '2024-03-06 00:00'].map(whatsAppDayKey);
-    expect(keys[0]).toBe(keys[1]);
-    expect(keys[2]).not.toBe(keys[0]);
-    expect(whatsAppDayKey('')).toBe('');
-    expect(formatWhatsAppClock('2024-03-05 15:45')).toBe('03:45 pm');
-  });
+  test('the clock alone', () => expect(formatWhatsAppClock('2024-03-05 15:45')).toBe('03:45 pm'));
 });
 
 test.each([

@@ -238,12 +238,6 @@ export function formatWhatsAppDay(time: Time): string {
   return dayInIndia().startsWith(year) ? dayLabel(date) : `${dayLabel(date)} ${year}`;
 }
 
-/** The same for all times of one day; empty without a time. */
-export function whatsAppDayKey(time: Time): string {
-  const date = readServerTime(time);
-  return date ? dayInIndia(date.getTime()) : '';
-}
-
 const WHOLE_ADDRESS = /^(https?:\/\/|data:|file:\/\/|content:|blob:)/;
 const SERVER_PATH = /^(\/|uploads\/)/;
 const FILE_NAME = /^[^?]*\.(jpe?g|png|webp|gif|mp4|pdf|aac|mp3|ogg|wav)(\?|$)/i;

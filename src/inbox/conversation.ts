@@ -1,6 +1,6 @@
 import { digitsOf } from '../foundation/mobile';
-import { DAY_MS, readServerTime } from '../foundation/time';
-import { type ChatMessage, formatWhatsAppDay, isTempId, whatsAppDayKey } from './chatRecords';
+import { DAY_MS, dayOfTime, readServerTime } from '../foundation/time';
+import { type ChatMessage, formatWhatsAppDay, isTempId } from './chatRecords';
 import { extractReactionEmojis, REACTION } from './messages/messageContent';
 
 /** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
@@ -166,8 +166,8 @@ export function findRows(rows: readonly ChatRow[], search: string): readonly Cha
 
 /** What stands above a message: its day, unless the one before it is of the same. */
 export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow): string | undefined {
-  const day = whatsAppDayKey(created_at);
-  return day && day !== whatsAppDayKey(before?.created_at) ? formatWhatsAppDay(created_at) : undefined;
+  const day = dayOfTime(created_at);
+  return day && day !== dayOfTime(before?.created_at) ? formatWhatsAppDay(created_at) : undefined;
 }
 
 /** The messaging service lets the shop answer freely for a day after the customer's last message. */

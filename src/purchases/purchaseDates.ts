@@ -1,4 +1,4 @@
-import { dayInIndia, readServerTime, shiftDay } from '../foundation/time';
+import { dayInIndia, dayOfTime, shiftDay } from '../foundation/time';
 
 /** The day in India, so many days from now. */
 export const todayIST = (days = 0): string => shiftDay(dayInIndia(), days);
@@ -7,6 +7,5 @@ export const todayIST = (days = 0): string => shiftDay(dayInIndia(), days);
 export function istDate(value: unknown): string {
   const text = String(value ?? '').trim();
   if (/^\d{4}-\d\d-\d\d$/.test(text)) return text;
-  const date = readServerTime(text);
-  return date ? dayInIndia(date.getTime()) : text.slice(0, 10);
+  return dayOfTime(text) || text.slice(0, 10);
 }

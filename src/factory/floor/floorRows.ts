@@ -1,4 +1,4 @@
-import { dayInIndia, readServerTime } from '../../foundation/time';
+import { dayInIndia, dayOfTime, readServerTime } from '../../foundation/time';
 import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
 import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
@@ -26,11 +26,6 @@ const dueAt = ({ ready_by }: FactoryBatch): number => readServerTime(ready_by)?.
 const byUrgency = (one: FactoryBatch, other: FactoryBatch): number =>
   Number(other.is_late) - Number(one.is_late) ||
   (dueAt(one) < dueAt(other) ? -1 : Number(dueAt(one) > dueAt(other)));
-
-const dayOf = (time: string | null): string => {
-  const moment = readServerTime(time);
-  return moment ? dayInIndia(moment.getTime()) : '';
-};
 
 function dueText({ status, ready_by, is_late }: FactoryBatch, now: number): string {
   const when = whenLabel(ready_by);
@@ -62,10 +57,12 @@ export function floorRows(batches: readonly FactoryBatch[], moment = Date.now())
   const today = dayInIndia(moment);
   const open = batches.filter(({ status }) => isBatchOpen(status)).sort(byUrgency);
   const isForLater = ({ status, ready_by }: FactoryBatch): boolean =>
-    !isCooking(status) && dayOf(ready_by) > today;
+    !isCooking(status) && dayOfTime(ready_by) > today;
   const now = open.filter((batch) => !isForLater(batch));
   const later = open.filter(isForLater);
-  const made = batches.filter(({ status, completed_at }) => isMade(status) && dayOf(completed_at) === today);
+  const made = batches.filter(
+    ({ status, completed_at }) => isMade(status) && dayOfTime(completed_at) === today,
+  );
   const late = now.filter(({ is_late }) => is_late).length;
   const waiting = now.filter(({ status }) => isBatchWaiting(status)).length;
 

@@ -1,16 +1,16 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { wholeRupees } from '../../foundation/labels';
-import { dayInIndia, readServerTime } from '../../foundation/time';
+import { dayInIndia, dayOfTime } from '../../foundation/time';
 import { pickupDue } from '../amountDue';
 import type { Order } from '../orderRecords';
 import type { PickupCollection } from './orderSteps';
 
 /** Whether a pickup stands packed in the shop since an earlier day. */
 export function pickupNotCollected(order: Pick<Order, 'order_type' | 'status' | 'packed_at'>): boolean {
-  const packedAt = readServerTime(order.packed_at);
+  const packedOn = dayOfTime(order.packed_at);
   const waits = order.order_type === 'pickup' && order.status === 'ready';
-  return waits && !!packedAt && dayInIndia(packedAt.getTime()) !== dayInIndia();
+  return waits && !!packedOn && packedOn !== dayInIndia();
 }
 
 /** The account behind the counter's payment code, else the shop's first one. */

@@ -1,7 +1,7 @@
 import { digitsOf } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import type { RecentBill } from '../../foundation/saleRecords';
-import { dayInIndia, readServerTime, serverTime } from '../../foundation/time';
+import { dayInIndia, dayOfTime, readServerTime, serverTime } from '../../foundation/time';
 import type { SaleBill } from '../../pos/bills/recentBills';
 
 /** Rounding leaves some paise on a bill: nobody is asked for them. */
@@ -19,10 +19,7 @@ export type BillFilter = { day: 'today' | 'all'; pay: 'all' | PayState; search: 
 /** The bills that pass, in their order. */
 export function findBills(bills: readonly RecentBill[], { day, pay, search }: BillFilter): RecentBill[] {
   const today = dayInIndia();
-  const isToday = ({ created_at: at }: RecentBill): boolean => {
-    const moment = readServerTime(at);
-    return !at || (!!moment && dayInIndia(moment.getTime()) === today);
-  };
+  const isToday = ({ created_at: at }: RecentBill): boolean => !at || dayOfTime(at) === today;
   const wanted = search.trim().toLowerCase();
   // A number is typed with blanks or without.
   const digits = /^[\d\s+-]+$/.test(wanted) ? digitsOf(wanted) : '';
