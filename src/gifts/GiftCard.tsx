@@ -3,6 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Figures } from '../foundation/kit/Figures';
 import { panel } from '../foundation/formStyles';
 import { Hint } from '../foundation/kit/Hint';
+import { ROSE } from '../foundation/kit/kitColors';
+import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
 import { groupIndian } from '../foundation/numbers';
 import { colors, fonts } from '../foundation/tokens';
@@ -27,9 +29,7 @@ export const GiftCard = memo(function GiftCard({ gift, onOpen }: Props) {
       style={({ pressed }) => [panel, styles.card, pressed && styles.pressed]}
     >
       <View style={styles.head}>
-        <View style={styles.badge}>
-          <Text style={styles.initials}>{initialsOf(buyer, 1)}</Text>
-        </View>
+        <Monogram soft letters={initialsOf(buyer, 1)} size={42} color={ROSE} />
         <View style={styles.texts}>
           <Text numberOfLines={1} style={styles.buyer}>
             {buyer}
@@ -62,15 +62,6 @@ const styles = StyleSheet.create({
   card: { gap: 12, marginTop: 10, padding: 14 },
   pressed: { backgroundColor: colors.surfaceSoft },
   head: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  badge: {
-    width: 42,
-    height: 42,
-    borderRadius: 21,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: '#FFF1F2',
-  },
-  initials: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#E11D48' },
   texts: { flex: 1, gap: 1 },
   buyer: { fontFamily: fonts.bodyBold, fontSize: 15, lineHeight: 21, color: colors.text },
   line: { flexDirection: 'row' },

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { listRow } from '../foundation/formStyles';
+import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
 import { isTablet } from '../foundation/tablet';
 import { colors, evenDigits, fonts } from '../foundation/tokens';
@@ -42,9 +43,11 @@ export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
       onPress={() => onOpen(party)}
       style={({ pressed }) => [listRow, pressed && styles.pressed]}
     >
-      <View style={[styles.face, { backgroundColor: FACES[Math.abs(id || name.length) % FACES.length] }]}>
-        <Text style={styles.initials}>{initialsOf(name)}</Text>
-      </View>
+      <Monogram
+        letters={initialsOf(name)}
+        size={FACE}
+        color={FACES[Math.abs(id || name.length) % FACES.length]}
+      />
       <View style={styles.words}>
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.name}>
@@ -67,8 +70,6 @@ export const PartyCard = memo(function PartyCard({ party, onOpen }: Props) {
 
 const styles = StyleSheet.create({
   pressed: { backgroundColor: colors.surfaceMuted },
-  face: { width: FACE, height: FACE, borderRadius: FACE / 2, alignItems: 'center', justifyContent: 'center' },
-  initials: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
   words: { flex: 1, gap: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },

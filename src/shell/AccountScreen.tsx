@@ -8,6 +8,7 @@ import { FitText } from '../foundation/kit/FitText';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
+import { Monogram } from '../foundation/kit/Monogram';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import { TwoLines } from '../foundation/kit/TwoLines';
@@ -103,9 +104,7 @@ export function AccountScreen({ onNavigate, onBack, onLogoutSuccess, permissions
 function Profile({ name, role }: { name: string; role: string }) {
   return (
     <View style={[panel, styles.profile]}>
-      <View style={styles.initial}>
-        <Text style={styles.letter}>{name.charAt(0).toUpperCase()}</Text>
-      </View>
+      <Monogram letters={name.charAt(0).toUpperCase()} size={58} />
       <View style={styles.words}>
         <FitText text={name} size={18} smallest={13} style={styles.name} />
         <View style={styles.badges}>
@@ -184,15 +183,6 @@ const styles = StyleSheet.create({
   line: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
   content: { ...column(840), gap: 14, padding: SCREEN_X },
   profile: { flexDirection: 'row', alignItems: 'center', gap: 14, padding: 14 },
-  initial: {
-    width: 58,
-    height: 58,
-    borderRadius: 29,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primary,
-  },
-  letter: { fontFamily: fonts.displayBold, fontSize: 25, color: '#FFFFFF' },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
   badges: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 4 },
   badge: {

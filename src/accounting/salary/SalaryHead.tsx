@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
+import { Monogram } from '../../foundation/kit/Monogram';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
@@ -49,9 +50,7 @@ export function SalaryHead({ salary }: Props) {
 
 const Person = ({ salary: { name, role, mobile } }: Props) => (
   <Panel style={styles.person}>
-    <View style={styles.avatar}>
-      <Text style={styles.letter}>{[...name.trim()][0]?.toUpperCase()}</Text>
-    </View>
+    <Monogram soft letters={[...name.trim()][0]?.toUpperCase() ?? ''} size={48} />
     <View style={styles.grows}>
       <Text numberOfLines={1} style={styles.name}>
         {name}
@@ -144,15 +143,6 @@ const Figure = ({ label, value, sub, tone = colors.text }: FigureProps) => (
 const styles = StyleSheet.create({
   all: { gap: SECTION_Y },
   person: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  avatar: {
-    width: 48,
-    height: 48,
-    borderRadius: 24,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
-  letter: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.primary },
   grows: { flex: 1, gap: 2 },
   name: { fontFamily: fonts.bodyBold, fontSize: 17, lineHeight: 23, color: colors.text },
   muted: {

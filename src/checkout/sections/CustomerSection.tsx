@@ -1,6 +1,7 @@
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
+import { Monogram } from '../../foundation/kit/Monogram';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
@@ -121,9 +122,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
       )}
       {isShown && (
         <View style={styles.chosen}>
-          <View style={styles.avatar}>
-            <Text style={styles.initial}>{buyer.name.charAt(0).toUpperCase()}</Text>
-          </View>
+          <Monogram letters={buyer.name.charAt(0).toUpperCase()} size={42} color={colors.coGreen} />
           <View style={styles.who}>
             <Text numberOfLines={1} style={styles.name}>
               {buyer.name}
@@ -186,15 +185,6 @@ const styles = StyleSheet.create({
     borderColor: colors.coGreenBorder,
     backgroundColor: colors.coGreenSoft,
   },
-  avatar: {
-    width: 42,
-    height: 42,
-    borderRadius: 12,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.coGreen,
-  },
-  initial: { fontFamily: fonts.bodyBold, fontSize: 18, color: '#FFFFFF' },
   who: { flex: 1, minWidth: 0, gap: 2 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
   vip: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.coGreenStrong },

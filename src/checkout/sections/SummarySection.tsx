@@ -1,45 +1,37 @@
 import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
+import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/labels';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { isOrderType } from '../documentTypes';
 import type { Checkout } from '../useCheckout';
-
-function Row({ label, amount, color }: { label: string; amount: string; color?: string }) {
-  return (
-    <View style={[checkoutStyles.spread, styles.row]}>
-      <Text style={styles.label}>{label}</Text>
-      <Text style={[styles.amount, color !== undefined && { color }]}>{amount}</Text>
-    </View>
-  );
-}
 
 export function SummarySection({ checkout: { state, money } }: { checkout: Checkout }) {
   const hasDue = money.previousDue > 0 && !isOrderType(state.documentType);
   const percent = state.discountMode === 'percent' && state.discount ? ` (${state.discount}%)` : '';
   return (
     <Panel title="Order Summary">
-      <Row label="Subtotal" amount={rupees(money.subtotal)} />
+      <SumRow label="Subtotal" value={rupees(money.subtotal)} />
       {money.billDiscount > 0 && (
-        <Row
+        <SumRow
           label={`Discount${percent}`}
-          amount={`- ${rupees(money.billDiscount)}`}
-          color={colors.coGreenStrong}
+          value={`- ${rupees(money.billDiscount)}`}
+          tone={colors.coGreenStrong}
         />
       )}
-      {money.packaging > 0 && <Row label="Packaging" amount={`+ ${rupees(money.packaging)}`} />}
-      {money.deliveryCharge > 0 && <Row label="Delivery" amount={rupees(money.deliveryCharge)} />}
+      {money.packaging > 0 && <SumRow label="Packaging" value={`+ ${rupees(money.packaging)}`} />}
+      {money.deliveryCharge > 0 && <SumRow label="Delivery" value={rupees(money.deliveryCharge)} />}
       {money.roundOff !== 0 && (
-        <Row
+        <SumRow
           label="Round Off"
-          amount={`${money.roundOff > 0 ? '+' : '-'} ${rupees(Math.abs(money.roundOff))}`}
-          color={money.roundOff > 0 ? colors.coDue : colors.coGreenStrong}
+          value={`${money.roundOff > 0 ? '+' : '-'} ${rupees(Math.abs(money.roundOff))}`}
+          tone={money.roundOff > 0 ? colors.coDue : colors.coGreenStrong}
         />
       )}
-      <Row label="This Bill" amount={rupees(money.billTotal)} />
-      {hasDue && <Row label="Previous Due" amount={rupees(money.previousDue)} color={colors.coDue} />}
+      <SumRow label="This Bill" value={rupees(money.billTotal)} />
+      {hasDue && <SumRow label="Previous Due" value={rupees(money.previousDue)} tone={colors.coDue} />}
       <View style={styles.divider} />
       <View style={checkoutStyles.spread}>
         <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
@@ -55,9 +47,6 @@ export function SummarySection({ checkout: { state, money } }: { checkout: Check
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 28 },
-  label: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.coMuted },
-  amount: { ...evenDigits, fontFamily: fonts.display, fontSize: 14.5, color: colors.coInk },
   divider: { height: 1, marginVertical: 10, backgroundColor: colors.border },
   total: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
 });

@@ -1,15 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { Monogram } from '../../foundation/kit/Monogram';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
 import { detailStyles } from './detailStyles';
 
 /** Somebody who works on the order, by initial and name. */
 export const Person = ({ name, note, children }: { name: string; note: string; children?: ReactNode }) => (
   <View style={detailStyles.row}>
-    <View style={styles.circle}>
-      <Text style={styles.initial}>{[...name][0]?.toUpperCase()}</Text>
-    </View>
+    <Monogram soft letters={[...name][0]?.toUpperCase() ?? ''} />
     <View style={styles.who}>
       <Text style={detailStyles.strong}>{name}</Text>
       <Text style={detailStyles.caption}>{note}</Text>
@@ -19,14 +17,5 @@ export const Person = ({ name, note, children }: { name: string; note: string; c
 );
 
 const styles = StyleSheet.create({
-  circle: {
-    width: 44,
-    height: 44,
-    borderRadius: 22,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
-  initial: { fontFamily: fonts.bodyBold, fontSize: 18, color: colors.primary },
   who: { flex: 1 },
 });
