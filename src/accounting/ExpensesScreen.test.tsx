@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
@@ -7,8 +8,6 @@ import { keepToken } from '../foundation/session/token';
 import { fetchCashBankSummary } from './accountsClient';
 import { ExpensesScreen } from './ExpensesScreen';
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const cash = async () => (await fetchCashBankSummary()).cash;
 const saved = () => office.requests.filter((path) => path.endsWith('/expenses/save')).length;
 

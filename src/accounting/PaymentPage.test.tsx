@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
@@ -12,7 +13,6 @@ async function press(name: string | RegExp): Promise<void> {
   const found = await screen.findByRole('button', { name });
   await settle(() => fireEvent.press(found));
 }
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 
 /** Owe something on several bills, and on one. */
 const CATERERS = 'Shree Ganesh Caterers & Event Management Services';

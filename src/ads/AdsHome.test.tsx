@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../foundation/session/token';
@@ -10,7 +11,6 @@ async function press(name: string | RegExp): Promise<void> {
   await settle(() => fireEvent.press(found!));
 }
 const tab = (name: string) => screen.getByRole('tab', { name });
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;
 
 async function open(initialTab = 'studio'): Promise<void> {

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { backOutOf } from '../../tests/backOutOf';
 import { pick } from '../../tests/examples';
+import { type } from '../../tests/fingers';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { withoutDoubleTaps } from '../foundation/kit/doubleTaps';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
@@ -40,7 +41,6 @@ beforeEach(async () => {
 });
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name: new RegExp(`${name}$`) }));
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const toCollect = () => screen.getByLabelText(/^To Collect/).props.accessibilityLabel as string;
 const sent = (action: string) => office.requests.filter((name) => name === action).length;
 const booked = () => office.shop.bills.map(({ fields }) => fields);

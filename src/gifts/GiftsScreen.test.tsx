@@ -1,14 +1,14 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { type } from '../../tests/fingers';
 import { readLabel } from '../../tests/readLabel';
 import { settle } from '../../tests/settle';
+import { signIn } from '../../tests/signIn';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
-import { keepToken } from '../foundation/session/token';
 import { demoPrinters } from '../platform/bluetooth.web';
 import { photos } from '../platform/photos';
-import { secureStore } from '../platform/secureStore';
 import { connectPrinter, forgetPrinter } from '../printing/labelPrinter';
 import { GiftsScreen } from './GiftsScreen';
 
@@ -21,7 +21,6 @@ const draw = () =>
   );
 const press = async (name: string | RegExp) =>
   fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
 const pages = () => office.shop.gifts.pages;
 const files = (page = pages()[0]!) => page.media.map(({ url }) => url.split('/').pop());
@@ -30,16 +29,10 @@ const photo = (name: string) => ({ uri: 'data:image/png;base64,iVBORw0KGgo=', na
 const pickPhotos = (...names: string[]) =>
   jest.spyOn(photos, 'chooseFiles').mockResolvedValue(names.map(photo));
 
-const signInAs = async (id: number) => {
-  await keepToken(office.tokenFor(id));
-  const { role } = office.shop.staff.find((one) => one.id === id)!;
-  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: id, role }));
-};
-
 beforeAll(installGlobalAlertInterceptor);
 beforeEach(async () => {
   netStatus.markOnline();
-  await signInAs(1);
+  await signIn(1);
   for (const { id } of pages()) await removeCached(`gift-${id}`);
   await removeCached('gifts-list-active-');
 });
@@ -226,7 +219,7 @@ test('a search waits for the end of a word, an empty one for nothing', async () 
 });
 
 test('only managers set the defaults and delete pages', async () => {
-  await signInAs(4);
+  await signIn(4);
   await draw();
   await press(/^Anand Kulkarni/);
   await screen.findByText('Controls');

@@ -1,4 +1,5 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { render, screen } from '@testing-library/react-native';
+import { press } from '../../tests/fingers';
 import { links } from '../platform/links';
 import type { Chat, ChatMessage } from './chatRecords';
 import { ContactDetailsModal } from './ContactDetailsModal';
@@ -18,7 +19,6 @@ const photo = {
   message: 'Kaju',
   media_url: 'https://media.example.com/a.jpg',
 } as ChatMessage;
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const onToggleAiMode = jest.fn();
 const onMediaPress = jest.fn();
 

@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { katli, modak } from '../../tests/examples';
+import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import type { CatalogBank } from '../foundation/saleRecords';
@@ -13,8 +14,6 @@ import { CannedRepliesModal } from './writing/CannedRepliesModal';
 import { CatalogPickerModal } from './writing/CatalogPickerModal';
 import { PaymentRequestModal } from './writing/PaymentRequestModal';
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const onClose = jest.fn();
 beforeEach(() => onClose.mockClear());
 

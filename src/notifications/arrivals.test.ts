@@ -1,10 +1,9 @@
 import { alertNow, answerAlert } from '../../tests/alertNow';
-import { secureStore } from '../platform/secureStore';
+import { signIn } from '../../tests/signIn';
 import { follow } from '../platform/links.web';
 import { playing } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';
 import { deliver, tap } from '../platform/pushes.web';
-import { keepToken } from '../foundation/session/token';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { useHeldCards } from './heldCards';
 import './arrivals';
@@ -18,10 +17,8 @@ const PROMISED_TO_SURESH = 7197;
 const heard: string[] = [];
 let signOut: () => void;
 
-async function signIn(staffId: number): Promise<void> {
-  const { role, permissions } = office.shop.staff.find(({ id }) => id === staffId)!;
-  await keepToken(office.tokenFor(staffId));
-  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: staffId, role, permissions }));
+async function arrive(staffId: number): Promise<void> {
+  await signIn(staffId);
   signOut = startServices();
 }
 
@@ -32,7 +29,7 @@ beforeAll(() => {
 beforeEach(async () => {
   heard.length = 0;
   jest.spyOn(console, 'warn').mockImplementation(() => {});
-  await signIn(4);
+  await arrive(4);
 });
 afterEach(() => signOut());
 
@@ -76,7 +73,7 @@ test('a tap opens its page at once, and one that came while nobody was there wai
 
   signOut();
   tap({ id: '2', title: null, data: { type: 'product_review' } });
-  await signIn(1);
+  await arrive(1);
   expect(heard.slice(2)).toEqual(['reviews']);
 });
 

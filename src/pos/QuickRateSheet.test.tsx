@@ -1,9 +1,9 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { alertNow } from '../../tests/alertNow';
 import { katli, regular } from '../../tests/examples';
+import { signIn } from '../../tests/signIn';
 import { fetchPosCatalog, setGradeRate } from '../catalogue/catalogue';
 import { keepToken } from '../foundation/session/token';
-import { secureStore } from '../platform/secureStore';
 import { usePOSStore } from './cartStore';
 import { canEditRates, changedRates, packsAfter, withTyped } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
@@ -133,9 +133,7 @@ test.each([
 });
 
 test('who may not edit rates can still boost', async () => {
-  const user = { salesman_id: 3, username: 'Suresh', role: 'salesman', permissions: { edit_inventory: 0 } };
-  await secureStore.set('kvr_auth_user', JSON.stringify(user));
-  await keepToken(office.tokenFor(1));
+  await signIn(3, { permissions: { edit_inventory: 0 } });
   const { products } = await fetchPosCatalog(true);
   await render(<QuickRateSheet visible product={products[0]!} onClose={() => {}} />);
   expect(await screen.findByText('Your role cannot edit rates (Edit Inventory permission).')).toBeVisible();

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../tests/fingers';
 import { keepToken } from '../foundation/session/token';
 import { CategoryEditModal } from './CategoryEditModal';
 import type { ProductCategory } from './productRecords';
@@ -15,7 +16,6 @@ const open = (category?: Partial<ProductCategory> & { name: string }) =>
   render(<CategoryEditModal visible category={category} onClose={onClose} onSaved={onSaved} />);
 
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText('Category name'), text);
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 test('creates a category under its trimmed name, once however often it is sent off', async () => {
   await open({ id: 0, name: 'Dry Fruits' });

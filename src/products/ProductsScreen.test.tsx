@@ -1,10 +1,9 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { signIn } from '../../tests/signIn';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
-import { keepToken } from '../foundation/session/token';
-import { secureStore } from '../platform/secureStore';
 import { ProductsScreen } from './ProductsScreen';
 import { saveProductRecord } from './productWrites';
 
@@ -17,15 +16,6 @@ const open = () =>
   );
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
 const press = (name: string | RegExp) => fireEvent.press(button(name));
-
-async function signIn(staffId: number): Promise<void> {
-  await keepToken(office.tokenFor(staffId));
-  const { name: username, role, permissions } = office.shop.staff.find(({ id }) => id === staffId)!;
-  await secureStore.set(
-    'kvr_auth_user',
-    JSON.stringify({ salesman_id: staffId, username, role, permissions }),
-  );
-}
 
 beforeEach(async () => {
   await signIn(1);

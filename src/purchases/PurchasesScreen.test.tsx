@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { backOutOf } from '../../tests/backOutOf';
+import { type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
@@ -15,7 +16,6 @@ async function press(name: string | RegExp): Promise<void> {
   await settle(() => fireEvent.press(found.at(-1)!));
 }
 const sees = (text: string | RegExp) => screen.findByText(text);
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 
 const page = (active = true) => (
   <>

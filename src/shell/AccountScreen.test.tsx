@@ -1,5 +1,6 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { answerAlert } from '../../tests/alertNow';
+import { press, type } from '../../tests/fingers';
 import { isLoggedIn, loginWithPin } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 import { AccountScreen } from './AccountScreen';
@@ -9,9 +10,6 @@ const FIRST = 'Enter New 4-Digit PIN';
 const SECOND = 'Confirm 4-Digit PIN';
 const onNavigate = jest.fn();
 const onLogoutSuccess = jest.fn();
-
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 
 async function open(mobile = MOBILE): Promise<void> {
   await loginWithPin(MOBILE, '2468');

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { type } from '../../tests/fingers';
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
@@ -11,7 +12,6 @@ type Pull = { props: { onRefresh: () => void } };
 const draw = () => render(<WebsiteScreen active onBack={jest.fn()} />);
 const press = async (name: string | RegExp) =>
   fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const featured = (): unknown => JSON.parse(office.shop.storefront.settings.featured_products!);
 const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
 

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import { type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
@@ -15,7 +16,6 @@ async function press(name: string | RegExp): Promise<void> {
   const found = await screen.findByRole('button', { name });
   await settle(() => fireEvent.press(found));
 }
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const cashPaid = () => office.shop.advances.filter(({ status }) => status === 'approved').length;
 
 async function open(staffId: number) {

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -15,7 +16,6 @@ async function press(name: string): Promise<void> {
   const found = await button(name);
   await settle(() => fireEvent.press(found));
 }
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 
 const proposal = (id: number) => office.shop.ads.proposals.find((one) => one.id === id)!;
 const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;

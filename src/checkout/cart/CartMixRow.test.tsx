@@ -1,6 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { katli, pick } from '../../../tests/examples';
+import { press } from '../../../tests/fingers';
 import { mixLines } from '../../pos/pricing';
 import { CartMixRow } from './CartMixRow';
 
@@ -20,7 +21,6 @@ const show = (boxes: number) =>
       onAdjustBoxes={onAdjustBoxes}
     />,
   );
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 test('one box: the minus asks before it takes the box out, the bin does not', async () => {
   await show(1);

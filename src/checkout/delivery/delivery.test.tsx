@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { type } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { keepToken } from '../../foundation/session/token';
 import { location } from '../../platform/location';
@@ -7,7 +8,6 @@ import { ALL_CLOSED, CounterSheets } from '../../pos/CounterSheets';
 
 const press = (name: string) =>
   fireEvent.press(screen.getAllByRole('button', { name: new RegExp(`${name}$`) }).at(-1)!);
-const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
 const address = () => screen.getByLabelText('Delivery address').props.value as string;
 const MOBILE = '9876501234';
 

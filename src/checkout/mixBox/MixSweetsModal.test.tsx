@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { alertNow } from '../../../tests/alertNow';
+import { press } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { PosCatalog } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
@@ -30,7 +31,6 @@ const builder = (props: Partial<Props> = {}) => (
     {...props}
   />
 );
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const add = (name: string) => press(`Add one ${name}`);
 const options = () => mixOptions(catalogue.products, catalogue.categories);
 

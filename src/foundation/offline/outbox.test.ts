@@ -1,9 +1,9 @@
 import type { Fault } from '../../../backoffice/faults.ts';
 import { lostLine } from '../../../tests/phoneErrors';
+import { signIn } from '../../../tests/signIn';
 import { keyValue } from '../../platform/keyValue';
-import { secureStore } from '../../platform/secureStore';
 import { netStatus } from '../requests/netStatus';
-import { forgetToken, keepToken } from '../session/token';
+import { forgetToken } from '../session/token';
 import { createOutbox, newJobId, type NewOutboxJob, type OutboxEvent } from './outbox';
 
 const KEY = '@kvr_outbox_v1';
@@ -18,11 +18,6 @@ const job = (action: string, more?: Partial<NewOutboxJob>): NewOutboxJob => ({
 });
 const NO_ANSWER = 'The back office gave no proper answer (HTTP 500)';
 const [first, second, third] = ['kq_get_availability', 'kq_staff_heartbeat', 'kq_log_disconnect'] as const;
-
-const signIn = async (staffId: number) => {
-  await keepToken(office.tokenFor(staffId));
-  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: staffId }));
-};
 
 beforeEach(async () => {
   jest.spyOn(console, 'warn').mockImplementation(() => {});

@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { getToken, keepToken } from '../../foundation/session/token';
 import { AiSecurityScreen } from './AiSecurityScreen';
 
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const channel = (name: string) => within(screen.getByLabelText(name));
 
 async function open(staffId = 1): Promise<void> {

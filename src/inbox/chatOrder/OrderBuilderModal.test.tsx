@@ -1,11 +1,11 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { katli, modak, regular } from '../../../tests/examples';
+import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { type ChatOrderLine, orderLineOf } from './chatOrder';
 import { OrderBuilderModal } from './OrderBuilderModal';
 
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const onSendToPos = jest.fn();
 const onSubmit = jest.fn();
 

@@ -1,10 +1,10 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { act, render, screen } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { QuietAudio, withLoudspeaker } from '../../../tests/loudspeaker';
 import { InBubbleAudioPlayer } from './InBubbleAudioPlayer';
 
 withLoudspeaker();
 
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const shows = (...texts: string[]) => texts.forEach((text) => expect(screen.getByText(text)).toBeVisible());
 
 test('a note is fetched with the first tap, played with the next, led by its bars and sped up', async () => {

@@ -1,4 +1,5 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { QuietAudio, withLoudspeaker } from '../../../tests/loudspeaker';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -22,7 +23,6 @@ const viewer = (item: MediaPreviewItem | null) => (
     <GlobalCustomAlertHost />
   </>
 );
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 beforeEach(() => closeInAppAlert());
 afterEach(() => jest.restoreAllMocks());

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { keepToken } from '../../foundation/session/token';
 import { settle } from '../../../tests/settle';
 import { fetchWhatsAppMessages } from '../inboxClient';
@@ -6,7 +7,6 @@ import { WebsiteLiveStrip } from './WebsiteLiveStrip';
 import { setWebsiteLive } from './websiteLive';
 
 const visitor = () => office.shop.inbox.chats.find(({ live }) => live?.online)!;
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const onSent = jest.fn();
 
 beforeEach(() => {

@@ -1,12 +1,11 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import type { Fault } from '../../../backoffice/faults.ts';
+import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { getUser } from '../../foundation/session/session';
-import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
-import { secureStore } from '../../platform/secureStore';
 import { PackingView } from './PackingView';
 import { usePackTicks } from './packTicks';
 
@@ -34,8 +33,7 @@ beforeEach(async () => {
   // A list that nobody can see draws four cards.
   for (const id of [7195, 7189, 7190, 7180]) inShop(id).status = 'delivered';
   for (const { id } of await outbox.list()) await outbox.discard(id);
-  await keepToken(office.tokenFor(4));
-  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 4, username: 'Kavita Joshi' }));
+  await signIn(4);
   await getUser();
   netStatus.markOnline();
   await keyValue.remove(TICKS);

@@ -1,10 +1,10 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
 import { alertNow, answerAlert } from '../../../tests/alertNow';
-import { keepToken } from '../../foundation/session/token';
+import { press } from '../../../tests/fingers';
+import { signIn } from '../../../tests/signIn';
 import { keyValue } from '../../platform/keyValue';
 import { photos as phonePhotos } from '../../platform/photos';
-import { secureStore } from '../../platform/secureStore';
 import { backOutOf } from '../../../tests/backOutOf';
 import type { ProductList } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
@@ -27,7 +27,6 @@ const page = (request: ProductEditorRequest | null = null) => (
 );
 
 const inShop = (name: string) => office.shop.products.find((product) => product.name === name);
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const openTab = (name: RegExp) => fireEvent.press(screen.getByRole('tab', { name }));
 const type = (label: string, text: string, nth = 0) =>
   fireEvent.changeText(screen.getAllByLabelText(label)[nth]!, text);
@@ -35,8 +34,7 @@ const answer = (text: string) => waitFor(async () => answerAlert(text));
 
 beforeEach(async () => {
   jest.clearAllMocks();
-  await keepToken(office.tokenFor(1));
-  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 1, role: 'owner' }));
+  await signIn(1);
   await keyValue.remove('@kvr_unsaved_products_v1');
   book = await fetchProductsList();
   ({ rerender } = await render(page()));
@@ -152,7 +150,7 @@ test('a save that ends badly behind a closed form is told, and its entries are t
 });
 
 test('only owners see costs and change the barcode', async () => {
-  await secureStore.set('kvr_auth_user', JSON.stringify({ salesman_id: 2, role: 'salesman' }));
+  await signIn(3);
   await open('Kaju Katli');
   expect(screen.queryByRole('button', { name: 'Scan Camera' })).toBeNull();
   expect(screen.getByLabelText('Product Barcode / EAN-13').props.editable).toBe(false);

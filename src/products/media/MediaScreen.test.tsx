@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
@@ -13,7 +14,6 @@ const open = async () => {
   );
   await screen.findByText(/ in library$/);
 };
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const photo = (name: string) => ({ uri: 'data:image/png;base64,iVBORw0KGgo=', name, type: 'image/png' });
 
 beforeEach(async () => {

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -29,7 +30,6 @@ const open = () =>
   );
 const field = (name: string) => screen.getByLabelText(`Count of ${name}`);
 const type = (name: string, text: string) => fireEvent.changeText(field(name), text);
-const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const stockOf = (gradeId: number) =>
   office.shop.products.flatMap(({ grades }) => grades).find(({ id }) => id === gradeId)!.stock;
 

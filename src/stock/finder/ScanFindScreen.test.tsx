@@ -1,10 +1,10 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { settle } from '../../../tests/settle';
+import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { secureStore } from '../../platform/secureStore';
 import { usePOSStore } from '../../pos/cartStore';
 import { ScanFindScreen } from './ScanFindScreen';
 
@@ -20,10 +20,7 @@ async function scan(code: string): Promise<void> {
 }
 
 async function open(permissions: object = {}, role = 'manager'): Promise<void> {
-  await secureStore.set(
-    'kvr_auth_user',
-    JSON.stringify({ salesman_id: 1, username: 'Meera', role, permissions }),
-  );
+  await signIn(1, { role, permissions });
   await render(<ScanFindScreen active onBack={jest.fn()} />);
   await settle();
 }

@@ -1,4 +1,5 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { render, screen } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -18,7 +19,6 @@ const overview = {
 const answer = (reply: object): void =>
   office.faults.add({ kind: 'text', text: JSON.stringify({ success: true, ...reply }), on: ON });
 const draw = () => render(<AnalyticsScreen active onBack={jest.fn()} />);
-const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 beforeEach(async () => {
   netStatus.markOnline();

@@ -1,0 +1,10 @@
+import { keepToken } from '../src/foundation/session/token';
+import { secureStore } from '../src/platform/secureStore';
+
+/** Leaves the phone as it is once somebody has signed in, or somebody like them. */
+export async function signIn(staffId: number, otherwise: object = {}): Promise<void> {
+  const { name: username, role, permissions } = office.shop.staff.find(({ id }) => id === staffId)!;
+  await keepToken(office.tokenFor(staffId));
+  const person = { salesman_id: staffId, username, role, permissions, ...otherwise };
+  await secureStore.set('kvr_auth_user', JSON.stringify(person));
+}
