@@ -156,6 +156,11 @@ test('the reminder of waiting orders leads to them, and lies over nothing on any
     await here.page.getByRole('heading', { name: heading, exact: true }).waitFor();
     assert.deepEqual(await beneath(), [], name);
   }
+  await press('Switch page');
+  await press('UPI QR');
+  await press('Show Fullscreen QR');
+  await shows('SCAN & PAY EXACT');
+  assert.deepEqual(await beneath(), []);
   await reminder.click();
   await isOn('Orders');
 });

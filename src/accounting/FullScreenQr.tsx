@@ -2,6 +2,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { NoQr, QrPicture } from '../checkout/QrPicture';
 import { UpiIdChip } from '../checkout/UpiIdChip';
 import { SHOP_NAME } from '../foundation/config';
+import { useFloatingRoom, useHeadMargin } from '../foundation/floatingRoom';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
@@ -24,14 +25,16 @@ const SIZE = 270;
 /** The code alone on a white page, turned towards the customer. */
 export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) {
   const { top } = useInsets();
+  const paddingRight = useHeadMargin();
+  const floatingRoom = useFloatingRoom();
   const sum = amount > 0 ? rupees(amount) : 'Any Amount';
   return (
     <View style={[styles.page, { paddingTop: top + 10 }]}>
-      <View style={styles.bar}>
+      <View style={[styles.bar, { paddingRight }]}>
         <SoftButton icon="arrow-left" text="Change Amount" onPress={onChange} />
         <IconButton icon="x" label="Close" size={40} onPress={onClose} />
       </View>
-      <ScrollView contentContainerStyle={styles.content}>
+      <ScrollView contentContainerStyle={[styles.content, { paddingBottom: floatingRoom + SCREEN_X }]}>
         <Text accessibilityRole="header" style={styles.merchant}>
           {SHOP_NAME}
         </Text>
@@ -58,7 +61,7 @@ export function FullScreenQr({ payee, amount, link, onChange, onClose }: Props) 
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: '#FFFFFF' },
-  bar: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: SCREEN_X },
+  bar: { flexDirection: 'row', justifyContent: 'space-between', paddingLeft: SCREEN_X },
   content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: SCREEN_X },
   merchant: { fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text, textAlign: 'center' },
   bank: { fontFamily: fonts.bodyMedium, fontSize: 14, color: colors.textMuted, textAlign: 'center' },

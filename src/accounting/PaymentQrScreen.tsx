@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-nati
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { buildUpiUri } from '../checkout/upiLink';
 import { SHOP_NAME } from '../foundation/config';
+import { useFloatingRoom } from '../foundation/floatingRoom';
 import { column, label } from '../foundation/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -30,6 +31,7 @@ export function PaymentQrScreen({ active, onBack }: Props) {
   const [amountText, setAmount] = useState('');
   const [isShown, show] = useState(false);
   const field = useRef<TextInputInstance>(null);
+  const floatingRoom = useFloatingRoom();
   // The counter's copy does without a connection.
   const catalogue = usePageData({ active, read: () => fetchPosCatalog(), otherwise: 'No bank accounts' });
 
@@ -62,7 +64,10 @@ export function PaymentQrScreen({ active, onBack }: Props) {
       {!catalogue.data && !catalogue.error ? (
         <LoadingState text="Loading UPI Bank Accounts..." />
       ) : (
-        <ScrollView keyboardShouldPersistTaps="handled" contentContainerStyle={styles.content}>
+        <ScrollView
+          keyboardShouldPersistTaps="handled"
+          contentContainerStyle={[styles.content, { paddingBottom: floatingRoom + SCREEN_X }]}
+        >
           {banks.length > 0 && (
             <View style={styles.part}>
               <Text style={label}>RECEIVING BANK</Text>
@@ -130,7 +135,6 @@ const styles = StyleSheet.create({
     ...column(640),
     gap: SECTION_Y + 4,
     padding: SCREEN_X,
-    paddingBottom: 40,
   },
   part: { gap: 8 },
   banks: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },

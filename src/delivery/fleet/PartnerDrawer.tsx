@@ -132,7 +132,7 @@ const styles = StyleSheet.create({
   handle: { alignItems: 'center', paddingTop: 10, paddingBottom: 12 },
   grip: { width: 44, height: 5, borderRadius: 3, backgroundColor: colors.textFaint },
   filters: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
-  list: { paddingBottom: FLOATING_ROOM },
+  list: { paddingBottom: FLOATING_ROOM + SCREEN_X },
   heading: {
     paddingHorizontal: SCREEN_X,
     paddingVertical: 6,
