@@ -1,5 +1,5 @@
-import type { AdsRun, AdsStep } from './adsRecords';
 import { getSteps } from './pilotClient';
+import type { AdsRun, AdsStep } from './studio/studioRecords';
 
 /** One that hangs must not be waited for without end. */
 const MOST_LOOKS = 300;

@@ -3,24 +3,17 @@ import type { Row } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import {
   type AdPlatform,
-  type AdsChat,
-  type AdsDraft,
-  type AdsLibrary,
   type AdsPilotState,
   type AdsPlace,
-  type AdsRun,
-  type AdsSnapshot,
-  chatOf,
-  draftIn,
-  libraryOf,
   partOf,
   pilotOf,
   placesIn,
   type PlatformId,
-  runOf,
-  snapshotOf,
 } from './adsRecords';
 import { adsFetch } from './adsService';
+import { type AdsSnapshot, snapshotOf } from './campaigns/liveAds';
+import { type AdsDraft, draftIn } from './plan/planRecords';
+import { type AdsChat, type AdsLibrary, type AdsRun, chatOf, libraryOf, runOf } from './studio/studioRecords';
 
 const PATIENCE_MS = 30_000;
 /** For what the ads service has to ask Meta and Google about first. */

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
+import { Figures } from '../../foundation/kit/Figures';
 import { PageList } from '../../foundation/kit/PageList';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
@@ -9,7 +10,6 @@ import { SECTION_Y } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import type { AdPlatform } from '../adsRecords';
 import { count, money } from '../kit/adLabels';
-import { Figures } from '../../foundation/kit/Figures';
 import { Skeleton } from '../kit/Skeleton';
 import { PERIODS } from '../periods';
 import { type AdsRange, deleteCampaign, getSnapshot, updateNode } from '../pilotClient';

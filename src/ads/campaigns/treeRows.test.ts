@@ -1,4 +1,5 @@
-import type { AdFigures, AdNode, AdPlatform, LiveCampaign } from '../adsRecords';
+import type { AdPlatform } from '../adsRecords';
+import type { AdFigures, AdNode, LiveCampaign } from './liveAds';
 import { type Level, type Scope, subLine, treeRows } from './treeRows';
 
 const node = (id: string, spend: number, delivering = true, platform: AdPlatform = 'meta'): AdNode => ({

@@ -1,5 +1,6 @@
-import type { AdNode, AdPlatform, LiveCampaign, PlatformId } from '../adsRecords';
+import type { AdPlatform, PlatformId } from '../adsRecords';
 import type { NodeAddress } from '../pilotClient';
+import type { AdNode, LiveCampaign } from './liveAds';
 
 export type Level = NodeAddress['level'];
 

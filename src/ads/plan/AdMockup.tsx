@@ -6,8 +6,8 @@ import { colors, fonts } from '../../foundation/tokens';
 import { videoPage } from '../../foundation/videoPage';
 import { Photo } from '../../platform/Photo';
 import { WebPage } from '../../platform/WebPage';
-import type { PlannedAd } from '../adsRecords';
 import { AD_WIDTH, siteOf } from './adLook';
+import type { PlannedAd } from './planRecords';
 
 export type MetaPlacement = 'ig_feed' | 'ig_story' | 'ig_reels' | 'fb_feed';
 

@@ -6,9 +6,9 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { digitsOf } from '../../foundation/mobile';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import type { AdsDraft } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
+import type { AdsDraft } from './planRecords';
 
 const MOST_DIGITS = 5;
 

@@ -3,9 +3,9 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import type { AdsDraft } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';
+import type { AdsDraft } from './planRecords';
 import { dayTotal, isOpenPlan } from './planRules';
 
 type Props = {

@@ -2,23 +2,23 @@ import { useRef, useState } from 'react';
 import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { column, panel } from '../../foundation/formStyles';
+import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
-import type { AdsDraft } from '../adsRecords';
 import { money } from '../kit/adLabels';
-import { Figures } from '../../foundation/kit/Figures';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';
 import { BudgetRow } from './BudgetRow';
 import { PlanFoot } from './PlanFoot';
 import { PlannedAdTile } from './PlannedAdTile';
-import { PlanSection } from './PlanSection';
+import type { AdsDraft } from './planRecords';
 import { dayTotal, isOnlyPosts, isOpenPlan, PLAN_STATES, searchHeadline } from './planRules';
 import type { Plans } from './plans';
+import { PlanSection } from './PlanSection';
 import { PreviewSheet } from './PreviewSheet';
 
 type Props = {

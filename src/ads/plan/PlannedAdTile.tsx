@@ -7,7 +7,7 @@ import { openLink } from '../../foundation/outsideLinks';
 import { isTablet } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import type { PlannedAd } from '../adsRecords';
+import type { PlannedAd } from './planRecords';
 
 function badgeOf({ kind, isVideo }: PlannedAd): { icon: FeatherName; text: string } {
   if (kind === 'video') return { icon: 'film', text: 'Video' };

@@ -6,9 +6,9 @@ import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SCREEN_X } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import type { PlannedAd, PlannedSearch } from '../adsRecords';
 import { siteOf } from './adLook';
 import { AdMockup, type MetaPlacement } from './AdMockup';
+import type { PlannedAd, PlannedSearch } from './planRecords';
 import { isOnlyPosts } from './planRules';
 import { SearchMockup } from './SearchMockup';
 

@@ -3,8 +3,8 @@ import { SHOP_CITY, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import type { PlannedSearch } from '../adsRecords';
 import { AD_WIDTH } from './adLook';
+import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';
 
 /** A keyword as somebody would type it, without the signs that tell Google how exactly it has to match. */

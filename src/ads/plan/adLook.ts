@@ -1,8 +1,8 @@
 import { Dimensions } from 'react-native';
 import { SITE_HOST } from '../../foundation/config';
 import { pictured } from '../../foundation/tablet';
-import type { PlannedAd } from '../adsRecords';
 import { hostOf } from '../approvals/proposalTexts';
+import type { PlannedAd } from './planRecords';
 
 /** How wide an ad is drawn, taken once. */
 export const AD_WIDTH = Math.min(pictured(300), Dimensions.get('window').width - 64);

@@ -1,4 +1,4 @@
-import type { PlannedAd, PlannedSearch } from '../adsRecords';
+import type { PlannedAd, PlannedSearch } from './planRecords';
 import { dayTotal, isOnlyPosts } from './planRules';
 import { typedWords } from './SearchMockup';
 

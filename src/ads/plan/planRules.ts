@@ -1,6 +1,6 @@
 import { colors } from '../../foundation/tokens';
-import type { AdsDraft, PlannedSearch } from '../adsRecords';
 import type { DraftChange } from '../pilotClient';
+import type { AdsDraft, PlannedSearch } from './planRecords';
 
 type Plan = AdsDraft['spec'];
 

@@ -1,12 +1,13 @@
 import { createStore } from 'zustand';
 import { inTurn } from '../../foundation/inTurn';
+import { carriedOut } from '../../foundation/requests/carriedOut';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import type { AdsDraft, AdsStep } from '../adsRecords';
-import { carriedOut } from '../../foundation/requests/carriedOut';
 import { followRun, lookUntil } from '../followRun';
 import { discardDraft, type DraftChange, editDraft, getDraft, publishDraft } from '../pilotClient';
+import type { AdsStep } from '../studio/studioRecords';
 import { SILENCE } from '../useAdWork';
+import type { AdsDraft } from './planRecords';
 import { dayTotal, hasChange, isOpenPlan } from './planRules';
 
 const LOOK_MS = 1500;

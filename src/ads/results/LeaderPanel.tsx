@@ -4,7 +4,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import type { AdLeader } from '../adsRecords';
+import type { AdLeader } from '../campaigns/liveAds';
 import { count, money } from '../kit/adLabels';
 import { PlatformDot } from '../kit/PlatformDot';
 

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { Figures } from '../../foundation/kit/Figures';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
@@ -6,7 +7,6 @@ import type { AdsPilotState } from '../adsRecords';
 import { META } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
-import { Figures } from '../../foundation/kit/Figures';
 import { monthSales } from '../monthSales';
 import { funnelSteps } from './funnel';
 

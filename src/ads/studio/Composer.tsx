@@ -11,9 +11,9 @@ import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
-import type { AdsLibrary } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
 import type { Studio } from './studio';
+import type { AdsLibrary } from './studioRecords';
 
 type Props = { studio: Studio; library: AdsLibrary | undefined };
 

@@ -14,10 +14,10 @@ import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { withWords } from '../../foundation/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
-import type { AdsLibrary } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { count } from '../kit/adLabels';
 import type { AdsPicks } from '../pilotClient';
+import type { AdsLibrary } from './studioRecords';
 
 type Props = {
   library: { data?: AdsLibrary; error: string; reload: () => unknown };

@@ -4,9 +4,9 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import type { AdsDraft } from '../adsRecords';
 import { AI_VIOLET, GOOGLE } from '../kit/adColors';
 import { money } from '../kit/adLabels';
+import type { AdsDraft } from '../plan/planRecords';
 import { dayTotal, PLAN_STATES } from '../plan/planRules';
 
 const MOST_PICTURES = 4;

@@ -3,9 +3,9 @@ import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { Photo } from '../../platform/Photo';
-import type { AdsStep } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
 import { FadeIn } from '../kit/FadeIn';
+import type { AdsStep } from './studioRecords';
 
 type Props = {
   steps: AdsStep[];

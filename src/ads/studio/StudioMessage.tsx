@@ -1,21 +1,23 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
-import type { AdsCard, AdsDraft, AdsMessage, AdsPilotState, AdsStep } from '../adsRecords';
+import type { AdsPilotState } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';
 import { FadeIn } from '../kit/FadeIn';
-import { Figures } from '../../foundation/kit/Figures';
 import { monthSales } from '../monthSales';
+import type { AdsDraft } from '../plan/planRecords';
 import { Chips } from './Chips';
 import { ConfirmCard } from './ConfirmCard';
 import { IdeasCard } from './IdeasCard';
 import { PlanCard } from './PlanCard';
 import { StepTrace } from './StepTrace';
 import type { Studio } from './studio';
+import type { AdsCard, AdsMessage, AdsStep } from './studioRecords';
 
 /** What messages show beside their own words. */
 export type Around = {

@@ -9,7 +9,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
-import type { AdsMessage, AdsPilotState } from '../adsRecords';
+import type { AdsPilotState } from '../adsRecords';
 import { Skeleton } from '../kit/Skeleton';
 import { getLibrary } from '../pilotClient';
 import { PlanSheet } from '../plan/PlanSheet';
@@ -19,6 +19,7 @@ import { LibrarySheet } from './LibrarySheet';
 import { StepTrace } from './StepTrace';
 import { messagesIn, openStudio } from './studio';
 import { AiBubble, type Around, StudioMessage } from './StudioMessage';
+import type { AdsMessage } from './studioRecords';
 import { ThreadsDialog, threadTitle } from './ThreadsDialog';
 
 type Props = {

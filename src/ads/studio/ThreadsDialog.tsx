@@ -3,7 +3,7 @@ import { Dialog } from '../../foundation/kit/Dialog';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
-import type { AdsChat } from '../adsRecords';
+import type { AdsChat } from './studioRecords';
 
 export const threadTitle = (thread: { title: string } | undefined): string => thread?.title || 'New chat';
 

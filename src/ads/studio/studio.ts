@@ -1,12 +1,12 @@
 import { createStore } from 'zustand';
 import { keepSame } from '../../foundation/keepSame';
+import { carriedOut } from '../../foundation/requests/carriedOut';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
-import type { AdsCard, AdsChat, AdsMessage, AdsStep } from '../adsRecords';
-import { carriedOut } from '../../foundation/requests/carriedOut';
 import { followRun, lookUntil } from '../followRun';
 import { type AdsPicks, confirmCard, getChat, newChat, startPlan } from '../pilotClient';
 import { openPlans } from '../plan/plans';
+import type { AdsCard, AdsChat, AdsMessage, AdsStep } from './studioRecords';
 
 const LOOK_MS = 1300;
 

@@ -1,0 +1,116 @@
+import { resolveMediaUrl } from '../../foundation/mediaUrl';
+import { num } from '../../foundation/numbers';
+import { isSet, listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
+import { textOf, textsOf } from '../../foundation/text';
+import { type AdPlatform, idOf, isRunning, partOf, type PlatformId, platformOf } from '../adsRecords';
+
+export type AdFigures = {
+  spend: number;
+  results: number;
+  /** What counts as a result. */
+  resultLabel: string;
+  /** What one has cost; null where there is none. */
+  perResult: number | null;
+  clicks: number;
+};
+
+export type AdNode = {
+  platform: AdPlatform;
+  id: PlatformId;
+  name: string;
+  on: boolean;
+  /** How it fares, in the platform's words. */
+  delivery: string;
+  delivering: boolean;
+  blocked: boolean;
+  figures: AdFigures;
+};
+export type LiveAd = AdNode & { thumb: string; link: string };
+/** The daily budget is null where the other level holds it. */
+export type LiveAdSet = AdNode & { dailyBudget: number | null; ads: LiveAd[] };
+export type LiveCampaign = AdNode & { objective: string; dailyBudget: number | null; adsets: LiveAdSet[] };
+
+export type AdLeader = {
+  platform: AdPlatform;
+  id: PlatformId;
+  name: string;
+  reason: string;
+  thumb: string;
+  spend: number;
+  results: number;
+  resultLabel: string;
+};
+
+/** Everything that runs on Meta and Google, with its figures of one span of time. */
+export type AdsSnapshot = {
+  tree: LiveCampaign[];
+  totals: { spend: number; results: number; clicks: number; live: number };
+  alerts: { severity: string; title: string; text: string }[];
+  winners: AdLeader[];
+  wasters: AdLeader[];
+};
+
+const nodeOf = (row: Row): AdNode => {
+  const metrics = recordIn(row.metrics);
+  return {
+    platform: platformOf(row),
+    id: idOf(row),
+    name: textOf(row.name),
+    on: isRunning(row),
+    delivery: textOf(row.delivery_label),
+    delivering: isSet(row.delivering),
+    blocked: isSet(row.blocked),
+    figures: {
+      spend: num(metrics.spend),
+      results: num(metrics.results),
+      resultLabel: textOf(metrics.result_label),
+      perResult: numOrNull(metrics.cpr),
+      clicks: num(metrics.clicks),
+    },
+  };
+};
+
+function campaignOf(row: Row): LiveCampaign {
+  const isOnAdSets = row.budget_on === 'adset';
+  return {
+    ...nodeOf(row),
+    objective: textOf(row.objective),
+    dailyBudget: row.budget_on === 'campaign' ? num(row.daily_budget) : null,
+    adsets: listIn(row.adsets).map((adset) => ({
+      ...nodeOf({ platform: row.platform, ...adset }),
+      dailyBudget: isOnAdSets ? num(adset.daily_budget) : null,
+      ads: listIn(adset.ads).map((ad) => ({
+        ...nodeOf({ platform: row.platform, ...ad }),
+        thumb: resolveMediaUrl(ad.thumb),
+        link: textOf(ad.link),
+      })),
+    })),
+  };
+}
+
+const leadersIn = (rows: unknown): AdLeader[] =>
+  listIn(rows).map((row) => ({
+    platform: platformOf(row),
+    id: idOf(row),
+    ...textsOf(row, 'name', 'reason'),
+    thumb: resolveMediaUrl(row.thumb),
+    spend: num(row.spend),
+    results: num(row.results),
+    resultLabel: textOf(row.result_label),
+  }));
+
+export function snapshotOf(reply: Row): AdsSnapshot {
+  const totals = recordIn(reply.totals);
+  return {
+    tree: listIn(partOf(reply, 'tree')).map(campaignOf),
+    totals: {
+      spend: num(totals.spend),
+      results: num(totals.results),
+      clicks: num(totals.clicks),
+      live: num(totals.live_campaigns),
+    },
+    alerts: listIn(reply.alerts).map((row) => textsOf(row, 'severity', 'title', 'text')),
+    winners: leadersIn(reply.winners),
+    wasters: leadersIn(reply.wasters),
+  };
+}

@@ -1,0 +1,136 @@
+import { resolveMediaUrl } from '../../foundation/mediaUrl';
+import { num } from '../../foundation/numbers';
+import { isSet, listIn, parsed, recordIn, type Row } from '../../foundation/rows';
+import { textOf, textsOf } from '../../foundation/text';
+import { partOf, textList } from '../adsRecords';
+import { type AdsDraft, adsDraftOf } from '../plan/planRecords';
+
+/** A conversation with the ads AI. */
+export type AdsChat = {
+  threadId: number;
+  threads: { id: number; title: string; messages: number }[];
+  /** The oldest first. */
+  messages: AdsMessage[];
+  /** The plans that its cards name, by their ids. */
+  drafts: Record<string, AdsDraft>;
+};
+
+export type AdsMessage = {
+  id: number;
+  isOwners: boolean;
+  text: string;
+  cards: AdsCard[];
+};
+
+export type AdsCard =
+  | { type: 'draft'; draftId: string }
+  | { type: 'summary' }
+  | { type: 'ideas' }
+  | { type: 'confirm'; action: string; monthly: number; done: boolean }
+  | { type: 'chips'; options: string[] };
+
+/** One step of what the ads AI does. */
+export type AdsStep = {
+  id: number;
+  kind: string;
+  tone: string;
+  title: string;
+  detail: string;
+  image: string;
+};
+
+/** Work of the ads AI, as far as it has come. */
+export type AdsRun = {
+  /** Those that are new since the last look. */
+  steps: AdsStep[];
+  status: 'running' | 'done' | 'failed';
+  /** The message and the plan that it ended with; 0 and empty for none. */
+  messageId: number;
+  draftId: string;
+};
+
+/** What the ads AI may make ads of. */
+export type AdsLibrary = {
+  posts: { id: string; thumb: string; caption: string; productName: string; likes: number }[];
+  products: { id: number; name: string; image: string; categories: string[] }[];
+};
+
+/** A card that this app does not know shows nothing. */
+function cardOf(card: Row): AdsCard[] {
+  switch (card.type) {
+    case 'draft':
+      return [{ type: 'draft', draftId: textOf(card.draftId) }];
+    case 'summary':
+    case 'ideas':
+      return [{ type: card.type }];
+    case 'confirm':
+      return [
+        {
+          type: 'confirm',
+          action: textOf(card.action),
+          monthly: num(card.monthly),
+          done: isSet(card.done),
+        },
+      ];
+    case 'chips':
+      return [{ type: 'chips', options: textList(card.options) }];
+    default:
+      return [];
+  }
+}
+
+export const chatOf = (reply: Row): AdsChat => ({
+  threadId: num(reply.threadId),
+  threads: listIn(reply.threads).map((row) => ({
+    id: num(row.id),
+    title: textOf(row.title),
+    messages: num(row.messages),
+  })),
+  messages: listIn(partOf(reply, 'messages'))
+    .map((row) => ({
+      id: num(row.id),
+      isOwners: row.role === 'owner',
+      text: textOf(row.text),
+      cards: listIn(row.cards).flatMap(cardOf),
+    }))
+    .filter(({ id }) => id > 0),
+  // A back office without any sends an empty list.
+  drafts: Object.fromEntries(
+    Object.values(reply.drafts ?? {}).map((row) => {
+      const draft = adsDraftOf(recordIn(row));
+      return [draft.id, draft];
+    }),
+  ),
+});
+
+/** What a run ended with; a text that cannot be read names nothing. */
+const summaryOf = (summary: unknown): Row => recordIn(parsed(textOf(summary)));
+
+export function runOf(reply: Row): AdsRun {
+  const run = recordIn(reply.run);
+  const summary = summaryOf(run.summary);
+  return {
+    steps: listIn(reply.steps).map((row) => ({
+      id: num(row.id),
+      ...textsOf(row, 'kind', 'tone', 'title', 'detail'),
+      image: resolveMediaUrl(row.image_url),
+    })),
+    status: run.status === 'running' || run.status === 'failed' ? run.status : 'done',
+    messageId: num(summary.messageId),
+    draftId: textOf(summary.draftId),
+  };
+}
+
+export const libraryOf = (reply: Row): AdsLibrary => ({
+  posts: listIn(partOf(reply, 'posts')).map((row) => ({
+    ...textsOf(row, 'id', 'caption', 'productName'),
+    thumb: resolveMediaUrl(row.thumb),
+    likes: num(row.likes),
+  })),
+  products: listIn(partOf(reply, 'products')).map((row) => ({
+    id: num(row.id),
+    name: textOf(row.name),
+    image: resolveMediaUrl(row.image),
+    categories: textList(row.categories),
+  })),
+});
