@@ -2,9 +2,9 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/tokens';
-import type { PickupPoint } from '../orders/places/dispatchClient';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
+import type { PickupPoint } from './runsClient';
 
 export const pickupName = ({ name, branch }: PickupPoint): string => (branch ? `${name} · ${branch}` : name);
 

@@ -17,10 +17,11 @@ import type { Position } from '../foundation/outsideLinks';
 import { spotOf } from '../foundation/position';
 import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import { AddressPinModal } from '../orders/places/AddressPinModal';
-import { geocode, type PickupPoint } from '../orders/places/dispatchClient';
+import { geocode } from '../orders/places/placesClient';
 import { location } from '../platform/location';
 import { pickupName } from './PickupRow';
 import { DISPATCH_TONE } from './pinStatus';
+import type { PickupPoint } from './runsClient';
 
 type Props = {
   points: PickupPoint[];

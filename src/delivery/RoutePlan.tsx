@@ -8,13 +8,13 @@ import { openDirections } from '../foundation/outsideLinks';
 import { isTablet } from '../foundation/tablet';
 import { colors, fonts, SCREEN_X } from '../foundation/tokens';
 import type { Order } from '../orders/orderRecords';
-import type { PickupPoint } from '../orders/places/dispatchClient';
 import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { DropRow } from './DropRow';
 import type { Drop } from './drops';
 import { PickupRow } from './PickupRow';
 import { RunMap } from './RunMap';
+import type { PickupPoint } from './runsClient';
 import type { Planning } from './usePlanning';
 import { waitingItems } from './waitingItems';
 

@@ -1,8 +1,9 @@
 import { digitsOf } from '../foundation/mobile';
 import { amountToCollect } from '../orders/amountDue';
 import type { Order } from '../orders/orderRecords';
-import type { LocationWait, RunStop } from '../orders/places/dispatchClient';
 import { hasPin } from '../orders/places/orderPlace';
+import type { LocationWait } from '../orders/places/placesClient';
+import type { RunStop } from './runsClient';
 
 /** One stop of a run that is being planned. */
 export type Drop = RunStop & {

@@ -1,14 +1,14 @@
 import type { Position } from '../foundation/outsideLinks';
+import { hasPin, positionOf } from '../orders/places/orderPlace';
 import {
   checkCustomerLocation,
   type CustomerAddress,
   fetchCustomerAddresses,
   geocode,
   geocodeQuery,
-  type RunStop,
-} from '../orders/places/dispatchClient';
-import { hasPin, positionOf } from '../orders/places/orderPlace';
+} from '../orders/places/placesClient';
 import type { Drop } from './drops';
+import type { RunStop } from './runsClient';
 
 export type FoundPin = Position & Pick<RunStop, 'location_source'>;
 

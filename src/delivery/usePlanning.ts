@@ -2,8 +2,8 @@ import { SHOP_ADDRESS, SHOP_NAME, SHOP_POSITION } from '../foundation/config';
 import { usePageData } from '../foundation/usePageData';
 import type { Rider } from '../orders/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
-import { fetchDispatchConfig, fetchDispatchRiders, type PickupPoint } from '../orders/places/dispatchClient';
 import { waitingForRider } from './drops';
+import { fetchDispatchConfig, fetchDispatchRiders, type PickupPoint } from './runsClient';
 
 /** Until the back office names another. */
 const MAIN_STORE: PickupPoint = {

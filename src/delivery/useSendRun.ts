@@ -6,10 +6,10 @@ import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/fail
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import type { Order, Rider } from '../orders/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
-import { createDeliveryRun, isRunAgain, type PickupPoint } from '../orders/places/dispatchClient';
 import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
+import { createDeliveryRun, isRunAgain, type PickupPoint } from './runsClient';
 
 type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
 

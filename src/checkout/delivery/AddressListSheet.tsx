@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import type { CustomerAddress } from '../../orders/places/dispatchClient';
+import type { CustomerAddress } from '../../orders/places/placesClient';
 import { checkoutStyles } from '../checkoutStyles';
 import { pinOf, sourceOf } from './useAddressBook';
 

@@ -6,7 +6,7 @@ import { lastTen } from '../../foundation/mobile';
 import type { PosBill } from '../../foundation/saleRecords';
 import { colors, fonts } from '../../foundation/tokens';
 import { usePolling } from '../../foundation/usePolling';
-import { checkCustomerLocation, requestCustomerLocation } from '../../orders/places/dispatchClient';
+import { checkCustomerLocation, requestCustomerLocation } from '../../orders/places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { buyerOf, isChosen, locationRequestOf, nameOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';

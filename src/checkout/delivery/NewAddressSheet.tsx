@@ -13,7 +13,7 @@ import { digitsOf, lastTen } from '../../foundation/mobile';
 import type { PosBill } from '../../foundation/saleRecords';
 import { colors, SCREEN_X } from '../../foundation/tokens';
 import { AddressPinModal } from '../../orders/places/AddressPinModal';
-import { saveCustomerAddress } from '../../orders/places/dispatchClient';
+import { saveCustomerAddress } from '../../orders/places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { buyerOf, isChosen, nameOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';

@@ -5,7 +5,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors } from '../../foundation/tokens';
 import { AddressPinModal } from '../../orders/places/AddressPinModal';
-import { geocode } from '../../orders/places/dispatchClient';
+import { geocode } from '../../orders/places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { location } from '../../platform/location';
 import { checkoutStyles } from '../checkoutStyles';

@@ -4,7 +4,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import type { PosBill } from '../../foundation/saleRecords';
 import { colors, fonts } from '../../foundation/tokens';
-import type { CustomerAddress } from '../../orders/places/dispatchClient';
+import type { CustomerAddress } from '../../orders/places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { nameOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { lastTen } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import type { PosBill } from '../../foundation/saleRecords';
-import type { CustomerAddress } from '../../orders/places/dispatchClient';
+import type { CustomerAddress } from '../../orders/places/placesClient';
 import { useCustomerAddresses } from '../../orders/places/useCustomerAddresses';
 import { buyerOf, type CheckoutState, isChosen } from '../checkoutState';
 import type { Pin } from './placeEntries';

@@ -7,17 +7,17 @@ import type { Position } from '../../foundation/outsideLinks';
 import { colors } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import type { Order } from '../../orders/orderRecords';
-import { fetchDispatchConfig } from '../../orders/places/dispatchClient';
 import { haptics } from '../../platform/haptics';
 import type { MapHandle } from '../../platform/MapView';
 import { lacksRider } from '../drops';
+import { fetchDispatchConfig } from '../runsClient';
 import { FleetMap, type Store } from './FleetMap';
 import { doorsOf, type FleetPartner, type PartnerStatus } from './fleetPartners';
 import { fixNow } from './liveFixes';
 import { PartnerCard } from './PartnerCard';
 import { PartnerDrawer } from './PartnerDrawer';
-import { useFleet } from './useFleet';
 import { useRoadQuestions } from './roads';
+import { useFleet } from './useFleet';
 
 type Props = { active: boolean; onBack: () => void };
 

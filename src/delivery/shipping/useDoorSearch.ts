@@ -5,8 +5,8 @@ import type { Position } from '../../foundation/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { usePolling } from '../../foundation/usePolling';
-import { askForLocation, type LocationWait, newLocation } from '../../orders/places/dispatchClient';
 import { hasPin } from '../../orders/places/orderPlace';
+import { askForLocation, type LocationWait, newLocation } from '../../orders/places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { shipLocate, type ShipLocation } from './shippingClient';
 

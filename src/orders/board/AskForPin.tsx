@@ -5,7 +5,7 @@ import { colors, fonts } from '../../foundation/tokens';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../orderRecords';
-import { requestCustomerLocation } from '../places/dispatchClient';
+import { requestCustomerLocation } from '../places/placesClient';
 import { PIN_ROW } from './cardSize';
 
 type Props = { order: Order; onAsked: (orderId: number) => void };

@@ -14,7 +14,7 @@ import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
 import { type MapHandle, MapView } from '../../platform/MapView';
-import { geocode, geocodeQuery, type GeocodeResult } from './dispatchClient';
+import { geocode, geocodeQuery, type GeocodeResult } from './placesClient';
 
 type Props = {
   visible: boolean;

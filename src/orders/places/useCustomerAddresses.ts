@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import type { Id } from '../../foundation/saleRecords';
-import { type CustomerAddress, fetchCustomerAddresses } from './dispatchClient';
+import { type CustomerAddress, fetchCustomerAddresses } from './placesClient';
 
 const NONE: CustomerAddress[] = [];
 

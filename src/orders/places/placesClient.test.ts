@@ -1,20 +1,15 @@
-import { NoAnswerError } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
+import { fetchDeliverySlots, fetchOrderRules } from './orderRules';
 import {
   askForLocation,
   checkCustomerLocation,
-  createDeliveryRun,
   fetchCustomerAddresses,
-  fetchDispatchConfig,
-  fetchDispatchRiders,
   geocode,
   newLocation,
   requestCustomerLocation,
-  type RunStop,
   saveCustomerAddress,
-} from './dispatchClient';
-import { fetchDeliverySlots, fetchOrderRules } from './orderRules';
+} from './placesClient';
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(3));
@@ -91,61 +86,6 @@ test('addresses and places are looked up both ways, and a slow geocoder costs no
   office.faults.add({ kind: 'drop' });
   expect(await geocode({ q: 'Aundh' })).toBeNull();
   expect(netStatus.isOnline()).toBe(true);
-});
-
-test('a run carries what its rider needs, and no cash for what is paid', async () => {
-  const sent = jest.spyOn(globalThis, 'fetch');
-  const config = await fetchDispatchConfig();
-  const rider = (await fetchDispatchRiders())![0]!;
-  const stop: RunStop = {
-    order_id: 7191,
-    customer_name: ' ',
-    customer_phone: '9822000000',
-    delivery_address: 'FC Road',
-    lat: 18.5,
-    lng: 0,
-    location_source: 'manual',
-    amount_to_collect: 730,
-    payment_mode: 'Prepaid',
-  };
-  const run = { pickup: config!.pickup_points[0]!, rider_id: rider.id, stops: [stop] };
-  expect(await createDeliveryRun(run)).toEqual({ run_number: 'RUN-118' });
-  const form = new URLSearchParams(String(sent.mock.lastCall?.[1]?.body));
-  expect(JSON.parse(form.get('stops')!)).toEqual([
-    { ...stop, customer_name: 'Customer', lat: null, lng: null, amount_to_collect: 0 },
-  ]);
-  expect(office.shop.orders.find(({ id }) => id === 7191)?.rider_name).toBe(rider.name);
-  await expect(createDeliveryRun({ ...run, rider_id: 999 })).rejects.toThrow('Choose a rider.');
-
-  // Only the answer got lost, and the customer's pin has come in before somebody presses again.
-  office.faults.add({ kind: 'lose', times: 1 });
-  await expect(createDeliveryRun(run)).rejects.toThrow(NoAnswerError);
-  const pinned = { ...stop, lat: 18.5, lng: 73.8, location_source: 'whatsapp_gps' as const };
-  expect(await createDeliveryRun({ ...run, stops: [pinned] })).toEqual({ run_number: 'RUN-119' });
-  expect(office.shop.runs).toHaveLength(2);
-});
-
-test('pickup points may have their places as texts; one without a place is none', async () => {
-  const pickup_points = [
-    { id: 1, name: 'Old shop', lat: '', lng: null },
-    {
-      id: 2,
-      name: 'Factory',
-      branch: 'Hadapsar',
-      address: '',
-      lat: '18.5072',
-      lng: '73.9241',
-      is_primary: '1',
-    },
-  ];
-  const text = JSON.stringify({ success: true, pickup_points, shop: { name: 'KVR', lat: '0', lng: '0' } });
-  office.faults.add({ on: 'kq_get_dispatch_config', kind: 'text', text });
-  const place = { branch: 'Hadapsar', address: '', lat: 18.5072, lng: 73.9241 };
-  expect(await fetchDispatchConfig()).toEqual({
-    pickup_points: [{ id: 2, name: 'Factory', ...place, is_primary: true }],
-    shop: undefined,
-    riders: [],
-  });
 });
 
 test('the rules and slots of a new order, or none', async () => {

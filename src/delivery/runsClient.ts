@@ -1,0 +1,135 @@
+import { num } from '../foundation/numbers';
+import { cachedFetch } from '../foundation/offline/cache';
+import type { Position } from '../foundation/outsideLinks';
+import { salesPost } from '../foundation/requests/transport';
+import { isAnotherTry, sendOnce } from '../foundation/requests/writeOnce';
+import { isOne, recordsIn, type Row, rowsIn } from '../foundation/rows';
+import type { Id } from '../foundation/saleRecords';
+import { textOf, textsOf } from '../foundation/text';
+import { type Rider, riderOf } from '../orders/orderRecords';
+import { hasPin } from '../orders/places/orderPlace';
+
+export type PickupPoint = Position & {
+  id: Id;
+  name: string;
+  branch?: string;
+  address: string;
+  is_primary?: boolean;
+};
+
+const pickupOf = (row: Row): PickupPoint => ({
+  id: row.id as Id,
+  ...textsOf(row, 'name', 'branch', 'address'),
+  lat: num(row.lat),
+  lng: num(row.lng),
+  is_primary: isOne(row.is_primary),
+});
+
+export type DispatchConfig = {
+  /** Where runs may start. */
+  pickup_points: PickupPoint[];
+  /** The shop's own place, where it is known. */
+  shop?: Pick<PickupPoint, 'name' | 'address' | 'lat' | 'lng'>;
+  riders: Rider[];
+};
+
+/** The pickup points and the shop's own place; null when they cannot be read. */
+export async function fetchDispatchConfig(): Promise<DispatchConfig | null> {
+  try {
+    const { data } = await cachedFetch('dispatch/config', () =>
+      salesPost<Row | null>('kq_get_dispatch_config'),
+    );
+    if (!data?.success) return null;
+    const [shop] = rowsIn([data.shop]).map(pickupOf).filter(hasPin);
+    return {
+      // A run that starts nowhere has neither a length nor an order of stops.
+      pickup_points: rowsIn(data.pickup_points).map(pickupOf).filter(hasPin),
+      shop,
+      riders: rowsIn(data.riders).map(riderOf),
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** Who may be sent out; null when that cannot be read. */
+export async function fetchDispatchRiders(): Promise<Rider[] | null> {
+  try {
+    const { data } = await cachedFetch('dispatch/riders', () => salesPost<unknown>('kq_get_riders'));
+    return (recordsIn(data) ?? recordsIn((data as Row | null)?.riders) ?? []).map(riderOf);
+  } catch {
+    return null;
+  }
+}
+
+/** One drop of a run. */
+export type RunStop = {
+  /** None for a drop that was added by hand. */
+  order_id?: number;
+  customer_id?: number;
+  customer_name: string;
+  customer_phone: string;
+  delivery_address: string;
+  lat?: number | null;
+  lng?: number | null;
+  location_source: 'manual' | 'geocoded' | 'customer_profile' | 'whatsapp_gps' | 'map_pin';
+  amount_to_collect: number;
+  payment_mode: 'Cash' | 'Prepaid';
+  notes?: string;
+};
+
+function wireStop(stop: RunStop): RunStop {
+  const isPinned = !!stop.lat && !!stop.lng;
+  return {
+    order_id: stop.order_id || undefined,
+    customer_id: stop.customer_id || undefined,
+    customer_name: stop.customer_name.trim() || 'Customer',
+    customer_phone: stop.customer_phone,
+    delivery_address: stop.delivery_address,
+    lat: isPinned ? stop.lat : null,
+    lng: isPinned ? stop.lng : null,
+    location_source: stop.location_source,
+    amount_to_collect: stop.payment_mode === 'Cash' ? stop.amount_to_collect : 0,
+    payment_mode: stop.payment_mode,
+    notes: stop.notes || undefined,
+  };
+}
+
+export type DeliveryRun = {
+  pickup: Pick<PickupPoint, 'name' | 'address' | 'lat' | 'lng'>;
+  rider_id: Id;
+  stops: RunStop[];
+};
+
+const CREATE_RUN = 'kq_create_delivery_run';
+
+/** A run as it is sent, and what it is known by: a customer's pin may come in between two tries. */
+function wireRun({ pickup, rider_id, stops }: DeliveryRun) {
+  const wire = stops.map(wireStop);
+  const form = {
+    pickup_name: pickup.name,
+    pickup_address: pickup.address,
+    pickup_lat: String(pickup.lat),
+    pickup_lng: String(pickup.lng),
+    rider_id: String(rider_id),
+    stops: JSON.stringify(wire),
+  };
+  const entered = wire.map(({ lat: _lat, lng: _lng, location_source: _source, ...stop }) => stop);
+  return { form, entered: { ...form, stops: entered } };
+}
+
+/** Whether this very run was sent before without an answer: sent again, it goes out once. */
+export const isRunAgain = (run: DeliveryRun): Promise<boolean> =>
+  isAnotherTry(CREATE_RUN, wireRun(run).entered);
+
+/**
+ * Sends a rider out to the stops in their order; the back office sends the customers a tracking link. It
+ * throws when it cannot. After a silence the same run goes out once.
+ */
+export async function createDeliveryRun(run: DeliveryRun): Promise<{ run_number: string }> {
+  const { form, entered } = wireRun(run);
+  const answer = await sendOnce(CREATE_RUN, entered, (client_ref) =>
+    salesPost<Row | null>(CREATE_RUN, { ...form, client_ref }),
+  );
+  return { run_number: textOf(answer?.run_number) };
+}
