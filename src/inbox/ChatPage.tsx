@@ -7,9 +7,8 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { EmptyState } from '../foundation/kit/EmptyState';
-import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { UnloadedState } from '../foundation/kit/LoadState';
 import type { RisingListHandle } from '../foundation/kit/RisingList';
@@ -17,7 +16,7 @@ import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import type { PosCatalog } from '../foundation/saleRecords';
 import { chatNotify } from '../foundation/session/chatNotify';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePolling } from '../foundation/usePolling';
@@ -34,6 +33,7 @@ import { flushOfflineMessages, type StaffMember } from './inboxClient';
 import { CHAT_GROUND, MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
 import { useSheets } from './useSheets';
+import { GuestBanner } from './website/GuestBanner';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
 import { sendCameraPhoto } from './writing/photoSends';
@@ -299,41 +299,9 @@ export function ChatPage({
   );
 }
 
-const GuestBanner = ({ onPress }: { onPress: () => void }) => (
-  <Pressable
-    accessibilityRole="button"
-    accessibilityLabel="Save the guest as a customer"
-    onPress={onPress}
-    style={({ pressed }) => [styles.guest, pressed && { opacity: 0.75 }]}
-  >
-    <Icon name="user-plus" size={18} color={colors.primary} />
-    <View style={styles.fill}>
-      <Text style={styles.guestTitle}>Guest Visitor</Text>
-      <Text numberOfLines={1} style={styles.guestText}>
-        Tap to save customer & link WhatsApp
-      </Text>
-    </View>
-    <Text style={styles.save}>+ Save</Text>
-  </Pressable>
-);
-
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: CHAT_GROUND },
   fill: { flex: 1 },
-  guest: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    minHeight: 54,
-    paddingHorizontal: SCREEN_X,
-    paddingVertical: 7,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.border,
-    backgroundColor: '#EFF6FF',
-  },
-  guestTitle: { fontFamily: fonts.bodyBold, fontSize: 14, lineHeight: 19, color: colors.text },
-  guestText: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 17, color: colors.textSecondary },
-  save: { fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.primary },
   search: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { FlatList, Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { productById } from '../../catalogue/productIndex';
 import { column } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
@@ -7,7 +7,7 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { cartWeightLabel, priceDisplay, rupees } from '../../foundation/labels';
+import { cartWeightLabel, rupees } from '../../foundation/labels';
 import type {
   CartLine,
   CatalogGrade,
@@ -15,7 +15,7 @@ import type {
   CatalogProduct,
   PosBill,
 } from '../../foundation/saleRecords';
-import { colors, elevation, evenDigits, fonts, spacing } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
 import { MultiBillTabs } from '../../pos/MultiBillTabs';
@@ -24,6 +24,8 @@ import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups'
 import { CartItemRow } from './CartItemRow';
 import { CartLineEditSheet } from './CartLineEditSheet';
 import { CartMixRow } from './CartMixRow';
+import { EmptyCart } from './EmptyCart';
+import { FoundGoods } from './FoundGoods';
 import { PackingRow } from './PackingRow';
 
 type Props = {
@@ -134,7 +136,7 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
               }
             />
           )}
-          <Found
+          <FoundGoods
             found={findProducts(products, search, lines)}
             onOpen={(product) => {
               setSearch('');
@@ -198,61 +200,6 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
   );
 }
 
-type FoundProps = {
-  found: ReturnType<typeof findProducts>;
-  onOpen: (product: CatalogProduct) => void;
-  onAdd: (product: CatalogProduct) => void;
-};
-
-/** What the search found, floating over the cart. */
-function Found({ found, onOpen, onAdd }: FoundProps) {
-  if (!found.length) return null;
-  return (
-    <ScrollView keyboardShouldPersistTaps="always" style={[styles.found, elevation.md]}>
-      {found.map(({ product, inCart }) => (
-        <View key={product.id} style={styles.hit}>
-          <Pressable accessibilityRole="button" onPress={() => onOpen(product)} style={styles.hitText}>
-            <Text numberOfLines={1} style={styles.hitName}>
-              {product.name}
-            </Text>
-            <Text style={checkoutStyles.label}>
-              {priceDisplay(product)}
-              {inCart > 0 && `  ·  ${inCart} in cart`}
-            </Text>
-          </Pressable>
-          {product.qualities.length > 0 && (
-            <IconButton
-              icon="plus"
-              label={`Add ${product.name}`}
-              color={colors.primary}
-              background={colors.primarySoft}
-              onPress={() => onAdd(product)}
-            />
-          )}
-        </View>
-      ))}
-    </ScrollView>
-  );
-}
-
-function EmptyCart({ onMixPress }: { onMixPress: () => void }) {
-  return (
-    <View style={styles.empty}>
-      <View style={styles.bag}>
-        <Icon name="shopping-bag" size={34} color={colors.primary} />
-      </View>
-      <Text style={styles.emptyTitle}>Cart is empty</Text>
-      <Text style={[checkoutStyles.note, { textAlign: 'center' }]}>
-        Search above, scan a label, or build a Mix Sweets box.
-      </Text>
-      <Pressable accessibilityRole="button" onPress={onMixPress} style={[checkoutStyles.chip, styles.mix]}>
-        <Icon name="candy-outline" set="mci" size={18} color={colors.primary} />
-        <Text style={[checkoutStyles.chipText, { color: colors.primary }]}>Mix Sweets</Text>
-      </Pressable>
-    </View>
-  );
-}
-
 /** Less than other pages have: a line's goods, amount and count stand side by side. */
 const EDGE = spacing.md;
 
@@ -274,28 +221,6 @@ const styles = StyleSheet.create({
     borderBottomColor: colors.border,
     backgroundColor: colors.surface,
   },
-  found: {
-    position: 'absolute',
-    top: 0,
-    maxHeight: '100%',
-    left: EDGE,
-    right: EDGE,
-    borderRadius: 14,
-    borderWidth: 1,
-    borderColor: colors.border,
-    backgroundColor: colors.surface,
-  },
-  hit: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    paddingLeft: 14,
-    paddingRight: 8,
-    borderBottomWidth: 1,
-    borderBottomColor: colors.borderLight,
-  },
-  hitText: { flex: 1, minWidth: 0, minHeight: 54, paddingVertical: 6, justifyContent: 'center', gap: 2 },
-  hitName: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.text },
   list: {
     paddingVertical: 14,
     paddingHorizontal: EDGE,
@@ -323,15 +248,4 @@ const styles = StyleSheet.create({
   checkoutText: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
   checkoutItems: { fontFamily: fonts.bodyMedium, fontSize: 12, color: 'rgba(255, 255, 255, 0.85)' },
   total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
-  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 10, padding: 28 },
-  bag: {
-    width: 76,
-    height: 76,
-    borderRadius: 26,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: colors.primarySoft,
-  },
-  emptyTitle: { fontFamily: fonts.bodyBold, fontSize: 17, color: colors.text },
-  mix: { flexDirection: 'row', gap: 8, minHeight: 44, paddingHorizontal: 18 },
 });
