@@ -20,7 +20,7 @@ import { haptics } from '../platform/haptics';
 import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
 import type { ScanVerdict } from '../scanner/useCodeScans';
 import { usePOSStore } from './cartStore';
-import { defaultGrade, subtotalOf, totalOf } from './pricing';
+import { defaultGrade, subtotalOf } from './pricing';
 import { ProductOptionModal } from './ProductOptionModal';
 
 /** What stands open above the counter; one can open on top of another. */
@@ -101,32 +101,15 @@ function Cart({ products, visible, show }: SheetProps & { products: CatalogProdu
   return (
     <CartDrawer
       visible={visible}
-      activeBill={bill}
+      bill={bill}
       bills={bills ?? []}
-      activeBillId={bill.id}
       products={products}
-      subtotal={subtotalOf(bill.cart)}
-      totalAmount={totalOf(bill)}
-      packagingCharge={bill.packaging_charge}
-      onSetPackagingCharge={store.setPackagingCharge}
-      onSwitchBill={store.switchBill}
-      onAddBill={store.addNewBill}
-      onCloseBill={store.closeBill}
-      onAdjustQty={store.adjustQty}
-      onRemoveItem={store.removeLine}
-      onSetRate={store.setLineRate}
-      onSetGrams={store.updateLineGrams}
-      onSetQuality={store.setLineQuality}
-      onSetPack={store.setLinePack}
-      onQuickAdd={store.quickAdd}
-      onRemoveMix={store.removeMix}
-      onAdjustMixBoxes={store.adjustMixBoxes}
-      onOpenProduct={(product) => show({ product })}
-      onScanPress={() => show({ scanner: true })}
-      onMixPress={() => show({ mix: 'new' })}
-      onEditMix={(mixId, lines) => show({ mix: { mixId, lines } })}
-      onProceedToCheckout={() => show({ cart: false, checkout: true })}
       onClose={() => show({ cart: false })}
+      onOpenProduct={(product) => show({ product })}
+      onScan={() => show({ scanner: true })}
+      onMix={() => show({ mix: 'new' })}
+      onEditMix={(mixId, lines) => show({ mix: { mixId, lines } })}
+      onCheckout={() => show({ cart: false, checkout: true })}
     />
   );
 }

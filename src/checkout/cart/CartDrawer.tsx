@@ -8,17 +8,13 @@ import { Modal } from '../../foundation/kit/Modal';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
 import { cartWeightLabel, rupees } from '../../foundation/labels';
-import type {
-  CartLine,
-  CatalogGrade,
-  CatalogPack,
-  CatalogProduct,
-  PosBill,
-} from '../../foundation/saleRecords';
+import type { CartLine, CatalogProduct, PosBill } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { haptics } from '../../platform/haptics';
+import { usePOSStore } from '../../pos/cartStore';
 import { MultiBillTabs } from '../../pos/MultiBillTabs';
+import { subtotalOf, totalOf } from '../../pos/pricing';
 import { checkoutStyles } from '../checkoutStyles';
 import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
 import { CartItemRow } from './CartItemRow';
@@ -30,48 +26,47 @@ import { PackingRow } from './PackingRow';
 
 type Props = {
   visible: boolean;
-  activeBill: PosBill;
+  /** The one that is shown. */
+  bill: PosBill;
+  /** All that are open. */
   bills: PosBill[];
-  activeBillId: string;
   products: CatalogProduct[];
-  subtotal: number;
-  totalAmount: number;
-  packagingCharge: number;
-  onSetPackagingCharge: (rupees: number) => void;
   onClose: () => void;
-  onSwitchBill: (billId: string) => void;
-  onAddBill: () => void;
-  onCloseBill: (billId: string) => void;
-  onAdjustQty: (lineId: string, delta: number) => void;
-  onRemoveItem: (lineId: string) => void;
-  onSetRate: (lineId: string, rate: number) => void;
-  onSetGrams: (lineId: string, grams: number) => void;
-  onSetQuality: (lineId: string, grade: CatalogGrade, product: CatalogProduct) => void;
-  onSetPack: (lineId: string, pack: CatalogPack | null, product: CatalogProduct) => void;
-  onQuickAdd: (product: CatalogProduct) => void;
   onOpenProduct: (product: CatalogProduct) => void;
-  onScanPress: () => void;
-  onMixPress: () => void;
+  onScan: () => void;
+  onMix: () => void;
   onEditMix: (mixId: string, lines: CartLine[]) => void;
-  onRemoveMix: (mixId: string) => void;
-  onAdjustMixBoxes: (mixId: string, boxes: number, absolute?: boolean) => void;
-  onProceedToCheckout: () => void;
+  onCheckout: () => void;
 };
+
+/** The store's functions stay the same for the whole run. */
+const store = usePOSStore.getState();
 
 const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
 
 /** The whole bill on one page, on the way from the goods to the payment. */
-export function CartDrawer({ visible, onClose, ...props }: Props) {
-  const { activeBill, products, totalAmount } = props;
+export function CartDrawer({
+  visible,
+  bill,
+  bills,
+  products,
+  onClose,
+  onOpenProduct,
+  onScan,
+  onMix,
+  onEditMix,
+  onCheckout,
+}: Props) {
   const [search, setSearch] = useState('');
   const [editedId, setEditedId] = useState('');
   const insets = useInsets();
-  const lines = activeBill.cart;
+  const { cart: lines, packaging_charge: packing } = bill;
   const groups = groupCart(lines);
   const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
   const edited = lines.find(({ line_id }) => line_id === editedId);
   const isEmpty = lines.length === 0;
   const weight = weightOf(lines);
+  const total = rupees(totalOf(bill));
   const edit = ({ line_id }: CartLine): void => setEditedId(line_id);
 
   return (
@@ -81,11 +76,11 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
           <IconButton icon="arrow-left" label="Back" onPress={onClose} />
           <View style={styles.tabs}>
             <MultiBillTabs
-              bills={props.bills}
-              activeBillId={props.activeBillId}
-              onSwitch={props.onSwitchBill}
-              onAdd={props.onAddBill}
-              onClose={props.onCloseBill}
+              bills={bills}
+              activeBillId={bill.id}
+              onSwitch={store.switchBill}
+              onAdd={store.addNewBill}
+              onClose={store.closeBill}
             />
           </View>
         </View>
@@ -95,20 +90,14 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
             <View style={{ flex: 1 }}>
               <SearchInput value={search} onChange={setSearch} placeholder="Add another product…" />
             </View>
-            <IconButton
-              icon="candy-outline"
-              set="mci"
-              label="Mix Sweets"
-              size={44}
-              onPress={props.onMixPress}
-            />
-            <IconButton icon="maximize" label="Scan" size={44} onPress={props.onScanPress} />
+            <IconButton icon="candy-outline" set="mci" label="Mix Sweets" size={44} onPress={onMix} />
+            <IconButton icon="maximize" label="Scan" size={44} onPress={onScan} />
           </View>
         </View>
 
         <View style={{ flex: 1 }}>
           {isEmpty ? (
-            <EmptyCart onMixPress={props.onMixPress} />
+            <EmptyCart onMixPress={onMix} />
           ) : (
             <FlatList
               data={groups}
@@ -126,12 +115,12 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
                   <CartMixRow
                     mixId={group.mixId}
                     lines={group.lines}
-                    onEdit={props.onEditMix}
-                    onRemove={props.onRemoveMix}
-                    onAdjustBoxes={props.onAdjustMixBoxes}
+                    onEdit={onEditMix}
+                    onRemove={store.removeMix}
+                    onAdjustBoxes={store.adjustMixBoxes}
                   />
                 ) : (
-                  <CartItemRow item={group.item} onAdjustQty={props.onAdjustQty} onEdit={edit} />
+                  <CartItemRow item={group.item} onAdjustQty={store.adjustQty} onEdit={edit} />
                 )
               }
             />
@@ -140,36 +129,36 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
             found={findProducts(products, search, lines)}
             onOpen={(product) => {
               setSearch('');
-              props.onOpenProduct(product);
+              onOpenProduct(product);
             }}
             onAdd={(product) => {
               haptics.light();
-              props.onQuickAdd(product);
+              store.quickAdd(product);
               setSearch('');
             }}
           />
         </View>
 
         <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
-          <PackingRow charge={props.packagingCharge} onChange={props.onSetPackagingCharge} />
+          <PackingRow charge={packing} onChange={store.setPackagingCharge} />
           <View style={checkoutStyles.spread}>
             <Text style={checkoutStyles.label}>Subtotal</Text>
-            <Text style={styles.figure}>{rupees(props.subtotal)}</Text>
+            <Text style={styles.figure}>{rupees(subtotalOf(lines))}</Text>
           </View>
-          {props.packagingCharge > 0 && (
+          {packing > 0 && (
             <View style={checkoutStyles.spread}>
               <Text style={checkoutStyles.label}>Packing</Text>
-              <Text style={styles.figure}>+ {rupees(props.packagingCharge)}</Text>
+              <Text style={styles.figure}>+ {rupees(packing)}</Text>
             </View>
           )}
           <Pressable
             accessibilityRole="button"
-            accessibilityLabel={`Checkout, ${items}, ${rupees(totalAmount)}`}
+            accessibilityLabel={`Checkout, ${items}, ${total}`}
             aria-disabled={isEmpty}
             disabled={isEmpty}
             onPress={() => {
               haptics.heavy();
-              props.onProceedToCheckout();
+              onCheckout();
             }}
             style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
           >
@@ -178,7 +167,7 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
               <Text style={styles.checkoutItems}>{items}</Text>
             </View>
             <View style={checkoutStyles.row}>
-              <Text style={styles.total}>{rupees(totalAmount)}</Text>
+              <Text style={styles.total}>{total}</Text>
               <Icon name="arrow-right" size={20} color="#FFFFFF" />
             </View>
           </Pressable>
@@ -188,12 +177,6 @@ export function CartDrawer({ visible, onClose, ...props }: Props) {
           item={edited}
           product={edited && productById(products, edited.product_id)}
           onClose={() => setEditedId('')}
-          onAdjustQty={props.onAdjustQty}
-          onRemove={props.onRemoveItem}
-          onSetRate={props.onSetRate}
-          onSetGrams={props.onSetGrams}
-          onSetQuality={props.onSetQuality}
-          onSetPack={props.onSetPack}
         />
       </View>
     </Modal>

@@ -16,33 +16,21 @@ import { Stepper } from '../../foundation/kit/Stepper';
 import { Text } from '../../foundation/kit/Text';
 import { rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/labels';
 import { typedNumber } from '../../foundation/numbers';
-import {
-  type CartLine,
-  type CatalogGrade,
-  type CatalogPack,
-  type CatalogProduct,
-  sameId,
-} from '../../foundation/saleRecords';
+import { type CartLine, type CatalogProduct, sameId } from '../../foundation/saleRecords';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
+import { usePOSStore } from '../../pos/cartStore';
 import { packPriceForLine, rateOf } from '../../pos/pricing';
 import { checkoutStyles } from '../checkoutStyles';
 import { isRateChanged, quantityOf } from './CartItemRow';
 
-type Actions = {
-  onAdjustQty: (lineId: string, delta: number) => void;
-  onRemove: (lineId: string) => void;
-  onSetRate: (lineId: string, rate: number) => void;
-  onSetGrams: (lineId: string, grams: number) => void;
-  onSetQuality: (lineId: string, grade: CatalogGrade, product: CatalogProduct) => void;
-  onSetPack: (lineId: string, pack: CatalogPack | null, product: CatalogProduct) => void;
-};
-
-type Props = Actions & {
+type Props = {
   item: CartLine | undefined;
   product: CatalogProduct | undefined;
   onClose: () => void;
 };
+
+const store = usePOSStore.getState();
 
 /** Changes one line of the bill. Every tap goes into the bill at once; the sheet shows what it became. */
 export const CartLineEditSheet = ({ item, ...props }: Props) =>
@@ -51,7 +39,7 @@ export const CartLineEditSheet = ({ item, ...props }: Props) =>
 /** What is being typed, and what stood there before. */
 type Typing = { box: 'rate' | 'quantity'; text: string; before: string };
 
-function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartLine }) {
+function LineSheet({ item, product, onClose }: Props & { item: CartLine }) {
   const { height } = useWindowDimensions();
   const [typing, setTyping] = useState<Typing | null>(null);
   const id = item.line_id;
@@ -72,8 +60,8 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
     setTyping(null);
     const value = typedNumber(typing.text);
     if (!(value > 0) || typing.text === typing.before) return;
-    if (typing.box === 'quantity') actions.onSetGrams(id, value * portion);
-    else if (value !== shownRate) actions.onSetRate(id, value);
+    if (typing.box === 'quantity') store.updateLineGrams(id, value * portion);
+    else if (value !== shownRate) store.setLineRate(id, value);
   }
   const tap = (act: () => void) => (): void => {
     haptics.light();
@@ -128,7 +116,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
                 text={grade.quality_name}
                 hint={`${rupees(grade.price_per_kg)}/${unit}`}
                 on={sameId(grade.id, item.quality_id)}
-                onPress={tap(() => actions.onSetQuality(id, grade, product))}
+                onPress={tap(() => store.setLineQuality(id, grade, product))}
               />
             ))}
           </Section>
@@ -141,14 +129,14 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
                 text={pack.label}
                 hint={rupees(packPriceForLine(item, pack, product))}
                 on={packed && sameId(pack.pack_id, item.pack_id)}
-                onPress={tap(() => actions.onSetPack(id, pack, product))}
+                onPress={tap(() => store.setLinePack(id, pack, product))}
               />
             ))}
             <Choice
               text="Loose"
               hint="weigh it"
               on={!packed}
-              onPress={tap(() => actions.onSetPack(id, null, product))}
+              onPress={tap(() => store.setLinePack(id, null, product))}
             />
           </Section>
         )}
@@ -166,7 +154,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
                 text={item.is_weight ? (quick === 1000 ? '1kg' : `${quick}g`) : String(quick)}
                 on={quick === shownQuantity}
                 style={styles.quick}
-                onPress={tap(() => actions.onSetGrams(id, quick * portion))}
+                onPress={tap(() => store.updateLineGrams(id, quick * portion))}
               />
             ))}
           </Section>
@@ -183,7 +171,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
                   accessibilityRole="button"
                   accessibilityLabel="Back to the catalogue's rate"
                   hitSlop={13}
-                  onPress={tap(() => actions.onSetQuality(id, ownGrade, product))}
+                  onPress={tap(() => store.setLineQuality(id, ownGrade, product))}
                 >
                   <Icon name="rotate-ccw" size={16} color={colors.warning} />
                 </Pressable>
@@ -198,7 +186,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
               min={1}
               onStep={(delta) => {
                 commit();
-                actions.onAdjustQty(id, delta);
+                store.adjustQty(id, delta);
               }}
             />
           </View>
@@ -209,7 +197,7 @@ function LineSheet({ item, product, onClose, ...actions }: Props & { item: CartL
         <Pressable
           accessibilityRole="button"
           onPress={tap(() => {
-            actions.onRemove(id);
+            store.removeLine(id);
             onClose();
           })}
           style={[styles.button, styles.remove]}
