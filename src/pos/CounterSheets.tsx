@@ -97,12 +97,10 @@ type SheetProps = Pick<Props, 'show'> & { visible: boolean };
 
 function Cart({ products, visible, show }: SheetProps & { products: CatalogProduct[] }) {
   const bill = useShownBill(visible);
-  const bills = usePOSStore((state) => (visible ? state.bills : null));
   return (
     <CartDrawer
       visible={visible}
       bill={bill}
-      bills={bills ?? []}
       products={products}
       onClose={() => show({ cart: false })}
       onOpenProduct={(product) => show({ product })}

@@ -8,17 +8,26 @@ import { Text } from '../foundation/kit/Text';
 import type { PosBill } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { haptics } from '../platform/haptics';
+import { usePOSStore } from './cartStore';
 
-type Props = {
-  bills: PosBill[];
-  activeBillId: string;
-  onSwitch: (billId: string) => void;
-  onAdd: () => void;
-  onClose: (billId: string) => void;
-};
+const store = usePOSStore.getState();
+
+const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
+  one.length === other.length &&
+  one.every(({ id, cart }, index) => id === other[index]?.id && cart.length === other[index].cart.length);
+
+let tabs: PosBill[] = [];
+
+/** The same list as long as its tabs would look the same: most taps only change a quantity. */
+function tabsOf({ bills }: { bills: PosBill[] }): PosBill[] {
+  if (!looksSame(tabs, bills)) tabs = bills;
+  return tabs;
+}
 
 /** One tab for each customer who is being served. */
-export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }: Props) {
+export function MultiBillTabs() {
+  const bills = usePOSStore(tabsOf);
+  const activeId = usePOSStore((state) => state.getActiveBill().id);
   const row = useRef<ScrollViewInstance>(null);
   return (
     <ScrollRow
@@ -26,7 +35,7 @@ export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }:
       contentContainerStyle={styles.row}
       // A new bill opens at the end, which may lie beyond the screen.
       onContentSizeChange={() => {
-        if (bills.at(-1)?.id === activeBillId) row.current?.scrollToEnd();
+        if (bills.at(-1)?.id === activeId) row.current?.scrollToEnd();
       }}
     >
       {bills.map(({ id, cart }, index) => (
@@ -35,10 +44,8 @@ export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }:
           id={id}
           place={index + 1}
           lines={cart.length}
-          on={id === activeBillId}
+          on={id === activeId}
           closes={bills.length > 1}
-          onSwitch={onSwitch}
-          onClose={onClose}
         />
       ))}
       <Pressable
@@ -47,7 +54,7 @@ export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }:
         hitSlop={{ top: 3, bottom: 3, right: 6 }}
         onPress={() => {
           haptics.medium();
-          onAdd();
+          store.addNewBill();
         }}
         style={({ pressed }) => [styles.add, pressed && styles.pressed]}
       >
@@ -57,7 +64,7 @@ export function MultiBillTabs({ bills, activeBillId, onSwitch, onAdd, onClose }:
   );
 }
 
-type TabProps = Pick<Props, 'onSwitch' | 'onClose'> & {
+type TabProps = {
   id: string;
   place: number;
   lines: number;
@@ -66,7 +73,7 @@ type TabProps = Pick<Props, 'onSwitch' | 'onClose'> & {
 };
 
 /** Not redrawn while another bill, or a quantity in this one, changes. */
-const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, onClose }: TabProps) {
+const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps) {
   const color = on ? '#FFFFFF' : colors.textSecondary;
   return (
     <View style={[styles.tab, on && styles.tabOn]}>
@@ -77,7 +84,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, 
         hitSlop={{ top: 3, bottom: 3 }}
         onPress={() => {
           haptics.light();
-          onSwitch(id);
+          store.switchBill(id);
         }}
         style={[styles.main, closes && styles.beforeClose]}
       >
@@ -96,7 +103,7 @@ const BillTab = memo(function BillTab({ id, place, lines, on, closes, onSwitch, 
           onPress={() => {
             haptics.light();
             noteScreenChange();
-            onClose(id);
+            store.closeBill(id);
           }}
           style={styles.close}
         >

@@ -5,7 +5,7 @@ import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { UnloadedState } from '../foundation/kit/LoadState';
 import { Text } from '../foundation/kit/Text';
-import { type CatalogProduct, type PosBill, sameId } from '../foundation/saleRecords';
+import { type CatalogProduct, sameId } from '../foundation/saleRecords';
 import { colors, fonts } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
 import { useParts } from '../foundation/useParts';
@@ -71,7 +71,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
     <View style={styles.page}>
       <Header onNavigate={onNavigate} pendingOrdersCount={pendingOrdersCount} />
       <View style={styles.picking}>
-        <OpenBills />
+        <MultiBillTabs />
         <View style={styles.tools}>
           <View style={styles.search}>
             <SearchBar value={searchText} onChange={setSearchText} />
@@ -143,28 +143,6 @@ function useLeaveQuestion(): void {
     return true;
   });
 }
-
-const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
-  one.length === other.length &&
-  one.every(({ id, cart }, index) => id === other[index]?.id && cart.length === other[index].cart.length);
-
-let tabs: PosBill[] = [];
-
-/** The same list as long as its tabs would look the same: most taps only change a quantity. */
-function tabsOf({ bills }: { bills: PosBill[] }): PosBill[] {
-  if (!looksSame(tabs, bills)) tabs = bills;
-  return tabs;
-}
-
-const OpenBills = () => (
-  <MultiBillTabs
-    bills={usePOSStore(tabsOf)}
-    activeBillId={usePOSStore((state) => state.getActiveBill().id)}
-    onSwitch={store.switchBill}
-    onAdd={store.addNewBill}
-    onClose={store.closeBill}
-  />
-);
 
 const TOOL = {
   size: 44,

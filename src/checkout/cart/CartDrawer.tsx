@@ -26,10 +26,7 @@ import { PackingRow } from './PackingRow';
 
 type Props = {
   visible: boolean;
-  /** The one that is shown. */
   bill: PosBill;
-  /** All that are open. */
-  bills: PosBill[];
   products: CatalogProduct[];
   onClose: () => void;
   onOpenProduct: (product: CatalogProduct) => void;
@@ -48,7 +45,6 @@ const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId 
 export function CartDrawer({
   visible,
   bill,
-  bills,
   products,
   onClose,
   onOpenProduct,
@@ -75,13 +71,7 @@ export function CartDrawer({
         <View style={styles.header}>
           <IconButton icon="arrow-left" label="Back" onPress={onClose} />
           <View style={styles.tabs}>
-            <MultiBillTabs
-              bills={bills}
-              activeBillId={bill.id}
-              onSwitch={store.switchBill}
-              onAdd={store.addNewBill}
-              onClose={store.closeBill}
-            />
+            <MultiBillTabs />
           </View>
         </View>
 
