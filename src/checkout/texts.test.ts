@@ -1,8 +1,8 @@
 import { openWhatsApp } from '../foundation/outsideLinks';
 import type { SaleResult } from '../foundation/saleRecords';
 import { links } from '../platform/links';
-import { paymentLine } from './BillReceiptModal';
 import { billMessage, trackingMessage } from './billTexts';
+import { paymentLine } from './receiptTexts';
 import { buildUpiUri, getQrImageUrl } from './upiLink';
 
 describe('the bill on WhatsApp', () => {
