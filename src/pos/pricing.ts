@@ -126,14 +126,19 @@ const goodsOf = (product: CatalogProduct, grade: CatalogGrade) => ({
   quality_name: grade.quality_name,
 });
 
+/** What a line keeps of its pack; loose goods have none. */
+const packedIn = (pack: CatalogPack | null | undefined, qty: number) => ({
+  pack_id: pack?.pack_id ?? null,
+  pack_label: pack ? counted(pack.label, qty) : null,
+  pack_weight: pack?.weight_grams,
+});
+
 export function cartLineOf(lineId: string, choice: Choice): CartLine {
   const { product, grade, pack, grams, qty, customRate = 0 } = choice;
   return {
     line_id: lineId,
     ...goodsOf(product, grade),
-    pack_id: pack?.pack_id ?? null,
-    pack_label: pack ? counted(pack.label, qty) : null,
-    pack_weight: pack?.weight_grams,
+    ...packedIn(pack, qty),
     grams: grams * qty,
     qty,
     rate_per_kg: grade.price_per_kg,
@@ -279,9 +284,7 @@ export const mixLines = (mixId: string, name: string, picks: MixPick[], boxes: n
       return {
         line_id: `${mixId}_${index}_${product.id}_${quality.id}`,
         ...goodsOf(product, quality),
-        pack_id: pack?.pack_id ?? null,
-        pack_label: pack ? counted(pack.label, qty) : null,
-        pack_weight: pack?.weight_grams,
+        ...packedIn(pack, qty),
         grams: pieceGrams * qty,
         qty,
         rate_per_kg: quality.price_per_kg,
