@@ -21,6 +21,8 @@ import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
 
 const COUNT_MS = 30_000;
+/** Pages that tell of waiting orders themselves. */
+const ORDER_PAGES: readonly PageKey[] = ['orders', 'pos'];
 const NO_RIGHTS: Rights = { permissions: {} };
 
 /** A page whose first tab was chosen from outside is made anew for it. */
@@ -91,7 +93,6 @@ export function Shell({ inFront, place, move, leave }: Props) {
       <View style={styles.shell}>
         <PrintStation />
         <View style={styles.fill}>
-          {/* The same for pages without the reminder: heads would move with every change of tabs. */}
           <ReminderRoom value={remindsOfOrders ? REMINDER_ROOM : 0}>
             <KeyboardShell enabled={!PAGE_BY_KEY[current].keyboardFree}>
               <View style={styles.fill} aria-hidden={!onTab}>
@@ -134,7 +135,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
             nav={rights?.nav}
           />
         )}
-        {remindsOfOrders && current !== 'orders' && current !== 'pos' && !inChat && (
+        {remindsOfOrders && !ORDER_PAGES.includes(current) && !inChat && (
           <PendingOrdersPill
             count={pendingOrdersCount}
             onPress={() => {
@@ -154,7 +155,9 @@ type SlotProps = { page: PageKey | null; active: boolean; inputs: ShellInputs };
 
 /** Moving between tabs redraws the two that it concerns and leaves the others alone. */
 const PageSlot = memo(function PageSlot({ page, active, inputs }: SlotProps) {
-  return page && SCREENS[page].draw({ ...inputs, page, active });
+  if (!page) return null;
+  const screen = SCREENS[page].draw({ ...inputs, page, active });
+  return ORDER_PAGES.includes(page) ? <ReminderRoom value={0}>{screen}</ReminderRoom> : screen;
 });
 
 const styles = StyleSheet.create({

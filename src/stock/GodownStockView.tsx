@@ -4,6 +4,7 @@ import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { rowColumns } from '../foundation/cardColumns';
+import { useFloatingRoom } from '../foundation/floatingRoom';
 import { BigButton } from '../foundation/kit/BigButton';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import { IconButton } from '../foundation/kit/IconButton';
@@ -19,7 +20,7 @@ import { StateBadge } from '../foundation/kit/StateBadge';
 import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
-import { colors, FLOATING_ROOM, SCREEN_X } from '../foundation/tokens';
+import { colors, SCREEN_X } from '../foundation/tokens';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import type { CodeKind } from '../platform/Camera';
@@ -80,6 +81,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const scans = useNewestWins();
   const printing = useOneAtATime('godown sticker');
   const { width, fontScale } = useWindowDimensions();
+  const floatingRoom = useFloatingRoom();
 
   const inStock = countOf(rows, 'in_stock');
   const filter = picked ?? (inStock ? 'in_stock' : 'all');
@@ -231,7 +233,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           )
         }
       />
-      <View style={styles.foot}>
+      <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>
         <BigButton
           icon="maximize"
           text="SCAN"
@@ -302,7 +304,6 @@ const styles = StyleSheet.create({
   totals: { paddingHorizontal: 8, paddingTop: 8 },
   foot: {
     paddingLeft: SCREEN_X,
-    paddingRight: FLOATING_ROOM + 10,
     paddingVertical: 10,
     borderTopWidth: 1,
     borderTopColor: colors.border,

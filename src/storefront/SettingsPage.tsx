@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useFloatingRoom } from '../foundation/floatingRoom';
 import { column } from '../foundation/formStyles';
 import { LIST_WIDTH } from '../foundation/kit/PageList';
 import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/tokens';
@@ -13,18 +14,21 @@ type Props = Refresh & {
 };
 
 /** Panels that are filled in, one below the other. */
-export const SettingsPage = ({ refreshing, refresh, foot, children }: Props) => (
-  <>
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
-      contentContainerStyle={styles.content}
-    >
-      {children}
-    </ScrollView>
-    {foot && <View style={styles.foot}>{foot}</View>}
-  </>
-);
+export function SettingsPage({ refreshing, refresh, foot, children }: Props) {
+  const floatingRoom = useFloatingRoom();
+  return (
+    <>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        refreshControl={<RefreshControl refreshing={refreshing} onRefresh={refresh} />}
+        contentContainerStyle={styles.content}
+      >
+        {children}
+      </ScrollView>
+      {foot && <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>{foot}</View>}
+    </>
+  );
+}
 
 const styles = StyleSheet.create({
   content: {
@@ -36,7 +40,6 @@ const styles = StyleSheet.create({
   foot: {
     paddingVertical: 12,
     paddingLeft: SCREEN_X,
-    paddingRight: FLOATING_ROOM + SCREEN_X,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,

@@ -2,13 +2,14 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { noFocusRing, PANEL_BORDER } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
+import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';
@@ -20,6 +21,7 @@ type Props = { studio: Studio; library: AdsLibrary | undefined };
 /** Where the owner writes to the ads AI, and picks what it shall make ads of. */
 export function Composer({ studio, library }: Props) {
   const keyboard = useKeyboard();
+  const floatingRoom = useFloatingRoom();
   const { text, picks, problem, threadId, opening, answering } = useStore(studio.store);
   const { mediaIds, productIds } = picks;
   const picked = [
@@ -82,7 +84,10 @@ export function Composer({ studio, library }: Props) {
           onPress={() => studio.show('library')}
         />
         {picked.length > 0 && (
-          <ScrollRow style={styles.strip} contentContainerStyle={styles.picks}>
+          <ScrollRow
+            style={[styles.strip, { marginRight: Math.max(0, floatingRoom - SCREEN_X) }]}
+            contentContainerStyle={styles.picks}
+          >
             {picked.map(({ key, image, name, without }) => (
               <Pressable
                 key={key}
@@ -139,7 +144,7 @@ const styles = StyleSheet.create({
     ...GROWS,
   },
   picker: { height: 48, borderRadius: 24 },
-  strip: { flex: 1, marginRight: FLOATING_ROOM - SCREEN_X },
+  strip: { flex: 1 },
   picks: { gap: 8 },
   pick: {
     flexDirection: 'row',

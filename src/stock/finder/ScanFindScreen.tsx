@@ -1,7 +1,7 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
-import { useHeadMargin } from '../../foundation/floatingRoom';
+import { useFloatingRoom, useHeadMargin } from '../../foundation/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
@@ -9,7 +9,7 @@ import { unitSuffix } from '../../foundation/labels';
 import { type CatalogProduct, sameId } from '../../foundation/saleRecords';
 import { isGranted } from '../../foundation/session/permissions';
 import { useUser } from '../../foundation/session/useUser';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
 import { useFreshCatalogue } from '../../catalogue/useFreshCatalogue';
 import { haptics } from '../../platform/haptics';
@@ -42,6 +42,7 @@ const LISTED = 30;
 export function ScanFindScreen({ active, onBack }: Props) {
   const insets = useInsets();
   const paddingRight = useHeadMargin();
+  const floatingRoom = useFloatingRoom();
   const user = useUser();
   const { catalogue } = useFreshCatalogue(active);
   const [counts, setCounts] = useState(NO_COUNTS);
@@ -191,7 +192,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
         )}
         {found.length > 0 && <FoundList products={found} onPick={(product) => pick(findOf(product))} />}
       </View>
-      <View style={styles.foot}>
+      <View style={[styles.foot, { paddingRight: floatingRoom }]}>
         {recent.length > 0 && (
           <RecentFinds
             finds={recent}
@@ -270,5 +271,5 @@ const styles = StyleSheet.create({
     lineHeight: 21,
     color: '#FFFFFF',
   },
-  foot: { minHeight: 84, justifyContent: 'center', paddingRight: FLOATING_ROOM },
+  foot: { minHeight: 84, justifyContent: 'center' },
 });
