@@ -38,7 +38,7 @@ export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props)
         onPress={onProfile}
         style={({ pressed }) => [styles.profile, pressed && { opacity: 0.7 }]}
       >
-        <ChatFace chat={chat} size={38} name={chat.name || chat.wa_name || chat.wa_id} />
+        <ChatFace chat={chat} size={36} name={chat.name || chat.wa_name || chat.wa_id} />
         <View style={styles.texts}>
           <View style={styles.line}>
             <Text numberOfLines={1} style={styles.name}>
@@ -47,7 +47,7 @@ export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props)
             {isInstagram && <Icon name="instagram" size={14} color="#E1306C" />}
             {isWebsite && <Text style={styles.web}>Web</Text>}
           </View>
-          <Text numberOfLines={1} style={[styles.facts, isOpen && styles.open]}>
+          <Text numberOfLines={2} style={[styles.facts, isOpen && styles.open]}>
             {factsOf(chat)}
           </Text>
         </View>
@@ -80,7 +80,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: 1,
     borderBottomColor: colors.border,
   },
-  profile: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  profile: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
   texts: { flex: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15.5, lineHeight: 21, color: colors.text },

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../foundation/config';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { pictured } from '../foundation/tablet';
+import { isTablet } from '../foundation/tablet';
 import { fonts } from '../foundation/tokens';
 
 /** A sack's tag as the printer draws it. */
@@ -33,19 +33,21 @@ export function TagPreview({ serial }: { serial: number }) {
 }
 
 const INK = '#111827';
+/** A tablet's larger letters need more room, and the form around the tag is no higher than on a phone. */
+const WIDTH = isTablet ? 320 : 290;
 
 const styles = StyleSheet.create({
   tag: {
     flexDirection: 'row',
     alignSelf: 'center',
-    width: pictured(290),
-    height: pictured(145),
+    width: WIDTH,
+    height: WIDTH / 2,
     borderWidth: 2,
     borderRadius: 8,
     borderColor: INK,
     backgroundColor: '#FFFFFF',
   },
-  code: { width: pictured(100), alignItems: 'center', justifyContent: 'center', gap: 6 },
+  code: { width: isTablet ? 110 : 100, alignItems: 'center', justifyContent: 'center', gap: 6 },
   words: { flex: 1, justifyContent: 'center', gap: 4, padding: 8, borderLeftWidth: 2, borderColor: INK },
   rule: { height: 1.5, backgroundColor: INK },
   small: { fontFamily: fonts.displayBold, fontSize: 12, lineHeight: 16, color: INK },

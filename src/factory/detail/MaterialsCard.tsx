@@ -25,7 +25,7 @@ export function MaterialsCard({ lines, runs, loading, problem, onRetry }: Props)
       aside={runs > 0 && <Text style={styles.pill}>{runs} BATCHES</Text>}
     >
       {runs > 0 && (
-        <Text style={styles.note}>
+        <Text style={[styles.note, styles.before]}>
           {runs} batch banane hain — ek-ek karke. Upar total hai, neeche har batch ka maal.
         </Text>
       )}
@@ -74,6 +74,7 @@ const styles = StyleSheet.create({
     backgroundColor: colors.warningGround,
   },
   note: { fontFamily: fonts.bodyMedium, fontSize: 14, lineHeight: 20, color: colors.textSecondary },
+  before: { paddingBottom: 8 },
   line: {
     flexDirection: 'row',
     alignItems: 'center',

@@ -38,6 +38,6 @@ export const FloorTools = ({ mayPlan, onOpen }: Props) => (
 
 const styles = StyleSheet.create({
   bar: { flexGrow: 0, backgroundColor: colors.surface },
-  tools: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
+  tools: { gap: 8, paddingHorizontal: SCREEN_X, paddingVertical: 10 },
   tool: { height: 46, borderRadius: 23 },
 });

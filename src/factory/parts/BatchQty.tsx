@@ -19,5 +19,5 @@ export function BatchQty({ batch: { output_qty, scale_factor }, style, ...text }
 
 const styles = StyleSheet.create({
   whole: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, lineHeight: 26, color: colors.text },
-  runs: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  runs: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
 });

@@ -152,7 +152,7 @@ function PickList({ orders, board }: { orders: PackingOrder[]; board: PackingBoa
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
-  tabs: { gap: 6, paddingHorizontal: 12, paddingBottom: 10 },
+  tabs: { gap: 6, paddingHorizontal: 12, paddingVertical: 10 },
   failed: { flex: 1, alignItems: 'center', justifyContent: 'center', paddingBottom: 24 },
   list: { paddingHorizontal: 12, paddingBottom: 24 },
   hint: {
