@@ -16,6 +16,8 @@ export type Fault = { on?: string; times?: number } & (
 /** Faults in waiting. `on` names an action or a part of a path (any request when absent). */
 export class Faults {
   private waiting: Fault[] = [];
+  /** How many requests are being held back. */
+  held = 0;
 
   add(fault: Fault): void {
     this.waiting.push({ ...fault });
@@ -26,6 +28,14 @@ export class Faults {
     const { promise, resolve } = Promise.withResolvers<void>();
     this.add({ on, times, kind: 'hold', until: promise });
     return resolve;
+  }
+
+  /** Keeps a request until the hold is released. Nobody waits any longer for one that its sender has left. */
+  async keep(until: Promise<void>, left: Promise<unknown>): Promise<void> {
+    this.held++;
+    await Promise.race([until, left]);
+    this.held--;
+    await until;
   }
 
   clear(): void {

@@ -145,6 +145,10 @@ function hangUp(c: Context<Env>): Response {
   return new Response(null, { status: 503 });
 }
 
+/** Ends when the phone waits no longer. */
+const leftBySender = (c: Context<Env>): Promise<unknown> =>
+  new Promise((resolve) => c.env?.outgoing?.once('close', resolve));
+
 /** Cuts the connection once the answer has begun. */
 function breakOff(c: Context<Env>): void {
   c.env?.outgoing?.once('finish', () => c.env.incoming?.socket.destroy());
@@ -290,7 +294,7 @@ export class BackOffice {
         await new Promise((resolve) => setTimeout(resolve, fault.ms).unref());
         return next();
       case 'hold':
-        await fault.until;
+        await this.faults.keep(fault.until, leftBySender(c));
         return next();
       case 'drop':
         return hangUp(c);

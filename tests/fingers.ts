@@ -1,8 +1,21 @@
-import { fireEvent, screen } from '@testing-library/react-native';
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { settle } from './settle';
 
-/** Presses the button of this name, which is there already. */
-export const press = (name: string | RegExp): Promise<void> =>
-  fireEvent.press(screen.getByRole('button', { name }));
+/**
+ * Presses the button of this name, the topmost if there are several, as soon as it can be pressed: one that
+ * rests while something is under way would take no notice.
+ */
+export async function press(name: string | RegExp): Promise<void> {
+  const button = await waitFor(() => {
+    const found = screen.getAllByRole('button', { name }).at(-1)!;
+    expect(found).toBeEnabled();
+    return found;
+  });
+  await fireEvent.press(button);
+}
 
-export const type = (label: string, text: string): Promise<void> =>
-  fireEvent.changeText(screen.getByLabelText(label), text);
+/** The same, and lets what it opens or starts come to its end. */
+export const pressAndSettle = (name: string | RegExp): Promise<void> => settle(() => press(name));
+
+export const type = async (label: string, text: string): Promise<void> =>
+  fireEvent.changeText(await screen.findByLabelText(label), text);

@@ -69,7 +69,9 @@ test('an expense whose answer got lost is booked once, in a category that is mad
 test('the list follows the newest wish, and a failure passes for no empty list', async () => {
   await open();
   const answer = office.faults.hold('/purchases/expenses', 1);
+  const before = office.requests.length;
   await press('All');
+  await waitFor(() => expect(office.requests).toHaveLength(before + 1));
   await press('Today');
   expect(await screen.findByText('₹1,280')).toBeVisible();
   await settle(answer);

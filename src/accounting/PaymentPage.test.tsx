@@ -1,5 +1,5 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { type } from '../../tests/fingers';
+import { render, screen, waitFor } from '@testing-library/react-native';
+import { pressAndSettle as press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
@@ -9,10 +9,6 @@ import { PaymentPage } from './PaymentPage';
 import { PAYMENTS_IN, PAYMENTS_OUT, type PaymentSide } from './paymentSides';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findByRole('button', { name });
-  await settle(() => fireEvent.press(found));
-}
 
 /** Owe something on several bills, and on one. */
 const CATERERS = 'Shree Ganesh Caterers & Event Management Services';

@@ -1,15 +1,11 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { type } from '../../tests/fingers';
+import { pressAndSettle as press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../foundation/session/token';
 import { AdsHome } from './AdsHome';
 
 const sees = (text: string | RegExp) => screen.findByText(text);
-async function press(name: string | RegExp): Promise<void> {
-  const [found] = await screen.findAllByRole('button', { name });
-  await settle(() => fireEvent.press(found!));
-}
 const tab = (name: string) => screen.getByRole('tab', { name });
 const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;
 

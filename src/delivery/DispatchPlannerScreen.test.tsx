@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { backOutOf } from '../../tests/backOutOf';
+import { pressAndSettle as press } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
@@ -11,10 +12,6 @@ import { DispatchPlannerScreen } from './DispatchPlannerScreen';
 const onClose = jest.fn();
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-async function press(name: string | RegExp): Promise<void> {
-  const found = await button(name);
-  await settle(() => fireEvent.press(found));
-}
 const type = (label: string, text: string) =>
   settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
 const shows = (text: string | RegExp) => screen.findByText(text);

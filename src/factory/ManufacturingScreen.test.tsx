@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { netStatus } from '../foundation/requests/netStatus';
@@ -15,14 +16,12 @@ const MANAGER = 2;
 const COOK = 6;
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-const press = async (name: string | RegExp): Promise<void> => {
-  await waitFor(() => expect(button(name)).toBeEnabled());
-  await fireEvent.press(button(name));
-};
 const batch = (id: number) => office.shop.factory.batches.find((one) => one.id === id)!;
 const [KATLI, GULAB, LADOO, BESAN] = [801, 802, 804, 805];
 
-async function open(staffId: number): Promise<void> {
+/** The last batch of those that lie near the screen: they follow when there is time. */
+const LAST = /^Open Gajar Halwa/;
+async function open(staffId: number, last = LAST): Promise<void> {
   await loginWithPin(`982001000${staffId}`, '2468');
   await render(
     <>
@@ -30,8 +29,7 @@ async function open(staffId: number): Promise<void> {
       <GlobalCustomAlertHost />
     </>,
   );
-  // The last of those that lie near the screen: they follow when there is time.
-  await screen.findByRole('button', { name: /^Open Gajar Halwa/ });
+  await screen.findByRole('button', { name: last });
 }
 
 beforeEach(() => {
@@ -41,9 +39,9 @@ beforeEach(() => {
 });
 
 test('news redraws the batch that it is about, and a failed reading leaves the worklist', async () => {
-  await open(COOK);
-  // Later days' batches are drawn a moment later.
-  await screen.findByRole('button', { name: /^Open Ukadiche Modak/ });
+  // What time changes by itself, such as minutes on the fire, is left out.
+  office.shop.factory.batches = [KATLI, GULAB].map(batch);
+  await open(COOK, /^Open Gulab Jamun/);
   const reloaded = async (): Promise<unknown[]> => {
     drawn.length = 0;
     const before = office.requests.length;
@@ -74,7 +72,7 @@ test('a batch is accepted, started with its time, and done; the phone will call 
   await press(/^Ban Gaya.*Gulab Jamun/);
   await press('Haan, ban gaya');
   await waitFor(() => expect(batch(GULAB)).toMatchObject({ status: 'completed', actual_output_qty: 20 }));
-  expect(scheduled.size).toBe(0);
+  await waitFor(() => expect(scheduled.size).toBe(0));
 });
 
 test('who was slower reads who was faster, and sees the batch with them', async () => {

@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { type } from '../../tests/fingers';
+import { press, type } from '../../tests/fingers';
 import { readLabel } from '../../tests/readLabel';
 import { settle } from '../../tests/settle';
 import { signIn } from '../../tests/signIn';
@@ -19,8 +19,6 @@ const draw = () =>
       <GlobalCustomAlertHost />
     </>,
   );
-const press = async (name: string | RegExp) =>
-  fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
 const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
 const pages = () => office.shop.gifts.pages;
 const files = (page = pages()[0]!) => page.media.map(({ url }) => url.split('/').pop());
@@ -44,7 +42,7 @@ test('defaults that were never read cannot be saved over', async () => {
   await draw();
   await press('Default Photos');
   expect(await screen.findByText('Could not load (HTTP 500)')).toBeVisible();
-  await press('Save Defaults');
+  expect(screen.getByRole('button', { name: 'Save Defaults' })).toBeDisabled();
   await press('Retry');
   await fireEvent(await screen.findByLabelText('Daily WhatsApp Updates'), 'valueChange', false);
   await press('Save Defaults');

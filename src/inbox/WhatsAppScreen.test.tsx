@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { receive } from '../../backoffice/inbox.ts';
+import { pressAndSettle as press } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../foundation/offline/outbox';
@@ -17,10 +18,6 @@ const said = (name: string) => chatOf(name).messages.map(({ message }) => messag
 const asked = (action: string) => office.requests.filter((one) => one === action).length;
 const header = () => screen.getByRole('button', { name: /^Customer profile/ }).props.accessibilityLabel;
 
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findByRole('button', { name });
-  await settle(() => fireEvent.press(found));
-}
 const type = (label: string, text: string) =>
   settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
 

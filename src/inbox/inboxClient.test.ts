@@ -165,7 +165,7 @@ test('a reaction becomes a text only where the back office refuses it', async ()
   });
 
   const count = messages.length;
-  office.faults.add({ kind: 'drop', times: 1 });
+  office.faults.add({ kind: 'drop', on: 'kq_send_whatsapp_reaction', times: 1 });
   expect((await sendWhatsAppReaction(wa_id, message_id, '🙏')).success).toBe(false);
   expect((await sendWhatsAppReaction(wa_id, Date.now(), '🙏')).success).toBe(false);
   expect(messages).toHaveLength(count);

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
@@ -17,7 +18,6 @@ const RUSH_KEY = '@kvr_orders_rush_mode';
 
 const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-const press = async (name: string | RegExp) => fireEvent.press(await button(name));
 
 async function signIn(user: object): Promise<void> {
   await keepToken(office.tokenFor(3));

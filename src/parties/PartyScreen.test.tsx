@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { pressAndSettle as press } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
@@ -10,11 +11,6 @@ import { getCustomerDues, searchCustomers, syncCustomersCache } from '../pos/cus
 import { PartyScreen } from './PartyScreen';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-/** What a press opens answers quickly here: it is waited for with the press. */
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findByRole('button', { name });
-  await settle(() => fireEvent.press(found));
-}
 const type = (label: string | RegExp, text: string) =>
   fireEvent.changeText(screen.getByLabelText(label), text);
 const search = (text: string) => type(/^Search party/, text);

@@ -1,4 +1,5 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../foundation/session/token';
 import { bluetooth, demoPrinters } from '../platform/bluetooth.web';
@@ -8,8 +9,6 @@ import { PrinterSheet } from './PrinterSheet';
 
 const { counter } = demoPrinters;
 const FULL = LABEL_ROLLS[2]!;
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));

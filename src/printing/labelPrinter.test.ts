@@ -1,4 +1,3 @@
-import { waitFor } from '@testing-library/react-native';
 import { readLabel } from '../../tests/readLabel';
 import { mayReload } from '../foundation/reloadGuard';
 import { bluetooth, demoPrinters } from '../platform/bluetooth.web';
@@ -153,7 +152,13 @@ test('a device that is no printer is let go', async () => {
 
 test('a printer that is forgotten while it links up stays forgotten', async () => {
   const linking = connectPrinter(COUNTER);
-  await waitFor(() => expect(statusNow()).toBe('connecting'));
+  await new Promise<void>((resolve) => {
+    const unsubscribe = usePrinterLink.subscribe(({ status }) => {
+      if (status !== 'connecting') return;
+      unsubscribe();
+      resolve();
+    });
+  });
   await forgetPrinter();
   await expect(linking).rejects.toThrow('Could not connect');
   expect(usePrinterLink.getState()).toMatchObject({ status: 'disconnected', printer: null });

@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { signIn } from '../../tests/signIn';
+import { press } from '../../tests/fingers';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
 import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
@@ -15,7 +16,6 @@ const open = () =>
     </>,
   );
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-const press = (name: string | RegExp) => fireEvent.press(button(name));
 
 beforeEach(async () => {
   await signIn(1);
@@ -105,7 +105,7 @@ test('the sheet of a product tells its grades, packs and places, and leads to it
   expect(screen.getByText('1 pc (20g) (Pcs)')).toBeVisible();
   expect(screen.getByText('₹280')).toBeVisible();
   await fireEvent.press(screen.getByRole('tab', { name: 'Warehouses' }));
-  expect(screen.getAllByText('Shop')).toHaveLength(2);
+  expect(await screen.findAllByText('Shop')).toHaveLength(2);
 
   await press('Manage Barcodes');
   await fireEvent.press((await screen.findAllByRole('button', { name: 'Type the code of 250g' }))[0]!);

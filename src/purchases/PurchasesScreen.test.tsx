@@ -1,6 +1,6 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { render, screen, waitFor } from '@testing-library/react-native';
 import { backOutOf } from '../../tests/backOutOf';
-import { type } from '../../tests/fingers';
+import { pressAndSettle as press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
@@ -11,10 +11,6 @@ import { keyValue } from '../platform/keyValue';
 import { photos } from '../platform/photos';
 import { PurchasesScreen } from './PurchasesScreen';
 
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findAllByRole('button', { name });
-  await settle(() => fireEvent.press(found.at(-1)!));
-}
 const sees = (text: string | RegExp) => screen.findByText(text);
 
 const page = (active = true) => (
@@ -36,9 +32,10 @@ async function scan(): Promise<void> {
 }
 
 /** The reader is done by the next look at it. */
-const endReading = (): void => {
+async function endReading(): Promise<void> {
+  await waitFor(() => expect(office.shop.billScans[0]).toBeDefined());
   office.shop.billScans[0]!.looks = 3;
-};
+}
 const isRead = () => waitFor(() => expect(screen.queryByText(/^Reading bill/)).toBeNull());
 
 beforeAll(installGlobalAlertInterceptor);
@@ -127,7 +124,7 @@ test('a scanned bill opens with its picture, and is not offered again', async ()
   await open();
   await scan();
   expect(await sees('Reading the bill…')).toBeVisible();
-  endReading();
+  await endReading();
   expect(await sees('New Purchase')).toBeVisible();
   expect(screen.getByDisplayValue('NDF/26-27/2291')).toBeVisible();
   expect(await screen.findByRole('button', { name: 'Show bill photo' })).toBeVisible();
@@ -145,7 +142,7 @@ test('a scanned bill is booked with its picture, however late that comes', async
   const job = office.shop.billScans[0]!;
   // The first line is linked already.
   job.result = { ...job.result, items: (job.result as { items: object[] }).items.slice(0, 1) };
-  endReading();
+  await endReading();
   await sees('New Purchase');
   await press('Save Bill');
   await settle(upload);
@@ -159,7 +156,7 @@ test('a scanned bill waits while another one is typed', async () => {
   await press(/^Keep working/);
   await press('New');
   await type('Supplier Bill No', 'OM/1');
-  endReading();
+  await endReading();
   await isRead();
   expect(screen.getByDisplayValue('OM/1')).toBeVisible();
   await backOutOf(screen.getByDisplayValue('OM/1'));
@@ -176,7 +173,7 @@ test('a scanned bill takes the place of none that somebody looks at, and of no s
   const late = office.faults.hold('/purchases/bill/899');
   await press(/^Konkan Kaju Udyog.*PUR-899/s);
   await press('Edit Bill');
-  endReading();
+  await endReading();
   await isRead();
   office.faults.clear();
   await settle(late);
@@ -192,7 +189,7 @@ test('a scanned bill takes the place of none that somebody looks at, and of no s
   await press(/^Supplier: /);
   await press('New supplier');
   await type('Supplier Name', 'Om Traders');
-  endReading();
+  await endReading();
   await isRead();
   expect(screen.getByDisplayValue('Om Traders')).toBeVisible();
 });
@@ -234,7 +231,7 @@ test('a scan that ends while another page is in front opens nothing over that', 
   await scan();
   await press(/^Keep working/);
   await screen.rerender(page(false));
-  endReading();
+  await endReading();
   await isRead();
   expect(screen.queryByText('New Purchase')).toBeNull();
   await screen.rerender(page());
@@ -263,7 +260,7 @@ test('time is up only when the job is not done by then', async () => {
   await scan();
   expect(await sees('Reading items and rates…')).toBeVisible();
   // The phone was put away for a call, and the reader was ready long before.
-  endReading();
+  await endReading();
   const later = Date.now() + 200_000;
   const clock = jest.spyOn(Date, 'now').mockReturnValue(later);
   expect(await sees('New Purchase')).toBeVisible();

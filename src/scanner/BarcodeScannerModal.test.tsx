@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
+import { settle } from '../../tests/settle';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import type { CatalogProduct } from '../foundation/saleRecords';
 import { keepToken } from '../foundation/session/token';
@@ -111,8 +112,7 @@ test.each([
   const barcode = office.shop.products.find((product) => product.barcode)!.barcode;
   await show(barcode);
   await act(() => alter(change));
-  answer();
-  await pause(50);
+  await settle(answer);
   expect(office.requests).toContain('kq_scan_barcode');
   expect(onScannedProduct).not.toHaveBeenCalled();
   if (!('visible' in change)) expect(screen.getByText(`⚠️ Scan Error: ${barcode}`)).toBeVisible();

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
 import { keepToken } from '../foundation/session/token';
 import { DashboardScreen } from './DashboardScreen';
 
@@ -31,6 +32,8 @@ test('the owner comes in before the back office is up, and sees the day as soon 
 test("the month's chart is never taken for the week's", async () => {
   await render(<DashboardScreen active onNavigate={onNavigate} permissions={{}} role="owner" />);
   await screen.findByText(/vs last month$/);
+  // Those that are shown are remembered: the newest are still being asked for.
+  await settle();
   office.faults.add({ on: '/dashboard/trend', kind: 'status', status: 500, times: 1 });
   await press('Week');
   await screen.findByText('This trend could not be loaded');

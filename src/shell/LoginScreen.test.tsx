@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { type } from '../../tests/fingers';
+import { press, type } from '../../tests/fingers';
 import { mayReload } from '../foundation/reloadGuard';
 import { getUser, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
@@ -14,7 +14,6 @@ const CODE = '6-digit code';
 const onSuccess = jest.fn();
 
 const button = (name: string) => screen.getByRole('button', { name });
-const press = (name: string) => fireEvent.press(button(name));
 const shows = (text: string) => screen.findByText(text);
 const open = async () => {
   await render(<LoginScreen onSuccess={onSuccess} />);

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
@@ -12,9 +13,6 @@ jest.mock('../printing/printLabels');
 
 const SUGAR = 9001;
 const held = () => office.shop.factory.stock.get(SUGAR)!;
-const press = (name: string | RegExp) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
-
-afterEach(() => settle());
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));

@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { type } from '../../tests/fingers';
+import { press, type } from '../../tests/fingers';
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
@@ -10,8 +10,6 @@ import { WebsiteScreen } from './WebsiteScreen';
 type Pull = { props: { onRefresh: () => void } };
 
 const draw = () => render(<WebsiteScreen active onBack={jest.fn()} />);
-const press = async (name: string | RegExp) =>
-  fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
 const featured = (): unknown => JSON.parse(office.shop.storefront.settings.featured_products!);
 const asked = (path: string): number => office.requests.filter((one) => one.endsWith(path)).length;
 
@@ -244,7 +242,9 @@ test('a product goes back on the web store when it could not be hidden, and wait
 
   await press('All');
   const release = office.faults.hold('/product-visibility', 1);
+  const before = office.requests.length;
   await turnOff('Kaju Katli');
+  await waitFor(() => expect(office.requests.length).toBeGreaterThan(before));
   await turnOff('Gulab Jamun');
   await screen.findByText('Gulab Jamun hidden from the website');
   expect(screen.getByLabelText('Kaju Katli on the website')).toBeDisabled();

@@ -1,5 +1,5 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
-import { type } from '../../../tests/fingers';
+import { render, screen } from '@testing-library/react-native';
+import { pressAndSettle as press, type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
@@ -12,10 +12,6 @@ const OWNER = 1;
 const PACKER = 4;
 const RIDER = 5;
 
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findByRole('button', { name });
-  await settle(() => fireEvent.press(found));
-}
 const cashPaid = () => office.shop.advances.filter(({ status }) => status === 'approved').length;
 
 async function open(staffId: number) {

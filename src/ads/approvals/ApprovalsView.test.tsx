@@ -1,5 +1,5 @@
-import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { type } from '../../../tests/fingers';
+import { render, screen, waitFor, within } from '@testing-library/react-native';
+import { pressAndSettle as press, type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -12,10 +12,6 @@ const ALL_IS_WELL = 'All Ads Push Live Directly';
 
 const sees = (text: string | RegExp) => screen.findByText(text);
 const button = (name: string) => screen.findByRole('button', { name });
-async function press(name: string): Promise<void> {
-  const found = await button(name);
-  await settle(() => fireEvent.press(found));
-}
 
 const proposal = (id: number) => office.shop.ads.proposals.find((one) => one.id === id)!;
 const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;

@@ -1,14 +1,11 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { pressAndSettle as press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { CampaignsTab } from './CampaignsTab';
 
 const sees = (text: string | RegExp) => screen.findByText(text);
-async function press(name: string | RegExp): Promise<void> {
-  const [found] = await screen.findAllByRole('button', { name });
-  await settle(() => fireEvent.press(found!));
-}
 const campaign = (name: string) => office.shop.ads.campaigns.find((one) => one.name === name)!;
 const toggle = (name: string) => screen.getByLabelText(`${name} on`);
 const sent = (what: string) => office.requests.filter((path) => path.endsWith(what)).length;
@@ -54,7 +51,7 @@ test('down to an ad set, whose budget changes and is refused when it is too smal
 test('a change whose answer was lost counts as made once it is seen to be', async () => {
   office.faults.add({ on: '/update-campaign', kind: 'lose', times: 1 });
   const paused = toggle('Rakhi Hampers');
-  await settle(() => fireEvent(paused, 'valueChange', true));
+  await fireEvent(paused, 'valueChange', true);
   await sees('Chalu ho gaya.');
   expect(sent('/update-campaign')).toBe(1);
 });

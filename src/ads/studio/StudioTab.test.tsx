@@ -1,4 +1,5 @@
-import { fireEvent, render, screen } from '@testing-library/react-native';
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { keepToken } from '../../foundation/session/token';
 import type { AdsPilotState } from '../adsRecords';
@@ -10,10 +11,6 @@ let pilot: AdsPilotState;
 const onPilotChanged = jest.fn(async () => {});
 
 const draw = (active = true) => <StudioTab active={active} pilot={pilot} onPilotChanged={onPilotChanged} />;
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findAllByRole('button', { name });
-  await fireEvent.press(found.at(-1)!);
-}
 const type = (text: string) => fireEvent.changeText(screen.getByLabelText('Message to the ads AI'), text);
 
 beforeEach(async () => {
@@ -68,7 +65,9 @@ test('at most eight things of a kind go with a message, found by any of their wo
   await press('Reels & Products');
   await press(/^Products/);
   await fireEvent.changeText(await screen.findByLabelText('Search…'), 'barf sweets');
-  const tiles = await screen.findAllByRole('checkbox', { name: /Barfi/ });
+  const barfis = () => screen.getAllByRole('checkbox', { name: /Barfi/ });
+  await waitFor(() => expect(barfis().length).toBeGreaterThan(8));
+  const tiles = barfis();
   for (const tile of tiles.slice(0, 9)) await fireEvent.press(tile);
   expect(tiles[7]).toBeChecked();
   expect(tiles[8]).not.toBeChecked();

@@ -1,3 +1,4 @@
+import { isAnswerDue } from '../../../tests/phoneFetch';
 import { keepToken } from '../../foundation/session/token';
 import { haptics } from '../../platform/haptics';
 import { publishDraft } from '../pilotClient';
@@ -92,7 +93,10 @@ describe('the ads AI', () => {
     jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask', 'Date'] });
     office.faults.add({ kind: 'drop', on: '/pilot/steps' });
     const sending = studio.send('Ladoo ki ads');
-    while (now().answering) await jest.advanceTimersByTimeAsync(1300);
+    while (now().answering) {
+      await jest.advanceTimersByTimeAsync(1300);
+      while (isAnswerDue()) await new Promise(setImmediate);
+    }
     jest.useRealTimers();
     await sending;
     expect(asked('/pilot/steps')).toBe(300);

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import { press, type } from '../../../tests/fingers';
 import { backOutOf } from '../../../tests/backOutOf';
-import { type } from '../../../tests/fingers';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { keepToken } from '../../foundation/session/token';
@@ -21,7 +21,6 @@ beforeEach(async () => {
 });
 
 /** The sheet on top is asked first. */
-const press = (name: string | RegExp) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
 const line = () => store.getActiveCart()[0]!;
 const openLine = () => press(/Kaju Katli, .*Change$/);
 const isOpen = () => screen.queryByRole('button', { name: /Remove$/ }) !== null;

@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import { alertNow, answerAlert } from '../../../tests/alertNow';
-import { katli, pick } from '../../../tests/examples';
 import { press } from '../../../tests/fingers';
+import { katli, pick } from '../../../tests/examples';
 import { mixLines } from '../../pos/pricing';
 import { CartMixRow } from './CartMixRow';
 

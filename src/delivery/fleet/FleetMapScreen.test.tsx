@@ -1,5 +1,6 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { render, screen, waitFor } from '@testing-library/react-native';
 import { report } from '../../../backoffice/fleet.ts';
+import { pressAndSettle as press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -8,10 +9,6 @@ import { links } from '../../platform/links';
 import { FleetMapScreen } from './FleetMapScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-async function press(name: string | RegExp): Promise<void> {
-  const found = await button(name);
-  await settle(() => fireEvent.press(found));
-}
 const routes = () => office.requests.filter((path) => path.endsWith('/orders/route')).length;
 /** Whoever comes back to the app sees everything anew. */
 const comeBack = () => settle(() => [false, true].forEach(putInFront));

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { pressAndSettle as press } from '../../../tests/fingers';
 import { readLabel } from '../../../tests/readLabel';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -14,10 +15,6 @@ const { counter } = demoPrinters;
 const customer = (name: string) => office.shop.customers.find((one) => one.name === name)!;
 const asked = (action: string) => office.requests.filter((one) => one === action).length;
 
-async function press(name: string | RegExp): Promise<void> {
-  const found = await screen.findByRole('button', { name });
-  await settle(() => fireEvent.press(found));
-}
 const type = (label: string, text: string) =>
   settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
 const shows = (text: string | RegExp) => screen.findByText(text);

@@ -43,11 +43,13 @@ test('it draws the rows around the screen, and again only those that have change
 
   const [first, second, ...others] = bills;
   const changed = [{ id: 300, customer: 'Customer new' }, first!, { ...second!, customer: 'Customer B' }];
+  const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
   await view.rerender(list([...changed, ...others]));
-  expect(news()).toEqual(['Customer new', 'Customer B']);
-  expect(texts().slice(0, 4)).toEqual(['Customer new', 'Customer 0', 'Customer B', 'Customer 2']);
   // The finger that was on its way to the first row would press another one.
   expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+  now.mockRestore();
+  expect(news()).toEqual(['Customer new', 'Customer B']);
+  expect(texts().slice(0, 4)).toEqual(['Customer new', 'Customer 0', 'Customer B', 'Customer 2']);
 
   await fireEvent.scroll(screen.root!, {
     nativeEvent: { contentOffset: { y: 200 * (HEIGHT + 8) } },

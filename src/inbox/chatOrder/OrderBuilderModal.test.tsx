@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { katli, modak, regular } from '../../../tests/examples';
 import { press } from '../../../tests/fingers';
+import { katli, modak, regular } from '../../../tests/examples';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import type { CatalogProduct } from '../../foundation/saleRecords';
 import { type ChatOrderLine, orderLineOf } from './chatOrder';

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { pressAndSettle as press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -27,7 +28,6 @@ const composer = (props: Partial<Props> = {}, chat = 'A') => (
 
 const field = () => screen.getByLabelText('Message');
 const type = (text: string) => fireEvent.changeText(field(), text);
-const press = (name: string) => settle(() => fireEvent.press(screen.getByRole('button', { name })));
 const buttons = () => screen.getAllByRole('button').map((one) => String(one.props.accessibilityLabel));
 
 /** A microphone whose recordings end in this way. */

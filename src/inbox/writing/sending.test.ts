@@ -224,7 +224,12 @@ test('a slow line shows each answer as it comes, and none after a newer one', as
   const { messages } = office.shop.inbox.chats.at(-1)!;
   const hear = (id: number) => messages.push({ ...messages[0]!, id, message: `Ji ${id}` });
   const holds = [1, 2, 3].map(() => office.faults.hold('kq_get_whatsapp_messages', 1));
-  const loading = holds.map(() => loadMessages(chat));
+  const loading: Promise<unknown>[] = [];
+  for (const _ of holds) {
+    const before = office.requests.length;
+    loading.push(loadMessages(chat));
+    await until(() => office.requests.length > before);
+  }
   hear(90_001);
   holds[1]!();
   await loading[1];

@@ -1,11 +1,11 @@
-import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { serverTime } from '../../foundation/time';
 import { SupportRequestsStrip, waitedLabel } from './SupportRequestsStrip';
 
 const onChanged = jest.fn();
-const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
 
 beforeEach(async () => {

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
 import { keepToken } from '../../foundation/session/token';
@@ -28,8 +29,6 @@ async function open(orderId: number) {
   await render(sheet(orderId));
   await screen.findByText(/^Order Items/);
 }
-
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 
 beforeEach(async () => {
   jest.clearAllMocks();

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import type { Fault } from '../../../backoffice/faults.ts';
 import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -17,7 +18,6 @@ const TICKS = '@kvr_pack_ticks_v1';
 const onShowAll = jest.fn();
 const inShop = (id: number) => office.shop.orders.find((order) => order.id === id)!;
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-const press = async (name: string | RegExp) => fireEvent.press(await button(name));
 const tick = async (name: RegExp) => fireEvent.press((await screen.findAllByRole('checkbox', { name }))[0]!);
 
 const open = () =>

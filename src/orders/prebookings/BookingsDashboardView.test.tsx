@@ -1,4 +1,5 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { act, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { bookingMoney } from './BookingCard';
@@ -7,7 +8,6 @@ import { BookingsDashboardView } from './BookingsDashboardView';
 const onSelectOrder = jest.fn();
 const onNavigateToFactory = jest.fn();
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-const press = async (name: string | RegExp) => fireEvent.press(await button(name));
 
 const open = () =>
   render(

@@ -1,6 +1,7 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { soldBill } from '../../../tests/examples';
 import { backOutOf } from '../../../tests/backOutOf';
+import { press, pressAndSettle } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
@@ -11,12 +12,6 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { BillsScreen } from './BillsScreen';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });
-const press = (name: string | RegExp) => fireEvent.press(button(name));
-/** What a press opens answers quickly here: it is waited for with the press. */
-async function pressSoon(name: string | RegExp): Promise<void> {
-  const found = await screen.findByRole('button', { name });
-  await settle(() => fireEvent.press(found));
-}
 
 const open = () =>
   render(
@@ -62,8 +57,8 @@ test('bills that wait on the phone stand first, and become real ones once they a
     clientRef: 'a',
   });
   await open();
-  await pressSoon(new RegExp(`^${waiting}, Guest, ₹300, OFFLINE`));
-  await pressSoon('Print Receipt');
+  await pressAndSettle(new RegExp(`^${waiting}, Guest, ₹300, OFFLINE`));
+  await pressAndSettle('Print Receipt');
   expect(await screen.findByText(`Bill #${waiting} prints once it is synced.`)).toBeVisible();
   await press('OK');
   await press('Back');
@@ -81,13 +76,13 @@ test('a bill that is slow to come can be left, and does not come back by itself'
   const no = await sellToCaterers(0);
   await open();
   const answer = office.faults.hold('kq_get_bill_details', 1);
-  await pressSoon(new RegExp(`^${no}`));
+  await pressAndSettle(new RegExp(`^${no}`));
   await backOutOf(screen.getByText('Loading bill details...'));
   await settle(answer);
   expect(screen.queryByText('PAYMENT SUMMARY')).toBeNull();
 
   office.faults.add({ on: 'kq_get_bill_details', kind: 'refuse', error: 'Locked for the audit', times: 1 });
-  await pressSoon(new RegExp(`^${no}`));
+  await pressAndSettle(new RegExp(`^${no}`));
   expect(await screen.findByText('Locked for the audit')).toBeVisible();
   expect(screen.queryByText('Loading bill details...')).toBeNull();
 });
@@ -98,8 +93,8 @@ test.each([
 ])('goods come back for %s, once, although the first answer is lost', async (_, credit, end, badge) => {
   const no = await sellToCaterers(credit);
   await open();
-  await pressSoon(new RegExp(`^${no}`));
-  await pressSoon('Return Items');
+  await pressAndSettle(new RegExp(`^${no}`));
+  await pressAndSettle('Return Items');
   await fireEvent.changeText(await screen.findByLabelText('Kaju Katli, grams back'), '2500g');
   expect(screen.getByText('Max 1kg')).toBeVisible();
   expect(button('Save')).toBeDisabled();
@@ -126,9 +121,9 @@ test('all of a bill with a discount comes back for what was paid', async () => {
   const { fields } = office.shop.bills.at(-1)!;
   Object.assign(fields, { bill_discount: '100', total_amount: '900', pay_cash: '900' });
   await open();
-  await pressSoon(new RegExp(`^${no}`));
-  await pressSoon('Return Items');
-  await pressSoon('All of Kaju Katli');
+  await pressAndSettle(new RegExp(`^${no}`));
+  await pressAndSettle('Return Items');
+  await pressAndSettle('All of Kaju Katli');
   await press('Save');
   await press('Yes, Return');
   expect(await screen.findByText('Give ₹900 cash back from the counter.')).toBeVisible();
@@ -141,22 +136,22 @@ test('a box of pieces comes back piece by piece', async () => {
   const cart = [{ product: name, quality_id: grades[0]!.id, quality_name: 'Regular', ...box }];
   office.shop.bills.at(-1)!.fields.cart = JSON.stringify(cart);
   await open();
-  await pressSoon(new RegExp(`^${no}`));
+  await pressAndSettle(new RegExp(`^${no}`));
   expect(await screen.findByText('6 Pcs')).toBeVisible();
-  await pressSoon('Return Items');
+  await pressAndSettle('Return Items');
   expect(await screen.findByText('All 6 Pcs')).toBeVisible();
 });
 
 test('a return that nobody answered shows on the bill when its sheet is left', async () => {
   const no = await sellToCaterers(1000);
   await open();
-  await pressSoon(new RegExp(`^${no}`));
-  await pressSoon('Return Items');
-  await pressSoon('All of Kaju Katli');
+  await pressAndSettle(new RegExp(`^${no}`));
+  await pressAndSettle('Return Items');
+  await pressAndSettle('All of Kaju Katli');
   office.faults.add({ on: '/from-bill', kind: 'lose', times: 1 });
   await press('Save');
   await press('Yes, Return');
-  await pressSoon('OK');
+  await pressAndSettle('OK');
   netStatus.markOnline();
   await settle(() => fireEvent.press(screen.getAllByRole('button', { name: 'Back' }).at(-1)!));
   await waitFor(() => expect(screen.queryByText('DUE: ₹1,000')).toBeNull());
@@ -165,12 +160,12 @@ test('a return that nobody answered shows on the bill when its sheet is left', a
 test('a page in place of an answer has taken nothing back, and there is no way out while it is sent', async () => {
   const no = await sellToCaterers(0);
   await open();
-  await pressSoon(new RegExp(`^${no}`));
+  await pressAndSettle(new RegExp(`^${no}`));
   office.faults.add({ on: '/sale-return', kind: 'text', text: '{}', status: 404, times: 1 });
-  await pressSoon('Return Items');
+  await pressAndSettle('Return Items');
   expect(await screen.findByText(/^Returns are not on the server yet/)).toBeVisible();
-  await pressSoon('Try Again');
-  await pressSoon('All of Kaju Katli');
+  await pressAndSettle('Try Again');
+  await pressAndSettle('All of Kaju Katli');
   office.faults.add({ on: '/from-bill', kind: 'text', times: 1 });
   await press('Save');
   await press('Yes, Return');
@@ -187,7 +182,7 @@ test('a page in place of an answer has taken nothing back, and there is no way o
   expect(await screen.findByText('Return SR-701 saved')).toBeVisible();
   await settle(() => press('Done'));
 
-  await pressSoon('Return Items');
+  await pressAndSettle('Return Items');
   expect(await screen.findByText('Fully returned')).toBeVisible();
   expect(button('Save')).toBeDisabled();
 });
@@ -196,7 +191,7 @@ test('whoever may not take goods back is not offered it', async () => {
   await signIn(3);
   const no = await sellToCaterers(0);
   await open();
-  await pressSoon(new RegExp(`^${no}`));
+  await pressAndSettle(new RegExp(`^${no}`));
   expect(await screen.findByRole('button', { name: 'Print Thermal Receipt' })).toBeVisible();
   expect(screen.queryByRole('button', { name: 'Return Items' })).toBeNull();
 });

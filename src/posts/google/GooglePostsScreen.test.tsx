@@ -1,5 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import type { GooglePostRow } from '../../../backoffice/postQueues.ts';
+import { pressAndSettle as press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -9,10 +10,6 @@ import { getToken, keepToken } from '../../foundation/session/token';
 import { GooglePostsScreen } from './GooglePostsScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-const press = async (name: string | RegExp) => {
-  const found = await button(name);
-  await settle(() => fireEvent.press(found));
-};
 const type = (label: string, text: string) =>
   settle(() => fireEvent.changeText(screen.getByLabelText(label), text));
 const shows = (text: string | RegExp) => screen.findByText(text);

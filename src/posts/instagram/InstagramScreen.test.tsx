@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, within } from '@testing-library/react-native';
 import type { InstagramPostRow } from '../../../backoffice/postQueues.ts';
+import { pressAndSettle as press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -8,10 +9,6 @@ import { keepToken } from '../../foundation/session/token';
 import { InstagramScreen } from './InstagramScreen';
 
 const button = (name: string | RegExp) => screen.findByRole('button', { name });
-const press = async (name: string | RegExp) => {
-  const found = await button(name);
-  await settle(() => fireEvent.press(found));
-};
 const queue = () => office.shop.postQueues.instagram;
 const postOf = (product: string): InstagramPostRow =>
   queue().posts.find(({ product_name }) => product_name === product)!;

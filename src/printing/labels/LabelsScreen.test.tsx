@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { atRate } from '../../../backoffice/catalogue.ts';
+import { press } from '../../../tests/fingers';
 import { openPackPages } from '../../../tests/packPage';
 import { readLabel } from '../../../tests/readLabel';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -12,7 +13,6 @@ import { connectPrinter, forgetPrinter } from '../labelPrinter';
 import { LabelsScreen } from './LabelsScreen';
 
 const { counter } = demoPrinters;
-const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));
 const previewed = (price: string) => screen.findByLabelText(`Label: Kaju Katli, ${price}`);
 const katli = () => office.shop.products.find(({ name }) => name === 'Kaju Katli')!;
 const half = () => katli().prices.find(({ pack_id }) => pack_id === 2)!;

@@ -91,7 +91,7 @@ test('a stock that is booked late closes no other grade’s dialog', async () =>
   await type('New stock', '7');
   const book = office.faults.hold('/adjust-stock', 1);
   await press('Update');
-  await press('Cancel');
+  await backOutOf(screen.getByLabelText('New stock'));
   await press('Adjust stock of Desi Ghee');
   book();
   await waitFor(() => expect(showToast).toHaveBeenCalledWith('success', 'Stock set to 7 Kg!'));

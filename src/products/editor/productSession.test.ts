@@ -15,8 +15,12 @@ const KATLI = 101;
 let katli: ProductRecord;
 /** Nobody has opened it on this phone. */
 let unseen: ProductRecord;
-const open = (prod: ProductRecord | null = katli): ProductSession =>
-  openProduct({ prod, categories: [{ id: 1 }] });
+const sessions: ProductSession[] = [];
+function open(prod: ProductRecord | null = katli): ProductSession {
+  const session = openProduct({ prod, categories: [{ id: 1 }] });
+  sessions.push(session);
+  return session;
+}
 
 async function opened(prod: ProductRecord | null = katli): Promise<ProductSession> {
   const session = open(prod);
@@ -51,6 +55,11 @@ beforeEach(async () => {
   katli = products.find(({ id }) => id === KATLI)!;
   unseen = products.find(({ id }) => id === KATLI + 1)!;
   jest.spyOn(console, 'warn').mockImplementation(() => {});
+});
+
+// What was typed in one test would come back in another.
+afterEach(async () => {
+  for (const session of sessions.splice(0)) await session.forget();
 });
 
 test('a rate typed before the product has come stays, and what a colleague changes meanwhile too', async () => {

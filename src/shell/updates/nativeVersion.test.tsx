@@ -1,4 +1,4 @@
-import { fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { buildConfig } from '../../platform/device';
 import { installedPackage } from '../../platform/installedPackage';
 import { links } from '../../platform/links';
@@ -75,10 +75,11 @@ test('the minimum is the first that is published, and the built-in one when none
 test('a package host that never answers does not keep the others from being asked', async () => {
   jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick'] });
   office.shop.manifest = { version: '1.5.0', versionCode: 40 };
-  office.faults.add({ on: '/apk/kvr/version.json', kind: 'delay', ms: 60_000 });
+  office.faults.hold('/apk/kvr/version.json');
   const { result } = await renderHook(useMinNativeVersion);
-  await waitFor(() => expect(result.current.version).toBe('1.5.0'));
+  await act(() => jest.advanceTimersByTimeAsync(10_000));
   jest.useRealTimers();
+  await waitFor(() => expect(result.current.version).toBe('1.5.0'));
 });
 
 test('the page names both versions, opens the download and stays until it is put off', async () => {

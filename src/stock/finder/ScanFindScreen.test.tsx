@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
@@ -7,9 +8,6 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../pos/cartStore';
 import { ScanFindScreen } from './ScanFindScreen';
-
-const button = (name: string | RegExp) => screen.getByRole('button', { name });
-const press = (name: string | RegExp) => fireEvent.press(button(name));
 
 async function scan(code: string): Promise<void> {
   // Between two codes the camera is moved.

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -6,8 +7,6 @@ import { boosts } from './boostsClient';
 import { WebsiteAdsScreen } from './WebsiteAdsScreen';
 
 const draw = () => render(<WebsiteAdsScreen active onBack={jest.fn()} />);
-const press = async (name: string | RegExp) =>
-  fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
 const search = (text: string) =>
   fireEvent.changeText(screen.getByLabelText('Search product or category...'), text);
 const inShop = (name: string) => office.shop.products.find((product) => product.name === name);

@@ -1,4 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -15,8 +16,6 @@ const draw = async () => {
   );
   await screen.findByText('5 waiting for approval');
 };
-const press = async (name: string | RegExp) =>
-  fireEvent.press((await screen.findAllByRole('button', { name })).at(-1)!);
 const statusOf = (customer: string) =>
   office.shop.reviews.find(({ customer_name }) => customer_name === customer)?.status;
 

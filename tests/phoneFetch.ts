@@ -1,0 +1,39 @@
+import { givenUp, lostLine } from './phoneErrors';
+
+// Answers take real time, also where a test has stopped the clock.
+const realTimeout = globalThis.setTimeout;
+
+/** Requests whose answer has not been read yet. */
+let underWay = 0;
+
+async function heard<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
+  underWay++;
+  try {
+    return await part;
+  } catch (error) {
+    throw (error as Error).name === 'AbortError' ? givenUp(isAnswering) : lostLine(isAnswering);
+  } finally {
+    underWay--;
+  }
+}
+
+/** Node's own `fetch`, failing in the words of a phone. */
+export const phoneFetch: typeof fetch = async (...request) => {
+  const response = await heard(globalThis.nodeFetch(...request), false);
+  const text = response.text.bind(response);
+  response.text = () => heard(text(), true);
+  return response;
+};
+
+/** Whether an answer is on its way, other than those that the back office is told to hold. */
+export const isAnswerDue = (): boolean => underWay > office.faults.held;
+
+/** So many looks in a row at which no answer is due: the app may ask again because of the last one. */
+const LOOKS = 5;
+const LOOK_MS = 20;
+
+/** Waits until every answer is in, and those to what the app asks because of them. */
+export async function answersIn(): Promise<void> {
+  for (let calm = 0; calm < LOOKS; calm = isAnswerDue() ? 0 : calm + 1)
+    await new Promise((resolve) => realTimeout(resolve, LOOK_MS));
+}
