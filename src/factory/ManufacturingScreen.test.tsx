@@ -137,8 +137,12 @@ test('a batch that the owner changes or stops is not finished as it was', async 
 test('the owner’s side moves a batch by India’s clock, and only they may', async () => {
   await open(MANAGER);
   await press(/^More for Motichoor/);
+  const answer = office.faults.hold('kq_get_factory_batches', 1);
   await press('+2 ghante');
   await screen.findByText('Motichoor Ladoo: +2 ghante');
+  // What is chosen before the list shows the change would not be done.
+  expect(button(/^More for Motichoor/)).toBeDisabled();
+  answer();
   const moved = readServerTime(batch(LADOO).ready_by)!.getTime() - Date.now();
   expect(Math.round(moved / 3_600_000)).toBe(2);
   await press(/^More for Motichoor/);

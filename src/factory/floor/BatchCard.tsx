@@ -88,7 +88,8 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
         accessibilityRole="button"
         accessibilityLabel={`Open ${name}, ${batch_no}`}
         delayLongPress={350}
-        onLongPress={openMenu}
+        // What is chosen there while another change runs would be dropped.
+        onLongPress={running ? undefined : openMenu}
         onPress={() => {
           haptics.light();
           onOpen(batch);
@@ -132,6 +133,7 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
                 label={`More for ${name}`}
                 size={MENU}
                 iconSize={22}
+                disabled={running}
                 onPress={openMenu}
               />
             )}
