@@ -3,6 +3,7 @@ import { ride } from '../backoffice/fleet.ts';
 import { RIDERS } from '../backoffice/orders.ts';
 import { PLACES } from '../backoffice/town.ts';
 import { openBrowser, SITE, visit } from '../journeys/browser.ts';
+import { putOnLine } from './line.ts';
 
 const print = (name: string, value: string): void => console.log(`${name}: ${value}`);
 const ms = (value: number): string => `${value.toFixed(1)} ms`;
@@ -309,6 +310,7 @@ async function measureParties(): Promise<void> {
     const mobile = String(7000000000 + nth * 37);
     customers.push({ ...like, id: 501 + nth, name: `${like.name} ${nth}`, mobile });
   }
+  await putOnLine(office);
   await signIn(3);
   await page.getByRole('tab', { name: /^Party/ }).waitFor();
   await page.waitForTimeout(2000);
@@ -347,8 +349,9 @@ async function measureChat(): Promise<void> {
     const like = said[nth % said.length]!;
     chat.messages.unshift({ ...like, id: 39_000 - nth, message: `${nth} ${like.message}` });
   }
+  await putOnLine(office);
   await signIn(3);
-  await page.getByRole('tab', { name: /^WhatsApp/ }).click();
+  await page.getByRole('tab', { name: /^WhatsApp/ }).tap();
   await page.getByRole('button', { name: /^Sunita Sharma/ }).waitFor();
   await page.waitForTimeout(2000);
   await slowDown(page);
