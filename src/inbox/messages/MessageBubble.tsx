@@ -262,5 +262,5 @@ const styles = StyleSheet.create({
   },
   reactionsLeft: { left: 8 },
   reactionsRight: { right: 8 },
-  reaction: { fontSize: 13, lineHeight: 18 },
+  reaction: { fontFamily: fonts.body, fontSize: 13, lineHeight: 18 },
 });
