@@ -36,17 +36,51 @@ const PART = 32_000;
 /** What looks like the end of a record or list may stand inside one. */
 const TRIES = 8;
 
-type Part = { records: unknown[]; end: number };
+/**
+ * What is still to be read of a text that came in pieces. Only the next of it is ever put together: a browser
+ * stops for some megabytes.
+ */
+class Unread {
+  text = '';
+  private piece = 0;
+  private at = 0;
 
-/** The records between `start` and one of the next places where `ending` stands. */
-function recordsUntil(text: string, start: number, ending: string, from: number): Part | undefined {
-  let end = from;
-  for (let tries = 0; tries < TRIES; tries++) {
-    end = text.indexOf(ending, end) + 1;
-    if (!end) return undefined;
+  private readonly pieces: readonly string[];
+
+  constructor(pieces: readonly string[]) {
+    this.pieces = pieces;
+    this.fill(2 * PART);
+  }
+
+  /** Has so much at hand, if there is as much; answers whether more came. */
+  fill(length: number): boolean {
+    const before = this.text.length;
+    for (let piece = this.pieces[this.piece]; piece !== undefined && this.text.length < length;) {
+      this.text += piece.slice(this.at, this.at + PART);
+      this.at += PART;
+      if (this.at < piece.length) continue;
+      piece = this.pieces[++this.piece];
+      this.at = 0;
+    }
+    return this.text.length > before;
+  }
+
+  take(length: number): string {
+    const taken = this.text.slice(0, length);
+    this.text = this.text.slice(length);
+    this.fill(2 * PART);
+    return taken;
+  }
+}
+
+type Part = { records: unknown[]; length: number };
+
+/** The records up to the first of some places that is the end of one. */
+function recordsUntil(text: string, places: Iterable<number>): Part | undefined {
+  for (const place of places) {
     try {
       // Only whole records can be read as a list: a wrong end shows by itself.
-      return { records: JSON.parse(`[${text.slice(start, end)}]`) as unknown[], end };
+      return { records: JSON.parse(`[${text.slice(0, place + 1)}]`) as unknown[], length: place + 1 };
     } catch {
       // It was inside a record.
     }
@@ -54,46 +88,69 @@ function recordsUntil(text: string, start: number, ending: string, from: number)
   return undefined;
 }
 
-/** The list of records that begins at `start`, and where it ends; undefined when that cannot be told cheaply. */
-function* listAt(text: string, start: number): Work<Part | undefined> {
-  const opening = text.slice(start + 1, text.indexOf(':', start) + 1);
+function* placesOf(sign: string, text: string, from: number): Generator<number> {
+  for (let tries = 0, at = text.indexOf(sign, from); tries < TRIES && at >= 0; tries++) {
+    yield at;
+    at = text.indexOf(sign, at + 1);
+  }
+}
+
+function* placesBefore(sign: string, text: string, from: number): Generator<number> {
+  for (let tries = 0, at = text.lastIndexOf(sign, from); tries < TRIES && at >= 0; tries++) {
+    yield at;
+    at = text.lastIndexOf(sign, at - 1);
+  }
+}
+
+/** Reads the list of records that comes next; undefined when its end cannot be told cheaply. */
+function* nextList(unread: Unread): Work<unknown[] | undefined> {
+  const opening = unread.text.slice(1, unread.text.indexOf(':') + 1);
+  const next = `},${opening}`;
+  const nextPart = ({ text }: Unread): Part | undefined =>
+    recordsUntil(text, placesOf('}]', text, 0)) ??
+    recordsUntil(text, placesOf(next, text, PART)) ??
+    recordsUntil(text, placesBefore(next, text, PART));
   const records: unknown[] = [];
-  for (let at = start + 1; ;) {
-    const part = recordsUntil(text, at, `},${opening}`, at + PART) ?? recordsUntil(text, at, '}]', at);
+  unread.take(1);
+  for (;;) {
+    let part = nextPart(unread);
+    // A record may be longer than what is at hand.
+    while (!part && unread.fill(2 * unread.text.length)) part = nextPart(unread);
     if (!part) return undefined;
     for (const record of part.records) records.push(record);
-    if (text[part.end] === ']') return { records, end: part.end + 1 };
-    at = part.end + 1;
+    unread.take(part.length);
+    if (unread.take(1) === ']') return records;
     yield 'long';
   }
 }
 
 /**
  * What JSON.parse makes of a text, to be done in parts. Long lists of records are read piece by piece, then
- * what stands around them.
+ * what stands around them. The text may itself come in pieces.
  */
-export function* parseLong(text: string): Work<unknown> {
+export function* parseLong(pieces: readonly string[]): Work<unknown> {
   const mark = `list ${Math.random()} `;
   const lists = new Map<unknown, unknown[]>();
+  const unread = new Unread(pieces);
   let around = '';
-  let at = 0;
-  while (text.length - at > PART) {
-    const start = text.indexOf('[{"', at);
-    // A text that came in pieces is put together here.
-    yield 'long';
-    const list = start < 0 ? undefined : yield* listAt(text, start);
-    if (!list) break;
-    const name = mark + lists.size;
-    lists.set(name, list.records);
-    around += `${text.slice(at, start)}"${name}"`;
-    at = list.end;
+  while (unread.text.length > PART) {
+    const start = unread.text.indexOf('[{"');
+    // The beginning of a list may be cut.
+    around += unread.take(start < 0 ? PART : start);
+    if (start >= 0) {
+      const list = yield* nextList(unread);
+      if (!list) return JSON.parse(pieces.join(''));
+      const name = mark + lists.size;
+      lists.set(name, list);
+      around += `"${name}"`;
+    }
     yield 'long';
   }
-  if (!lists.size) return JSON.parse(text);
+  if (!lists.size) return JSON.parse(pieces.join(''));
   try {
-    return JSON.parse(around + text.slice(at), (_name, value: unknown) => lists.get(value) ?? value);
+    return JSON.parse(around + unread.text, (_name, value: unknown) => lists.get(value) ?? value);
   } catch {
     // What looked like a list was the end of some text.
-    return JSON.parse(text);
+    return JSON.parse(pieces.join(''));
   }
 }

@@ -1,2 +1,4 @@
-/** An answer's whole text, which a phone decodes beside the script. */
-export const answerText = (answer: Pick<Response, 'text'>): Promise<string> => answer.text();
+/** An answer's text, which a phone decodes in one go beside the script. */
+export const answerPieces = async (answer: Pick<Response, 'text'>): Promise<string[]> => [
+  await answer.text(),
+];

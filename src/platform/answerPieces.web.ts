@@ -1,20 +1,20 @@
 import { beginPart, pause } from './pauses';
 
-/** Bytes decoded in one go. */
-const AT_ONCE = 65_536;
+/** Bytes taken in at once. */
+const AT_ONCE = 32_768;
 
-/** A browser decodes in the page's own time: a long text in one go would stop it. */
-export async function answerText(answer: Pick<Response, 'text'> & Partial<Response>): Promise<string> {
-  const reader = answer.body?.getReader();
-  if (!reader) return answer.text();
+/** A browser takes an answer in and decodes it in the page's own time: a long one in one go would stop it. */
+export async function answerPieces(answer: Pick<Response, 'text'> & Partial<Response>): Promise<string[]> {
+  const reader = answer.body?.getReader({ mode: 'byob' });
+  if (!reader) return [await answer.text()];
   const decoder = new TextDecoder();
-  let text = '';
-  for (let part = await reader.read(); !part.done; part = await reader.read()) {
+  const pieces: string[] = [];
+  let part = await reader.read(new Uint8Array(AT_ONCE));
+  while (!part.done) {
     beginPart();
-    for (let at = 0; at < part.value.length; at += AT_ONCE) {
-      text += decoder.decode(part.value.subarray(at, at + AT_ONCE), { stream: true });
-      await pause();
-    }
+    pieces.push(decoder.decode(part.value, { stream: true }));
+    await pause();
+    part = await reader.read(new Uint8Array(part.value.buffer));
   }
-  return text + decoder.decode();
+  return [...pieces, decoder.decode()];
 }

@@ -16,10 +16,10 @@ export const files = {
     await Files.makeDirectoryAsync(HOME + path, { intermediates: true });
   },
 
-  /** Null when there is no such file; throws when it cannot be read. */
-  async read(path: string): Promise<string | null> {
+  /** The text, perhaps in pieces. Null when there is no such file; throws when it cannot be read. */
+  async read(path: string): Promise<string[] | null> {
     const info = await Files.getInfoAsync(HOME + path);
-    return info.exists ? Files.readAsStringAsync(HOME + path) : null;
+    return info.exists ? [await Files.readAsStringAsync(HOME + path)] : null;
   },
 
   /**

@@ -1,25 +1,25 @@
 import { answered, browserStore, inBrowser } from './browserStore';
 
-const memory = new Map<string, string>();
+const memory = new Map<string, string[]>();
 const inStore = browserStore('kvr-files');
 const piecesOf = (path: string): IDBKeyRange => IDBKeyRange.bound([path], [path, []]);
 
 /** Written and read in pieces, each in a moment of its own: a long text in one go would stop the page. */
 export const files = {
   makeFolder: async (_path: string): Promise<void> => {},
-  async read(path: string): Promise<string | null> {
+  async read(path: string): Promise<string[] | null> {
     if (!inBrowser) return memory.get(path) ?? null;
     return inStore('readonly', async (store) => {
       const count = await answered(store.count(piecesOf(path)));
-      let text = '';
+      const pieces: string[] = [];
       for (let nth = 0; nth < count; nth++)
-        text += await answered(store.get([path, nth]) as IDBRequest<string>);
-      return count ? text : null;
+        pieces.push(await answered(store.get([path, nth]) as IDBRequest<string>));
+      return count ? pieces : null;
     });
   },
   async write(path: string, text: string | readonly string[]): Promise<void> {
     const pieces = [text].flat();
-    if (!inBrowser) memory.set(path, pieces.join(''));
+    if (!inBrowser) memory.set(path, pieces);
     else
       await inStore('readwrite', async (store) => {
         await answered(store.delete(piecesOf(path)));
@@ -27,7 +27,7 @@ export const files = {
       });
   },
   /** A browser plays a sound from where it was fetched. */
-  address: (path: string): Promise<string | null> => files.read(path),
+  address: async (path: string): Promise<string | null> => (await files.read(path))?.join('') ?? null,
   async download(url: string, path: string): Promise<number> {
     const { status } = await fetch(url);
     if (status === 200) await files.write(path, url);

@@ -59,7 +59,10 @@ export function printPack(name: 'Label' | 'Slip', defines: string): (version?: s
 
   return (wanted = '') =>
     next(async () => {
-      known ??= await files.read(file).catch(() => null);
+      known ??= await files.read(file).then(
+        (pieces) => pieces?.join('') ?? null,
+        () => null,
+      );
       const version = await keyValue.get(versionKey).catch(() => null);
       const serves = !wanted || wanted === version || performance.now() - failedAt < NEXT_TRY_MS;
       if (known && serves) return known;

@@ -101,7 +101,7 @@ test('an answer that comes after somebody else signed in stays with whoever aske
   expect(await getCached('salary/advances')).toBeNull();
   setCacheScope(17);
   expect(await getCached('salary/advances')).toMatchObject({ data: 'of 17' });
-  expect(await files.read('kvr-cache/17__salary_advances.json')).toContain('of 17');
+  expect((await files.read('kvr-cache/17__salary_advances.json'))?.join('')).toContain('of 17');
   setCacheScope(null);
 });
 

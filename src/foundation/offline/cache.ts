@@ -51,8 +51,8 @@ export const cacheScope = (): string => scope;
 async function readFile({ path }: CacheFile): Promise<CacheEntry | null> {
   try {
     await makeFolder();
-    const text = (await files.read(path)) ?? 'null';
-    const entry = (await inParts(parseLong(text))) as CacheEntry | null;
+    const pieces = (await files.read(path)) ?? ['null'];
+    const entry = (await inParts(parseLong(pieces))) as CacheEntry | null;
     return typeof entry?.at === 'number' ? entry : null;
   } catch {
     return null;

@@ -1,4 +1,4 @@
-import { answerText } from '../../platform/answerText';
+import { answerPieces } from '../../platform/answerPieces';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { inParts } from '../inParts';
@@ -40,7 +40,8 @@ const heard = <T>(part: Promise<T>): Promise<T> =>
 type Answer = Pick<Response, 'status' | 'ok' | 'text'>;
 
 /** An answer's text. The line may still break while it comes. */
-export const readText = (response: Pick<Answer, 'text'>): Promise<string> => heard(answerText(response));
+export const readText = async (response: Pick<Answer, 'text'>): Promise<string> =>
+  (await heard(answerPieces(response))).join('');
 
 /** Waits so long and no longer. Not left to the work itself: a phone that hangs does not hear that it is called off. */
 async function within<T>(timeoutMs: number, work: Promise<T>, callOff?: () => void): Promise<T> {
@@ -116,11 +117,11 @@ export async function readEnvelope<T>(
   action = '',
   isDone?: false | ((envelope: ApiEnvelope<T>) => boolean),
 ): Promise<ApiEnvelope<T>> {
-  const text = await readText(response);
+  const pieces = await heard(answerPieces(response));
   const status = `HTTP ${response.status}`;
   let envelope: ApiEnvelope<T> | null;
   try {
-    envelope = (await inParts(parseLong(text))) as ApiEnvelope<T> | null;
+    envelope = (await inParts(parseLong(pieces))) as ApiEnvelope<T> | null;
   } catch {
     const reason = isDone && !response.ok ? status : `server sent no JSON (${status})`;
     throw new UnreadableError(reason, response.status);
