@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
+import { useDeferredValue, useState } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { PANEL_BORDER } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -81,9 +81,6 @@ export function LibrarySheet({ library: { data, error, reload }, picks: before, 
   const [search, setSearch] = useState('');
   const sought = useDeferredValue(search);
   const [picks, setPicks] = useState(before);
-  /** It is long, and seldom changes. */
-  const load = useEffectEvent(() => data || reload());
-  useEffect(() => void load(), []);
   const chosen = picks.mediaIds.length + picks.productIds.length;
   const tiles = data && tilesOf(data);
   const columns = screenWidth >= 700 ? 5 : 3;

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
@@ -19,7 +19,7 @@ import { LibrarySheet } from './LibrarySheet';
 import { StepTrace } from './StepTrace';
 import { messagesIn, openStudio } from './studio';
 import { AiBubble, type Around, StudioMessage } from './StudioMessage';
-import type { AdsMessage } from './studioRecords';
+import type { AdsLibrary, AdsMessage } from './studioRecords';
 import { ThreadsDialog, threadTitle } from './ThreadsDialog';
 
 type Props = {
@@ -52,7 +52,18 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
   );
   const { threadId, threads, opening, problem, answering, thoughts, sheet } = state;
   const { plans } = useStore(studio.plans.store);
-  const library = usePageData({ active: false, read: getLibrary, otherwise: 'Could not load.' });
+  const first = usePageData({
+    active: active && !threadId,
+    read: studio.openFirst,
+    otherwise: 'Could not load.',
+  });
+  /** It is long, and seldom changes. */
+  const known = useRef<AdsLibrary>(undefined);
+  const library = usePageData({
+    active: active && sheet === 'library',
+    read: async () => (known.current ??= await getLibrary()),
+    otherwise: 'Could not load.',
+  });
 
   const tellPilot = useEffectEvent(onPilotChanged);
   useEffect(() => studio.start(() => void tellPilot()), [studio]);
@@ -99,16 +110,16 @@ export function StudioTab({ active, pilot, onPilotChanged }: Props) {
         </Pressable>
         <SoftButton icon="plus" text="New Chat" disabled={isBusy} onPress={() => void studio.startThread()} />
       </View>
-      {opening !== null ? (
+      {opening !== null && !(opening === 0 && first.error) ? (
         <View style={styles.waiting}>
           <Skeleton height={54} width="70%" />
           <Skeleton height={140} />
         </View>
       ) : !threadId ? (
         <FailedState
-          message={problem}
+          message={problem || first.error}
           onRetry={() => {
-            studio.retry();
+            void first.reload();
             if (!pilot) void onPilotChanged();
           }}
         />

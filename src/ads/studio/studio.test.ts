@@ -18,7 +18,7 @@ const until = async (isSo: () => boolean): Promise<void> => {
 const open = async (): Promise<void> => {
   studio = openStudio();
   leave = studio.start(tellPilot);
-  await until(() => now().opening === null);
+  await studio.openFirst();
 };
 
 beforeEach(async () => {

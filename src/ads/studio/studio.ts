@@ -107,14 +107,10 @@ export function openStudio() {
   /** Something may have been said in the thread that is shown. */
   const look = (): Promise<unknown> => read(now().threadId).catch(() => {});
 
-  async function open(threadId: number, otherwise: string): Promise<void> {
+  async function open(threadId: number): Promise<void> {
     set({ opening: threadId, problem: '', sheet: null });
-    try {
-      const chat = await read(threadId);
-      if (!isAnswered(chat) && !now().answering) void awaitAnswer(chat.threadId);
-    } catch (error) {
-      if (now().opening === threadId) set({ opening: null, problem: reasonOf(error, otherwise) });
-    }
+    const chat = await read(threadId);
+    if (!isAnswered(chat) && !now().answering) void awaitAnswer(chat.threadId);
   }
 
   /** The AI may still be at work on what was asked before the page was left. If not, nobody is kept from asking. */
@@ -161,14 +157,19 @@ export function openStudio() {
     start(onPilotChanged: () => void): () => void {
       hasLeft = false;
       tellPilot = onPilotChanged;
-      void open(0, 'Could not load.');
       return () => {
         hasLeft = true;
       };
     },
 
-    retry: (): Promise<void> => open(0, 'Could not load.'),
-    openThread: (threadId: number): Promise<void> => open(threadId, 'Could not open the chat.'),
+    /** Opens the thread that the back office chooses. Fails when there is none to see. */
+    openFirst: (): Promise<void> => open(0),
+
+    openThread: (threadId: number): Promise<void> =>
+      open(threadId).catch((error: unknown) => {
+        if (now().opening === threadId)
+          set({ opening: null, problem: reasonOf(error, 'Could not open the chat.') });
+      }),
 
     async startThread(): Promise<void> {
       if (now().answering?.isGoingOn) return;
