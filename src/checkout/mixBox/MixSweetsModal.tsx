@@ -46,7 +46,7 @@ type Props = {
 
 /** The builder of mix boxes: each tap on a sweet puts a piece into the box. */
 export function MixSweetsModal({ visible, ...box }: Props) {
-  const mixes = useSavedMixes(box.customerMobile);
+  const mixes = useSavedMixes(visible, box.customerMobile);
   return (
     <Modal visible={visible} animationType="slide" onRequestClose={box.onClose}>
       <Builder key={box.editing?.mixId ?? 'new'} {...box} mixes={mixes} />
@@ -83,7 +83,6 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const [boxes, setBoxes] = useState(() => boxesOf(editing?.lines[0]));
   const [kind, setKind] = useState<MixKind | 'all'>('all');
   const [boxPopup, setBoxPopup] = useState(false);
-  const [savedSheet, setSavedSheet] = useState(false);
   /** Null while the box is not being saved. */
   const [newName, setNewName] = useState<string | null>(null);
   const [busy, setBusy] = useState(false);
@@ -110,15 +109,10 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     ]);
   };
 
-  function openSaved(): void {
-    setSavedSheet(true);
-    mixes.open();
-  }
-
   function applySaved({ items }: SavedMix): void {
     const box = boxOfSaved(items, options);
     setContents(box.contents);
-    setSavedSheet(false);
+    mixes.setOpen(false);
     haptics.success();
     tellMissing(box.missing);
   }
@@ -147,7 +141,6 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     setBusy(false);
     if (!id) return showInAppAlert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
     setNewName(null);
-    mixes.forget();
     haptics.success();
     showInAppAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
@@ -163,7 +156,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
         subtitle="Tap an item to add one piece"
         onBack={onClose}
       >
-        <SoftButton icon="bookmark" text="Saved" onPress={openSaved} />
+        <SoftButton icon="bookmark" text="Saved" onPress={() => mixes.setOpen(true)} />
       </MoneyHeader>
 
       {(offered.has('chikki') || offered.has('no_sugar')) && (
@@ -262,12 +255,13 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
         />
       </BottomSheet>
       <SavedMixesSheet
-        visible={savedSheet}
+        visible={mixes.isOpen}
         saved={mixes.saved}
+        problem={mixes.error}
         onApply={applySaved}
         onDelete={removeSaved}
-        onRetry={() => void mixes.load()}
-        onClose={() => setSavedSheet(false)}
+        onRetry={() => void mixes.reload()}
+        onClose={() => mixes.setOpen(false)}
       />
     </View>
   );

@@ -2,7 +2,7 @@ import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { IconDisc } from '../../foundation/kit/IconDisc';
-import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
+import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
@@ -10,8 +10,10 @@ import type { SavedMix, SavedMixes } from './savedMixes';
 
 type Props = {
   visible: boolean;
-  /** Null until they are loaded. */
-  saved: SavedMixes | null;
+  /** None until they are loaded. */
+  saved: SavedMixes | undefined;
+  /** Why they could not be; empty when they were, or are on their way. */
+  problem: string;
   onApply: (mix: SavedMix) => void;
   onDelete: (mix: SavedMix) => void;
   onRetry: () => void;
@@ -24,18 +26,14 @@ const describe = ({ total_pcs, items, use_count }: SavedMix): string =>
   `${total_pcs} pcs · ${items.length} sweets${use_count > 0 ? ` · used ${use_count}×` : ''}`;
 
 /** The customer's usual boxes and the shop's own, each one tap away. */
-export function SavedMixesSheet({ visible, saved, onApply, onDelete, onRetry, onClose }: Props) {
+export function SavedMixesSheet({ visible, saved, problem, onApply, onDelete, onRetry, onClose }: Props) {
   const mixes = saved ? [...saved.customer, ...saved.shop] : [];
   return (
     <BottomSheet visible={visible} onClose={onClose}>
       <SheetHeader title="Saved Mixes" onClose={onClose} />
       {!saved ? (
         <View style={styles.state}>
-          <LoadingState />
-        </View>
-      ) : saved.failed ? (
-        <View style={styles.state}>
-          <FailedState message="Saved mixes could not be loaded." onRetry={onRetry} />
+          <UnloadedState problem={problem && 'Saved mixes could not be loaded.'} onRetry={onRetry} />
         </View>
       ) : (
         <FlatList

@@ -25,10 +25,7 @@ export type SavedMix = {
   last_used_at?: string;
 };
 
-export type SavedMixes = Record<MixScope, SavedMix[]> & {
-  /** The lists are empty because nobody answered. */
-  failed?: boolean;
-};
+export type SavedMixes = Record<MixScope, SavedMix[]>;
 
 type Row = Partial<Record<keyof SavedMix, unknown>> | null;
 
@@ -62,13 +59,9 @@ const listOf = (rows: unknown, scope: MixScope): SavedMix[] =>
 
 /** The mixes of the shop and of a customer. */
 export async function fetchMixes(customerMobile?: string): Promise<SavedMixes> {
-  try {
-    const fields: FormFields = customerMobile ? { cust_mobile: customerMobile } : {};
-    const reply = await salesPost<Partial<Record<MixScope, unknown>> | null>('kq_list_mixes', fields);
-    return { shop: listOf(reply?.shop, 'shop'), customer: listOf(reply?.customer, 'customer') };
-  } catch {
-    return { shop: [], customer: [], failed: true };
-  }
+  const fields: FormFields = customerMobile ? { cust_mobile: customerMobile } : {};
+  const reply = await salesPost<Partial<Record<MixScope, unknown>> | null>('kq_list_mixes', fields);
+  return { shop: listOf(reply?.shop, 'shop'), customer: listOf(reply?.customer, 'customer') };
 }
 
 type NewMix = {

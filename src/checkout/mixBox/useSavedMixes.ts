@@ -1,41 +1,29 @@
 import { useState } from 'react';
-import { useNewestWins } from '../../foundation/newestWins';
-import { deleteMix, fetchMixes, type SavedMix, type SavedMixes } from './savedMixes';
+import { usePageData } from '../../foundation/usePageData';
+import { deleteMix, fetchMixes, type SavedMix } from './savedMixes';
 
-/** The saved mixes of the shop and of one customer. They stay from one opening of the builder to the next. */
-export function useSavedMixes(customerMobile: string) {
-  const [known, setKnown] = useState<{ mobile: string; mixes: SavedMixes } | null>(null);
-  const loads = useNewestWins();
-  /** Null until they are loaded for this customer. */
-  const saved = known?.mobile === customerMobile ? known.mixes : null;
-
-  async function load(): Promise<void> {
-    const isNewest = loads.ask();
-    setKnown(null);
-    const mixes = await fetchMixes(customerMobile);
-    if (isNewest()) setKnown({ mobile: customerMobile, mixes });
-  }
-
+/** The saved mixes of the shop and of one customer, read whenever somebody looks at them. */
+export function useSavedMixes(isShown: boolean, customerMobile: string) {
+  const [isOpen, setOpen] = useState(false);
+  const { data, isFormer, error, reload, change } = usePageData({
+    active: isShown && isOpen,
+    what: customerMobile,
+    read: fetchMixes,
+    otherwise: '',
+  });
   return {
-    saved,
-    load,
-    open(): void {
-      // Empty lists may come from a failed load.
-      if (!saved?.shop.length && !saved?.customer.length) void load();
-    },
-    forget: (): void => setKnown(null),
+    isOpen,
+    setOpen,
+    /** None until they are loaded for this customer. */
+    saved: isFormer ? undefined : data,
+    error,
+    reload,
     /** False when the back office did not delete it. */
     async remove({ id }: SavedMix): Promise<boolean> {
       const isDeleted = await deleteMix(id);
       const isOther = (mix: SavedMix): boolean => mix.id !== id;
       if (isDeleted)
-        setKnown(
-          (now) =>
-            now && {
-              ...now,
-              mixes: { shop: now.mixes.shop.filter(isOther), customer: now.mixes.customer.filter(isOther) },
-            },
-        );
+        change(({ shop, customer }) => ({ shop: shop.filter(isOther), customer: customer.filter(isOther) }));
       return isDeleted;
     },
   };
