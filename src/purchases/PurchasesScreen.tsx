@@ -88,7 +88,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
 
   function refresh(): void {
     list.refresh();
-    void lists.load();
+    void lists.reload();
   }
 
   const { bills, stats } = list.data ?? {};
@@ -114,7 +114,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
             haptics.light();
             open(blankSeed(lists.init));
             // By now somebody else may have taken the next number.
-            void lists.load();
+            void lists.reload();
           }}
         />
       </MoneyHeader>
@@ -212,7 +212,7 @@ export function PurchasesScreen({ active, onBack }: Props) {
         init={lists.init}
         bills={list.all}
         onInitChange={lists.change}
-        onInitWanted={() => void lists.load()}
+        onInitWanted={() => void lists.reload()}
         onTouched={setTouched}
         onClose={() => setSeed(null)}
         onSaved={(message, token) => {

@@ -1,5 +1,6 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { useNewestWins } from '../foundation/newestWins';
+import { usePageData } from '../foundation/usePageData';
 import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';
 import { foundItems } from './search/itemSearch';
@@ -9,29 +10,22 @@ export function usePurchaseInit(active: boolean) {
   const [init, setInit] = useState<PurchaseInit | null>(null);
   const readings = useNewestWins();
 
-  function load(): Promise<PurchaseInit | null> {
+  async function read(): Promise<PurchaseInit> {
     const isNewest = readings.ask();
-    return fetchPurchaseInit().then(
-      (fresh) => {
-        if (!isNewest()) return fresh;
-        setInit(fresh);
-        // A thousand names take a moment to learn: it must not be the first keystroke's.
-        setTimeout(() => foundItems(fresh.products, fresh.products[0]?.name ?? ''));
-        return fresh;
-      },
-      () => null,
-    );
+    const fresh = await fetchPurchaseInit();
+    if (!isNewest()) return fresh;
+    setInit(fresh);
+    // A thousand names take a moment to learn: it must not be the first keystroke's.
+    setTimeout(() => foundItems(fresh.products, fresh.products[0]?.name ?? ''));
+    return fresh;
   }
-  const loadNow = useEffectEvent(load);
-  useEffect(() => {
-    if (active) void loadNow();
-  }, [active]);
+  const { reload } = usePageData({ active, read, otherwise: '' });
 
   return {
     init,
-    load,
+    reload,
     /** What there is already, else what comes. */
-    ensure: async (): Promise<PurchaseInit | null> => init ?? load(),
+    ensure: async (): Promise<PurchaseInit | null> => init ?? read().catch(() => null),
     /** Somebody has added to it. A reading that is under way may not know of that. */
     change(alter: (init: PurchaseInit | null) => PurchaseInit | null): void {
       readings.drop();
