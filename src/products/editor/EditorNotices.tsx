@@ -8,7 +8,7 @@ const NOTE_MS = 3200;
 
 /** What there is to know before somebody types: how the last save ended, what is missing, what has come back. */
 export function EditorNotices({ note }: { note: string }) {
-  const { session, state } = useEditor();
+  const { session, reload, state } = useEditor();
   const { stage, problem, back } = state;
   const [isNoted, setNoted] = useState(!!note);
   useEffect(() => {
@@ -25,7 +25,7 @@ export function EditorNotices({ note }: { note: string }) {
             "Offline: this product's full details are not on the phone. You can look, but saving needs internet."
           }
         >
-          <SoftButton icon="refresh-cw" text="Retry" onPress={() => void session.load()} />
+          <SoftButton icon="refresh-cw" text="Retry" onPress={() => void reload()} />
         </NoticeStrip>
       )}
       {back && (

@@ -6,6 +6,7 @@ import { column } from '../../foundation/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
+import { usePageData } from '../../foundation/usePageData';
 import { useUser } from '../../foundation/session/useUser';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { useInsets } from '../../foundation/useInsets';
@@ -65,10 +66,8 @@ export function EditorPage({
   /** What the press was that began the save: the findings' sheet goes on with it. */
   const andNew = useRef(false);
 
-  useEffect(() => {
-    haptics.medium();
-    void session.load();
-  }, [session]);
+  useEffect(() => haptics.medium(), []);
+  const { reload } = usePageData({ active: true, read: session.load, otherwise: '' });
 
   const places = useRef<Partial<Record<Place, TextInputInstance | null>>>({});
   const focusing = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -113,6 +112,7 @@ export function EditorPage({
 
   const editor: Editor = {
     session,
+    reload,
     state,
     isOwner,
     categories,

@@ -10,6 +10,8 @@ import type { Units } from './useUnits';
 /** What every part of the editor works with. */
 export type Editor = {
   session: ProductSession;
+  /** Reads once more what the form is still missing. */
+  reload: () => Promise<void>;
   state: EditorState;
   /** May change the barcode and see what goods cost. */
   isOwner: boolean;
