@@ -227,7 +227,7 @@ function Barcode() {
 
 const styles = StyleSheet.create({
   panel: { gap: 14 },
-  pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 12 },
+  pair: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
   grams: { gap: 8, padding: 12, borderRadius: 12, backgroundColor: colors.surfaceMuted },
   question: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.text },
   barcode: { gap: 6 },

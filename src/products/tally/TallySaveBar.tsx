@@ -59,6 +59,6 @@ const styles = StyleSheet.create({
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
-  save: { minWidth: 130 },
+  save: { minWidth: 104 },
   dim: { opacity: 0.5 },
 });
