@@ -1,5 +1,6 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { keepSame } from '../foundation/keepSame';
+import { useNewestWins } from '../foundation/newestWins';
 import { usePageData } from '../foundation/usePageData';
 import type { ProductList } from './productRecords';
 import { onBookUpdate, refreshProductsList, storedProductsList } from './productsClient';
@@ -7,6 +8,7 @@ import { onBookUpdate, refreshProductsList, storedProductsList } from './product
 /** The product book as a page shows it: the phone's copy at once, then whatever the back office says. */
 export function useProductBook(active: boolean) {
   const [book, setBook] = useState<ProductList | null>(null);
+  const readings = useNewestWins();
 
   /** What has not changed stays the same object, so that only news is drawn again. */
   const show = (fresh: ProductList): void =>
@@ -17,9 +19,11 @@ export function useProductBook(active: boolean) {
   const { error, refreshing, refresh } = usePageData({
     active,
     async read() {
+      const isNewest = readings.ask();
       const stored = book ? null : await storedProductsList();
       if (stored) setBook((now) => now ?? stored);
-      show(await refreshProductsList());
+      const fresh = await refreshProductsList();
+      if (isNewest()) show(fresh);
     },
     otherwise: '',
   });
