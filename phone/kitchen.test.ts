@@ -9,6 +9,9 @@ test('the phone calls the cook when the time is up, aloud and by a notification,
   const { reminders, spoken } = here.notifications;
   const [katli, ...others] = here.office.shop.factory.batches;
   for (const batch of others) batch.status = 'cancelled';
+  // Late in the evening it would be tomorrow's, and at night only a push calls anybody.
+  katli!.ready_by = katli!.created_at;
+  here.notifications.deliver({ data: { type: 'factory_batch_queued', batch_id: String(katli!.id) } });
   await press('ACCEPT PRODUCTION');
   await press(/^Shuru.*Kaju Katli/);
   await press('1 ghanta');

@@ -15,9 +15,8 @@ test('a refund whose answer was lost goes out once, and is seen to be on its way
   await press('OK');
   await shows('Jawab nahi aaya: status check karein.');
   owner.line.state = 'up';
-  // The app finds the line again by itself.
+  // The app finds the line again, and looks what became of the refund, by itself.
   await owner.pass(30_000);
-  await press('Check Status');
   await shows('Refunds (4)');
   const sent = owner.office.requests.filter((path) => path.endsWith('/cashfree'));
   assert.deepEqual([sent.length, owner.texts().filter((text) => text === 'Processing').length], [1, 2]);
