@@ -89,8 +89,8 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
               strong
             />
           </Pressable>
-          <SoftButton icon="edit-2" text="Rate" disabled={!grade} onPress={onRate} />
-          <SoftButton text="Scan" onPress={onScan} />
+          <SoftButton icon="edit-2" text="Rate" disabled={!grade} style={styles.narrow} onPress={onRate} />
+          <SoftButton text="Scan" style={styles.narrow} onPress={onScan} />
         </View>
         {product.qualities.length > 1 && (
           <Choice title="Grade">
@@ -197,7 +197,9 @@ const styles = StyleSheet.create({
     fontSize: 13,
     color: colors.textSecondary,
   },
-  picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  picked: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  // What the product costs stays in one line on a phone.
+  narrow: { paddingHorizontal: 10 },
   choice: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
   title: {
     width: isTablet ? 74 : 52,
