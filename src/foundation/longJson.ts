@@ -42,10 +42,9 @@ const TRIES = 8;
  */
 class Unread {
   text = '';
+  private readonly pieces: readonly string[];
   private piece = 0;
   private at = 0;
-
-  private readonly pieces: readonly string[];
 
   constructor(pieces: readonly string[]) {
     this.pieces = pieces;
