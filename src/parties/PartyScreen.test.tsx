@@ -81,8 +81,11 @@ test('a book that is too large is searched, and stays so after the first hit', a
   office.faults.add({ on: '/crm', kind: 'refuse', error: 'Closed for the audit', times: 1 });
   await search('ajay');
   expect(await screen.findByText('Closed for the audit')).toBeVisible();
+  const before = asked('/crm');
   await press('Clear search');
   expect(screen.getByText(/^Type at least 2 letters/)).toBeVisible();
+  await settle();
+  expect(asked('/crm')).toBe(before);
 });
 
 test('whoever was looked for in vain stands in the list once they are added', async () => {

@@ -23,8 +23,10 @@ export function useParties(active: boolean, typed: string) {
   const page = usePageData({
     active,
     what: asked,
-    async read(wanted) {
-      const answer = await listAllParties(wanted);
+    async read(wanted, isAskedFor) {
+      // Whoever empties the search waits for nothing: the book is still too large.
+      const isEmptied = searchOnly && !wanted && !isAskedFor;
+      const answer = isEmptied ? { parties: [], searchOnly } : await listAllParties(wanted);
       const book = await inParts(openBook(answer.parties, lastBook.current));
       lastBook.current = book;
       return { query: wanted, book, searchOnly: answer.searchOnly };
