@@ -165,6 +165,18 @@ describe('what was typed comes back', () => {
     expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   });
 
+  test('although its product was opened in between and closed before it was read', async () => {
+    (await opened()).change({ name: 'Other' });
+    await pause();
+    const answer = office.faults.hold(`/api/v1/products/${KATLI}`, 1);
+    const hasty = open();
+    const loading = hasty.load();
+    await hasty.forget();
+    answer();
+    await loading;
+    expect(formOf(await opened()).name).toBe('Other');
+  });
+
   test('unless the back office has booked it before the app was closed', async () => {
     const session = await opened();
     session.alterGrade('1001', { rate: '1,300' });

@@ -128,10 +128,17 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   /** Keeps what is typed for the case that the app, or this form, does not live to see it saved. */
   let keeping: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
+  /** What was typed in an earlier form of the product is not this one's to forget before it has come back. */
+  let isKept = false;
+  async function dropKept(): Promise<void> {
+    if (isKept) await forgetUnsaved(name);
+  }
   function keep(): Promise<void> {
     clearTimeout(keeping);
     const { form, before } = now();
-    return isSame(form, before) ? forgetUnsaved(name) : keepUnsaved(name, { form, before });
+    if (isSame(form, before)) return dropKept();
+    isKept = true;
+    return keepUnsaved(name, { form, before });
   }
   store.subscribe((state, former) => {
     // A picture may still arrive for a form that nobody needs any more.
@@ -145,7 +152,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     isOver = true;
     clearTimeout(keeping);
     const { back } = now();
-    await forgetUnsaved(name);
+    await dropKept();
     if (back?.jobId) await outbox.discard(back.jobId);
   }
 
@@ -155,6 +162,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     const { form, before } = now();
     if (!kept || !isSame(form, before)) return;
     name = kept.name;
+    isKept = true;
     // A new product has nothing below it that may have changed.
     const typed = prod ? typedOver(kept.form, kept.before, before) : kept.form;
     // Booked all the same, when the app was closed before it heard so.
