@@ -281,6 +281,34 @@ test('a run without customers or pins is not sent by mistake', async () => {
   ]);
 });
 
+test('a run waits for a pin that is looked up, and goes without only when it does not come', async () => {
+  Object.assign(
+    office.shop.orders.find(({ id }) => id === 7191)!,
+    {
+      lat: 0,
+      lng: 0,
+      delivery_address: 'Baner Road, Baner',
+    },
+  );
+  await press('Refresh waiting orders');
+  const answer = office.faults.hold('/orders/geocode');
+  await press('Add Geeta Solanki, #7191');
+  await press('Imran Shaikh, online');
+  await press('Send 1 Drop to Imran Shaikh');
+  expect(screen.getByText('Looking for pins…')).toBeVisible();
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now + 10_000);
+  expect(await shows('1 drop has no pin')).toBeVisible();
+  clock.mockRestore();
+  await press('Fix First');
+
+  await press('Send 1 Drop to Imran Shaikh');
+  expect(office.shop.runs).toHaveLength(0);
+  await settle(answer);
+  expect(await shows('Sent to Imran Shaikh')).toBeVisible();
+  expect(office.shop.runs).toMatchObject([{ stops: [{ order_id: 7191, location_source: 'geocoded' }] }]);
+});
+
 test('the pickup is where somebody puts it, whatever the back office says later', async () => {
   await press(/^Change pickup, KVR Sweets · Laxmi Road/);
   await press('KVR Sweets · Factory, Hadapsar');

@@ -45,7 +45,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 
   const km = routeKm(pickup, drops);
   const cash = cashToCollect(drops);
-  const { isSending, send } = useSendRun({
+  const { isSending, isPlacing, send } = useSendRun({
     pickup,
     rider,
     drops,
@@ -109,6 +109,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
             }
             disabled={!drops.length || !rider}
             busy={isSending}
+            busyText={isPlacing ? 'Looking for pins…' : undefined}
             onPress={send}
           />
         </>

@@ -46,7 +46,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
     pins.drop();
     // Such a pin was that of the old text.
     const isDerived = ['geocoded', 'customer_profile'].includes(drop.location_source);
-    onChange({ delivery_address, ...(isPinned && isDerived && NO_PIN) });
+    onChange({ delivery_address, search: undefined, ...(isPinned && isDerived && NO_PIN) });
   }
 
   function choose(saved: CustomerAddress): void {
@@ -56,6 +56,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
       delivery_address: saved.address,
       ...(pin ? { ...pin, location_source: isShared ? 'whatsapp_gps' : 'customer_profile' } : NO_PIN),
       asked: undefined,
+      search: undefined,
     };
     onChange(chosen);
     if (pin) pins.drop();
@@ -103,7 +104,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
         <SoftButton
           icon="search"
           text="Find"
-          busy={pins.isSearching}
+          busy={!!drop.search}
           onPress={() => void find()}
           style={styles.way}
         />
@@ -138,6 +139,7 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
             delivery_address: address.trim() ? address : found,
             location_source: 'map_pin',
             asked: undefined,
+            search: undefined,
           });
           setMapOpen(false);
         }}

@@ -25,6 +25,7 @@ export function DropCustomer({ drop, onChange, onUnplaced }: Props) {
       delivery_address: address,
       ...(hasPin(place) ? { ...place, location_source: 'customer_profile' } : NO_PIN),
       asked: undefined,
+      search: undefined,
     };
     onChange(chosen);
     if (!hasPin(place)) onUnplaced({ ...drop, ...chosen });

@@ -12,6 +12,8 @@ export type Drop = RunStop & {
   order_no?: string;
   /** The customer is asked on WhatsApp where it is. There is nothing to wait for until that has been sent. */
   asked?: { wait?: LocationWait };
+  /** The look-up of its place that is under way. */
+  search?: Promise<unknown>;
 };
 
 /** Changes a drop by what it is at that moment; nothing when it is gone. */

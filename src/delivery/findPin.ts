@@ -7,7 +7,7 @@ import {
   geocode,
   geocodeQuery,
 } from '../orders/places/placesClient';
-import type { Drop } from './drops';
+import type { ChangeDrop, Drop } from './drops';
 import type { RunStop } from './runsClient';
 
 export type FoundPin = Position & Pick<RunStop, 'location_source'>;
@@ -57,9 +57,25 @@ export async function pinOfCustomer(drop: Drop): Promise<FoundPin | null> {
  * Whether a pin that was looked up for a drop still fits it: nobody has set another meanwhile, the address
  * is the same and, unless the pin was found by that alone, the customer too.
  */
-export const isStillFor = (now: Drop, before: Drop, { location_source }: FoundPin): boolean =>
+const isStillFor = (now: Drop, before: Drop, { location_source }: FoundPin): boolean =>
   now.lat === before.lat &&
   now.lng === before.lng &&
   now.delivery_address === before.delivery_address &&
   (location_source === 'geocoded' ||
     (now.customer_id === before.customer_id && now.customer_phone === before.customer_phone));
+
+/** Looks for a drop's place, which counts only if the drop is still the same by then. */
+export async function placeDrop(
+  drop: Drop,
+  look: (drop: Drop) => Promise<FoundPin | null>,
+  onChange: ChangeDrop,
+): Promise<FoundPin | null> {
+  const search = look(drop);
+  onChange(drop.id, () => ({ search }));
+  const pin = await search;
+  onChange(drop.id, (now) => ({
+    ...(now.search === search && { search: undefined }),
+    ...(pin && isStillFor(now, drop, pin) && pin),
+  }));
+  return pin;
+}

@@ -9,7 +9,7 @@ import { hasPin } from '../orders/places/orderPlace';
 import { askForLocation, newLocation } from '../orders/places/placesClient';
 import { haptics } from '../platform/haptics';
 import { blankDrop, type ChangeDrop, type Drop, dropOf } from './drops';
-import { isStillFor, pinOfOrder } from './findPin';
+import { pinOfOrder, placeDrop } from './findPin';
 import { bestOrder } from './route';
 
 const CHECK_MS = 5000;
@@ -26,12 +26,10 @@ export function useDrops(first: readonly Order[]) {
   const change: ChangeDrop = (id, alter) =>
     setDrops((now) => now.map((drop) => (drop.id === id ? { ...drop, ...alter(drop) } : drop)));
 
-  async function findPin(drop: Drop): Promise<void> {
-    if (hasPin(drop)) return;
-    const pin = await pinOfOrder(drop);
-    if (pin) change(drop.id, (now) => (isStillFor(now, drop, pin) ? pin : null));
+  function findPin(drop: Drop): void {
+    if (!hasPin(drop)) void placeDrop(drop, pinOfOrder, change);
   }
-  const findFirstPins = useEffectEvent(() => drops.forEach((drop) => void findPin(drop)));
+  const findFirstPins = useEffectEvent(() => drops.forEach(findPin));
   useEffect(() => findFirstPins(), []);
 
   /** Asks the customer on WhatsApp where the drop is. */
@@ -84,7 +82,7 @@ export function useDrops(first: readonly Order[]) {
     const fresh = orders.map(dropOf);
     // Two quick taps bring an order into the route once.
     setDrops((now) => [...now, ...fresh.filter(({ id }) => now.every((drop) => drop.id !== id))]);
-    for (const drop of fresh) void findPin(drop);
+    fresh.forEach(findPin);
   }
 
   /** Answers the id of a new drop, to be filled in. */

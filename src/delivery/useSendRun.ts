@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { wholeRupees } from '../foundation/labels';
@@ -23,6 +23,12 @@ type Options = Run & {
 };
 
 type Sent = { rider: Rider; drops: Drop[] };
+
+/** So long a run waits for pins that are looked up. The search may take longer, and the rider as well. */
+const PINS_MS = 8000;
+const LOOK_MS = 100;
+
+const isBeingPlaced = (drop: Drop): boolean => !hasPin(drop) && !!drop.search;
 
 function tellSent({ rider, drops }: Sent, run_number = ''): void {
   haptics.success();
@@ -56,6 +62,8 @@ function inDoubt({ drops: sent }: Sent, planned: Drop[], orders: readonly Order[
 /** Checks a run and sends it out, once. */
 export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }: Options) {
   const { running, start } = useOneAtATime('delivery run');
+  /** It waits for pins that are looked up. */
+  const [isPlacing, setPlacing] = useState(false);
   /** A customer's pin may come in while somebody is still asked whether to send without it. */
   const latest = useRef<Run>({ pickup, rider, drops });
   useEffect(() => {
@@ -145,21 +153,24 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     }
   }
 
-  const send = (): void =>
-    void start(() =>
-      sendOut(latest.current).catch((error: unknown) =>
-        tellNotBooked(error, 'Not sent', 'Could not create the delivery run.'),
-      ),
+  const sendNow = (): Promise<void> =>
+    sendOut(latest.current).catch((error: unknown) =>
+      tellNotBooked(error, 'Not sent', 'Could not create the delivery run.'),
     );
+  const send = (): void => void start(sendNow);
 
-  function check(): void {
-    const nameless = drops.findIndex(isNameless);
-    if (nameless >= 0) {
-      showInAppAlert(`Drop ${nameless + 1} has no customer`, 'Add a name or a mobile number.');
-      return onNameless(drops[nameless]!);
-    }
-    const unpinned = drops.filter((drop) => !hasPin(drop)).length;
-    if (!unpinned) return send();
+  async function awaitPins(): Promise<void> {
+    const end = Date.now() + PINS_MS;
+    setPlacing(true);
+    while (latest.current.drops.some(isBeingPlaced) && Date.now() < end)
+      await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
+    setPlacing(false);
+  }
+
+  async function checkPins(): Promise<void> {
+    if (drops.some(isBeingPlaced)) await awaitPins();
+    const unpinned = latest.current.drops.filter((drop) => !hasPin(drop)).length;
+    if (!unpinned) return sendNow();
     showInAppAlert(
       `${dropsText(unpinned)} ${unpinned === 1 ? 'has' : 'have'} no pin`,
       'The rider gets only the address text for those.',
@@ -170,5 +181,12 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     );
   }
 
-  return { isSending: running, send: check };
+  function check(): void {
+    const nameless = drops.findIndex(isNameless);
+    if (nameless < 0) return void start(checkPins);
+    showInAppAlert(`Drop ${nameless + 1} has no customer`, 'Add a name or a mobile number.');
+    onNameless(drops[nameless]!);
+  }
+
+  return { isSending: running, isPlacing, send: check };
 }
