@@ -56,13 +56,10 @@ export const changeRow = (row: ChatRow, change: Partial<ChatRow>): void =>
   changeRows(row, (rows) => rows.map((one) => (one.id === row.id ? { ...one, ...change } : one)));
 
 /** Shows what the phone has kept of a chat. From then on the copy only follows what is shown. */
-export async function readStored(chat: ChatId): Promise<void> {
-  const load = loadsOf(chat);
-  if (load.isStoredRead) return;
-  load.isStoredRead = true;
-  const stored = await inboxStorage.getMessagesCache(copyOf(chat));
-  set(chat, { rows: withStored(stored, conversationOf(chat).rows) });
-}
+export const readStored = (chat: ChatId): Promise<void> =>
+  (loadsOf(chat).stored ??= inboxStorage
+    .getMessagesCache(copyOf(chat))
+    .then((stored) => set(chat, { rows: withStored(stored, conversationOf(chat).rows) })));
 
 /** A chat that was deleted. */
 export function forgetRows(chat: ChatId): void {
@@ -84,14 +81,14 @@ type Loads = {
   underWay: number;
   /** The newest message that the back office knows staff have seen. */
   seenUpTo: number;
-  /** What the phone kept is among what is shown. */
-  isStoredRead: boolean;
+  /** Ends when what the phone kept is among what is shown. */
+  stored?: Promise<void>;
 };
 const loads = new Map<string, Loads>();
 
 function loadsOf(chat: ChatId): Loads {
   const key = keyOf(chat);
-  const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0, isStoredRead: false };
+  const known = loads.get(key) ?? { asked: 0, settled: 0, underWay: 0, seenUpTo: 0 };
   loads.set(key, known);
   return known;
 }
@@ -113,6 +110,9 @@ export async function loadMessages(chat: ChatId, markRead = false): Promise<bool
   load.underWay++;
   try {
     const fresh = withReactions(await fetchWhatsAppMessages(chat.wa_id, chat.account_id || 1, markRead));
+    // A chat can be written to without having been opened. What failed in it stands in the phone's copy alone,
+    // which is written over below.
+    await readStored(chat);
     const known = new Map(conversationOf(chat).rows.map((row) => [row.id, row]));
     // Some thousand are compared; what says the same as before is not looked at again below.
     const listed = await inParts(each(fresh, (row) => keepSame(known.get(row.id), row)));

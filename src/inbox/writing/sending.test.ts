@@ -1,10 +1,13 @@
 import { alertNow } from '../../../tests/alertNow';
+import { restart } from '../../../tests/restart';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import type { ChatMessage } from '../chatRecords';
+import type * as Conversations from '../conversations';
 import { conversationOf, forgetRows, loadMessages, pollMessages } from '../conversations';
 import { inboxStorage } from '../inboxStorage';
+import type * as Sending from './sending';
 import { openConversation, retry, sendMedia, sendText } from './sending';
 
 /** Each test writes to somebody else: what was said in this run stays. */
@@ -25,8 +28,8 @@ const got = (waId = chat.wa_id) =>
   office.shop.inbox.chats
     .find(({ wa_id }) => wa_id === waId)
     ?.messages.map(({ message, msg_type }) => message || msg_type) ?? [];
-const until = async (isSo: () => boolean): Promise<void> => {
-  while (!isSo()) await new Promise((resolve) => setTimeout(resolve, 5));
+const until = async (isSo: () => boolean | Promise<boolean>): Promise<void> => {
+  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 5));
 };
 
 beforeEach(async () => {
@@ -150,6 +153,32 @@ test('what was being sent when the app was closed can be sent again', async () =
   ]);
   await openConversation(later);
   expect(told(later)).toEqual(['In the queue pending', 'Cut off failed', 'image failed']);
+});
+
+/** Closes the app and opens its inbox again. */
+const openAgain = () =>
+  restart(() => ({
+    ...jest.requireActual<typeof Conversations>('../conversations'),
+    ...jest.requireActual<typeof Sending>('./sending'),
+  }));
+
+test('a photo that failed in an earlier run stays in its chat when that is written to from elsewhere', async () => {
+  office.faults.add({ on: 'kq_send_whatsapp_media', kind: 'drop', times: 1 });
+  await sendMedia(chat, PHOTO);
+  await until(async () => (await stored()).includes('image failed'));
+  const app = openAgain();
+  await app.sendFirstText(chat, 'Namaste');
+  await app.loadMessages(chat);
+  expect(await stored()).toEqual(['Namaste sent', 'image failed']);
+});
+
+test('a text that the queue has sent before the inbox was there is never shown as not sent', async () => {
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'lose', times: 1 });
+  await sendText(chat, 'Ho gaya');
+  await outbox.discard((await outbox.list())[0]!.id);
+  const app = openAgain();
+  await app.openConversation(chat);
+  expect(app.conversationOf(chat).rows.map(({ status }) => status)).toEqual(['sent']);
 });
 
 test('polls leave a slow load its time', async () => {

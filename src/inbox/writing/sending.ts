@@ -10,6 +10,7 @@ import {
   changeRow,
   changeRows,
   conversationOf,
+  loadMessages,
   loadSent,
   newestListed,
   readStored,
@@ -164,18 +165,26 @@ export async function retry(message: ChatMessage): Promise<void> {
   ]);
 }
 
-/**
- * Shows what the phone has kept of a chat. Nothing waits for ever: what neither this run nor the queue still
- * sends has failed.
- */
-export async function openConversation(chat: ChatId): Promise<void> {
-  await readStored(chat);
+/** Messages of a chat that seem to wait, while neither this run nor the queue sends them. */
+async function stuckIn(chat: ChatId): Promise<Set<number>> {
   const jobs = await outbox.list();
   const waiting = new Set(jobs.filter(({ status }) => status === 'pending').map(({ id }) => id));
-  const isStuck = (row: ChatRow): boolean =>
-    row.status === 'pending' && isTempId(row.id) && !underWay.has(row.id) && !waiting.has(referenceOf(row));
-  if (!conversationOf(chat).rows.some(isStuck)) return;
-  changeRows(chat, (rows) => rows.map((row) => (isStuck(row) ? { ...row, status: 'failed' } : row)));
+  const stuck = conversationOf(chat).rows.filter(
+    (row) =>
+      row.status === 'pending' && isTempId(row.id) && !underWay.has(row.id) && !waiting.has(referenceOf(row)),
+  );
+  return new Set(stuck.map(({ id }) => id));
+}
+
+/** Shows what the phone has kept of a chat. Nothing waits for ever: what nobody sends any more has failed. */
+export async function openConversation(chat: ChatId): Promise<void> {
+  await readStored(chat);
+  if (!(await stuckIn(chat)).size) return;
+  // The queue may have sent it before there was an inbox to tell: whoever reads "Not sent" writes it again.
+  await loadMessages(chat);
+  const stuck = await stuckIn(chat);
+  if (stuck.size)
+    changeRows(chat, (rows) => rows.map((row) => (stuck.has(row.id) ? { ...row, status: 'failed' } : row)));
 }
 
 // The queue may send a text, or hear that it is refused, long after its chat was left.
