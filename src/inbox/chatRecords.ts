@@ -1,9 +1,16 @@
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/numbers';
-import { numOr, type Row, rowsIn } from '../foundation/rows';
+import { isRecord, numOr, type Row, rowsIn } from '../foundation/rows';
 import { textOf } from '../foundation/text';
 import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/time';
-import type { WebChatCard, WebEvent, WebVisitorInfo } from './website/websiteCards';
+import {
+  type WebChatCard,
+  webCardOf,
+  type WebEvent,
+  webEventOf,
+  type WebVisitorInfo,
+  webVisitorOf,
+} from './website/websiteRecords';
 
 /**
  * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
@@ -152,9 +159,11 @@ export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMe
     account_id: numOr(row.account_id, accountId),
     staff_name: textIn(row, 'staff_name'),
     ...(sender ? { sender: String(sender) } : null),
-    ...(Array.isArray(web_cards) && web_cards.length ? { web_cards: web_cards as WebChatCard[] } : null),
-    ...(web_event ? { web_event } : null),
-    ...(web_visitor ? { web_visitor } : null),
+    ...(Array.isArray(web_cards) && web_cards.length
+      ? { web_cards: rowsIn(web_cards).map(webCardOf) }
+      : null),
+    ...(web_event ? { web_event: webEventOf(web_event) } : null),
+    ...(isRecord(web_visitor) ? { web_visitor: webVisitorOf(web_visitor) } : null),
   };
 }
 

@@ -10,7 +10,7 @@ import { singleFlight } from '../foundation/singleFlight';
 import { textOf } from '../foundation/text';
 import { type Chat, type ChatMessage, chatMessageOf, chatSource, chatsOf, isTempId } from './chatRecords';
 import { inboxStorage } from './inboxStorage';
-import { setWebsiteLive, type WebsiteLiveState } from './website/websiteLive';
+import { setWebsiteLive } from './website/websiteLive';
 
 /** The assistant's reading of a chat. */
 export type AiAssistResult = {
@@ -71,7 +71,7 @@ export async function fetchWhatsAppMessages(
     account_id: accountId,
     ...(markRead && { mark_read: '1' }),
   });
-  if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live as WebsiteLiveState | undefined);
+  if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live);
   return inParts(each(rowsIn(reply.messages), (row) => chatMessageOf(row, waId, accountId)));
 }
 

@@ -8,7 +8,7 @@ import { imageUrl } from '../../foundation/mediaUrl';
 import { openLink } from '../../foundation/outsideLinks';
 import { pictured } from '../../foundation/tablet';
 import { colors, fonts } from '../../foundation/tokens';
-import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteCards';
+import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
 /** What the website has shown a visitor below a message of the shop. */
 export const WebChatCards = ({ cards }: { cards: WebChatCard[] | undefined }) =>
@@ -56,7 +56,7 @@ const Products = ({ title, items }: ProductsCard) => (
             {name}
           </Text>
           <Text numberOfLines={2} style={styles.price}>
-            {price === undefined || price === null ? '—' : wholeRupees(price)}
+            {price === null ? '—' : wholeRupees(price)}
             {!!pack && <Text style={styles.pack}> / {pack}</Text>}
           </Text>
         </Pressable>
@@ -79,7 +79,7 @@ const List = ({ icon, title, rows, total }: ListCard) => (
           </Text>
           {!!sub && <Text style={styles.sub}>{sub}</Text>}
         </View>
-        {typeof amount === 'number' && <Text style={styles.amount}>{wholeRupees(amount)}</Text>}
+        {amount !== null && <Text style={styles.amount}>{wholeRupees(amount)}</Text>}
       </View>
     ))}
     {total && (

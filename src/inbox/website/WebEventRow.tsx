@@ -3,8 +3,9 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/tokens';
 import { formatWhatsAppClock } from '../chatRecords';
+import type { WebEvent } from './websiteRecords';
 
-type Props = { text: string; icon?: string; tone?: string; at: string };
+type Props = Partial<WebEvent> & { text: string; at: string };
 
 type Look = { text: string; icon: string };
 const NORMAL: Look = { text: colors.textSecondary, icon: colors.textFaint };
@@ -14,12 +15,12 @@ const TONES: Record<string, Look> = {
 };
 
 /** A line between the messages: what the visitor has just done on the website. Only staff see it. */
-export function WebEventRow({ text, icon = 'circle', tone = '', at }: Props) {
+export function WebEventRow({ text, icon, tone = '', at }: Props) {
   const look = TONES[tone] ?? NORMAL;
   return (
     <View style={styles.row}>
       <View style={styles.stroke} />
-      <Icon name={icon} size={14} color={look.icon} />
+      <Icon name={icon || 'circle'} size={14} color={look.icon} />
       <Text numberOfLines={2} style={[styles.text, { color: look.text }]}>
         {text}
       </Text>

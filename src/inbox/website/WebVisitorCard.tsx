@@ -6,9 +6,9 @@ import { dotted } from '../../foundation/text';
 import { minutesAgo, readServerTime } from '../../foundation/time';
 import { colors, fonts } from '../../foundation/tokens';
 import { Fact } from './Fact';
-import type { WebVisitorInfo } from './websiteCards';
+import type { WebVisitorInfo } from './websiteRecords';
 
-function ago(time: string | undefined): string {
+function ago(time: string): string {
   const date = readServerTime(time);
   if (!date) return '';
   const minutes = Math.round((Date.now() - date.getTime()) / 60_000);
@@ -18,7 +18,7 @@ function ago(time: string | undefined): string {
 /** Who a website chat is with. Only staff see it. */
 export function WebVisitorCard({ info }: { info: WebVisitorInfo }) {
   const { customer_name, customer_mobile, online, last_seen, first_seen, city } = info;
-  const { device, browser, source, page_views = 0, cart_value = 0 } = info;
+  const { device, browser, source, page_views, cart_value } = info;
   const seen = ago(last_seen);
   const since = ago(first_seen);
   const machine = dotted(device, browser !== 'other' && browser);

@@ -28,10 +28,15 @@ test('follows the visitor as the messages tell', async () => {
   expect(screen.getByText('Last: Sugar Free Sweets')).toBeTruthy();
   expect(screen.getByText('Payment failed / cancelled')).toBeTruthy();
   expect(screen.queryByText(/^Cart/)).toBeNull();
+  // The website's own database writes figures and marks as texts.
+  const cart = { count: '1', total: '480.00' };
+  await act(() => setWebsiteLive(chat.wa_id, { viewing: 'Gift boxes', online: '0', cart }));
+  expect(screen.getByText('Last: Gift boxes')).toBeTruthy();
+  expect(screen.getByText('Cart 1 item · ₹480')).toBeTruthy();
   // An answer that does not speak of the visitor takes nothing back, and another chat's is not theirs.
   await act(() => setWebsiteLive(chat.wa_id, undefined));
-  await act(() => setWebsiteLive('web_other', { viewing: 'Gift boxes' }));
-  expect(screen.getByText('Last: Sugar Free Sweets')).toBeTruthy();
+  await act(() => setWebsiteLive('web_other', { viewing: 'Sugar Free Sweets' }));
+  expect(screen.getByText('Last: Gift boxes')).toBeTruthy();
 });
 
 test('builds a cart for the visitor; what could not be sent stays', async () => {

@@ -11,7 +11,8 @@ import { Fact } from './Fact';
 import { MemorySheet } from './MemorySheet';
 import { type PickerMode, ProductPicker } from './ProductPicker';
 import { sendWebsiteCards, type WebsiteCardRequest } from './websiteCards';
-import { useWebsiteLive, type WebsiteLiveState } from './websiteLive';
+import { useWebsiteLive } from './websiteLive';
+import type { WebsiteLiveState } from './websiteRecords';
 
 type Props = {
   waId: string;
@@ -102,7 +103,7 @@ const CHECKOUT_STEP_LABEL: Record<string, string> = {
 const LiveRows = ({ viewing, online, cart, checkout_step: step, location }: WebsiteLiveState) => (
   <View style={styles.rows}>
     {!!viewing && <Fact icon="eye" text={`${online ? 'Now' : 'Last'}: ${viewing}`} />}
-    {cart && cart.count > 0 && (
+    {cart.count > 0 && (
       <Fact
         icon="shopping-cart"
         text={`Cart ${cart.count} ${cart.count === 1 ? 'item' : 'items'} · ${wholeRupees(cart.total)}`}

@@ -1,25 +1,27 @@
 import { render, screen } from '@testing-library/react-native';
 import { serverTime } from '../../foundation/time';
 import { WebChatCards } from './WebChatCards';
+import { webCardOf, webVisitorOf } from './websiteRecords';
 import { WebVisitorCard } from './WebVisitorCard';
 
 const MINUTE_MS = 60_000;
 
-const item = { id: 1, name: 'Kaju Katli', image: null, in_stock: true, url: 'https://shop.test/1' };
+// As the website's own database has it: figures and marks are texts.
+const item = { id: '1', name: 'Kaju Katli', image: null, in_stock: '1', url: 'https://shop.test/1' };
 
 test('shows what the website has shown', async () => {
-  const row = { name: 'Rasgulla', sub: '2 × 500g', tag: 'new', amount: 250075.5 };
+  const row = { name: 'Rasgulla', sub: '2 × 500g', tag: 'new', amount: '250075.50' };
   await render(
     <WebChatCards
       cards={[
-        { kind: 'products', title: '', items: [{ ...item, price: 0, pack: '250g' }] },
-        { kind: 'products', title: 'Gift boxes', items: [{ ...item, in_stock: false }] },
+        { kind: 'products', title: '', items: [{ ...item, price: '480.00', pack: '250g' }] },
+        { kind: 'products', title: 'Gift boxes', items: [{ ...item, in_stock: '0' }] },
         { kind: 'list', icon: 'list', title: 'Cart', rows: [row], total: { label: 'Total', amount: 99 } },
-        { kind: 'banner' as 'note', icon: 'gift', text: 'A new kind of card' },
-      ]}
+        { kind: 'banner', icon: 'gift', text: 'A new kind of card' },
+      ].map(webCardOf)}
     />,
   );
-  for (const text of ['Products shown · 1', '₹0 / 250g', '“Gift boxes” · 1', '—', 'A new kind of card'])
+  for (const text of ['Products shown · 1', '₹480 / 250g', '“Gift boxes” · 1', '—', 'A new kind of card'])
     expect(screen.getByText(text)).toBeTruthy();
   for (const text of ['Rasgulla  New', '2 × 500g', '₹2,50,076', '₹99'])
     expect(screen.getByText(text)).toBeTruthy();
@@ -33,13 +35,14 @@ test.each([
   [1439 * 60, '24 h ago'],
   [2159 * 60, '1 d ago'],
 ])('a visitor of %p seconds ago was there %s', async (seconds, ago) => {
-  await render(<WebVisitorCard info={{ last_seen: new Date(Date.now() - seconds * 1000).toISOString() }} />);
+  const last_seen = new Date(Date.now() - seconds * 1000).toISOString();
+  await render(<WebVisitorCard info={webVisitorOf({ last_seen })} />);
   expect(screen.getByText(`Seen ${ago}`)).toBeTruthy();
 });
 
 test.each([
   [
-    { online: true, page_views: 1, device: 'mobile', browser: 'other', cart_value: 0 },
+    { online: '1', page_views: '1', device: 'mobile', browser: 'other', cart_value: '0.00' },
     ['Website visitor', 'On site now', '1 page', 'mobile', 'City unknown'],
   ],
   [
@@ -48,12 +51,13 @@ test.each([
       last_seen: serverTime(Date.now() - 5 * MINUTE_MS),
       first_seen: serverTime(Date.now() - 90 * MINUTE_MS),
       source: 'Google search',
-      cart_value: 1250,
+      online: '0',
+      cart_value: '1250.00',
     },
     ['Sunita Sharma', 'Seen 5 min ago', '0 pages · first seen 2 h ago', 'Device unknown', 'Cart ₹1,250'],
   ],
 ])('knows of a visitor what the website tells: %j', async (info, texts) => {
-  await render(<WebVisitorCard info={info} />);
+  await render(<WebVisitorCard info={webVisitorOf(info)} />);
   for (const text of texts) expect(screen.getByText(text)).toBeTruthy();
-  expect(screen.queryByText(/^Cart/) !== null).toBe(!!info.cart_value);
+  expect(screen.queryByText(/^Cart/) !== null).toBe(Number(info.cart_value) > 0);
 });

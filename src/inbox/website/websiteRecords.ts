@@ -1,0 +1,92 @@
+import { num } from '../../foundation/numbers';
+import { isRecord, isSet, numOrNull, recordIn, type Row, rowsIn } from '../../foundation/rows';
+import { textOf, textsOf } from '../../foundation/text';
+
+export type ProductsCard = {
+  kind: 'products';
+  title: string;
+  items: {
+    id: number;
+    name: string;
+    image: string;
+    /** Null when the website names none. */
+    price: number | null;
+    pack: string;
+    in_stock: boolean;
+    /** The product's page on the website. */
+    url: string;
+  }[];
+};
+
+export type ListCard = {
+  kind: 'list';
+  icon: string;
+  title: string;
+  rows: { name: string; tag: string; sub: string; amount: number | null }[];
+  total: { label: string; amount: number } | null;
+};
+
+/** Kinds that the app does not know are notes too. */
+export type NoteCard = { kind: 'note'; icon: string; text: string };
+
+/** What the website has shown below a message. */
+export type WebChatCard = ProductsCard | ListCard | NoteCard;
+
+export function webCardOf({ kind, icon, title, items, rows, total, text }: Row): WebChatCard {
+  if (kind === 'products')
+    return {
+      kind,
+      title: textOf(title),
+      items: rowsIn(items).map((item) => ({
+        ...textsOf(item, 'name', 'image', 'pack', 'url'),
+        id: num(item.id),
+        price: numOrNull(item.price),
+        in_stock: isSet(item.in_stock),
+      })),
+    };
+  if (kind === 'list')
+    return {
+      kind,
+      icon: textOf(icon),
+      title: textOf(title),
+      rows: rowsIn(rows).map((row) => ({
+        ...textsOf(row, 'name', 'tag', 'sub'),
+        amount: numOrNull(row.amount),
+      })),
+      total: isRecord(total) ? { label: textOf(total.label), amount: num(total.amount) } : null,
+    };
+  return { kind: 'note', icon: textOf(icon), text: textOf(text) };
+}
+
+/** What a visitor did on the website. */
+export type WebEvent = { icon: string; tone: string };
+
+export const webEventOf = (row: unknown): WebEvent => textsOf(recordIn(row), 'icon', 'tone');
+
+/** Whom the shop has before it in a website chat. What nobody knows is empty. */
+export type WebVisitorInfo = ReturnType<typeof webVisitorOf>;
+
+export const webVisitorOf = (row: Row) => ({
+  ...textsOf(row, 'customer_name', 'customer_mobile', 'city', 'device', 'browser', 'source'),
+  ...textsOf(row, 'first_seen', 'last_seen'),
+  online: isSet(row.online),
+  page_views: num(row.page_views),
+  cart_value: num(row.cart_value),
+});
+
+/** What the website knows at this moment of the visitor in one of its chats. */
+export type WebsiteLiveState = ReturnType<typeof websiteLiveOf>;
+
+export function websiteLiveOf(row: Row) {
+  const { count, total } = recordIn(row.cart);
+  return {
+    /** `viewing` is the page that they look at, or looked at last; `checkout_step` how far they have come there. */
+    ...textsOf(row, 'viewing', 'checkout_step'),
+    online: isSet(row.online),
+    cart: { count: num(count), total: num(total) },
+    /** A place that they shared, with a link that shows it on a map. */
+    location: isRecord(row.location) ? textsOf(row.location, 'area', 'map') : null,
+    /** The shop's customer, where they are known as one. */
+    customer_id: num(row.customer_id),
+  };
+}
