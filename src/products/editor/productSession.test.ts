@@ -1,6 +1,7 @@
 import { waitFor } from '@testing-library/react-native';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
+import { loginWithPin } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
 import { keyValue } from '../../platform/keyValue';
 import type { ProductRecord } from '../productRecords';
@@ -158,9 +159,13 @@ describe('what was typed comes back', () => {
     expect(again.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
     expect(formOf(again).grades).toMatchObject([{ name: 'Regular', rate: '1400', openingStock: '2' }]);
     again.change({ name: 'Anjir Katli' });
+    await pause();
+    // The app was closed once more.
+    const last = await opened(null);
+    expect(last.store.getState().back?.refusal).toBe('Anjeer is written Anjir');
     // It has no photo yet.
-    expect(await again.save()).toBeNull();
-    await again.saveAnyway();
+    expect(await last.save()).toBeNull();
+    await last.saveAnyway();
     expect(office.shop.products.at(-1)?.name).toBe('Anjir Katli');
     expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
   });
@@ -175,6 +180,65 @@ describe('what was typed comes back', () => {
     answer();
     await loading;
     expect(formOf(await opened()).name).toBe('Other');
+  });
+
+  test('whatever an earlier form of the product still has to end', async () => {
+    const earlier = await opened();
+    const uploaded = office.faults.hold('/api/v1/media/upload');
+    void earlier.addPhotos([{ uri: `${PIXEL}#late`, type: 'image/png' }]);
+    earlier.change({ name: 'Other' });
+    await pause();
+    (await opened()).change({ name: 'Third' });
+    await pause();
+    uploaded();
+    await waitFor(() => expect(earlier.store.getState().uploads).toEqual({}));
+    await pause();
+    expect(formOf(await opened()).name).toBe('Third');
+  });
+
+  test('although a save of its product that was on its way went through', async () => {
+    const slow = await opened();
+    slow.alterGrade('1001', { rate: '900' });
+    const answer = office.faults.hold('/products/save', 1);
+    const saving = slow.save();
+    await saveIsOut();
+    (await opened()).change({ name: 'Third' });
+    await pause();
+    answer();
+    await saving;
+    const again = await opened();
+    expect([formOf(again).name, rates(again)]).toEqual(['Third', ['900', '980']]);
+  });
+
+  test('together with what somebody types before the product has come', async () => {
+    (await opened()).change({ name: 'Other' });
+    await pause();
+    const answer = office.faults.hold(`/api/v1/products/${KATLI}`, 1);
+    const hasty = open();
+    const loading = hasty.load();
+    hasty.alterGrade('1001', { rate: '1250' });
+    await pause();
+    answer();
+    await loading;
+    expect([formOf(hasty).name, rates(hasty)]).toEqual(['Other', ['1250', '980']]);
+  });
+
+  test('to whoever typed it, and to nobody who signs in on the phone meanwhile', async () => {
+    const signIn = (staffId: number) => {
+      const { mobile, pin } = office.shop.staff.find(({ id }) => id === staffId)!;
+      return loginWithPin(mobile, pin);
+    };
+    await signIn(1);
+    const left = await opened();
+    const uploaded = office.faults.hold('/api/v1/media/upload');
+    void left.addPhotos([{ uri: `${PIXEL}#late`, type: 'image/png' }]);
+    await signIn(2);
+    uploaded();
+    await waitFor(() => expect(left.store.getState().uploads).toEqual({}));
+    await pause();
+    expect((await opened()).store.getState().back).toBeNull();
+    await signIn(1);
+    expect((await opened()).store.getState().back).toBeTruthy();
   });
 
   test('unless the back office has booked it before the app was closed', async () => {

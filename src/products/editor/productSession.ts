@@ -1,7 +1,6 @@
 import { createStore } from 'zustand';
 import { inTurn } from '../../foundation/inTurn';
 import { outbox } from '../../foundation/offline/outbox';
-import { newReference } from '../../foundation/reference';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isNetworkError, reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
@@ -33,7 +32,7 @@ import {
 } from './productForm';
 import { quickDefaults, rememberQuickDefaults } from './quickDefaults';
 import { typedOver } from './typedOver';
-import { forgetUnsaved, keepUnsaved, onTheirWay, type UnsavedForm, unsavedOf } from './unsavedForms';
+import { onTheirWay, unsavedEntries, type UnsavedForm } from './unsavedForms';
 import { photoUploads, type UploadStates } from './photos/uploads';
 
 export type EditorState = {
@@ -122,23 +121,15 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     await video;
   }
 
-  /** What is typed is kept by this name. */
-  let name = start.id ? String(start.id) : newReference('new');
-
+  const unsaved = unsavedEntries(start.id);
   /** Keeps what is typed for the case that the app, or this form, does not live to see it saved. */
   let keeping: ReturnType<typeof setTimeout> | undefined;
   let isOver = false;
-  /** What was typed in an earlier form of the product is not this one's to forget before it has come back. */
-  let isKept = false;
-  async function dropKept(): Promise<void> {
-    if (isKept) await forgetUnsaved(name);
-  }
   function keep(): Promise<void> {
     clearTimeout(keeping);
-    const { form, before } = now();
-    if (isSame(form, before)) return dropKept();
-    isKept = true;
-    return keepUnsaved(name, { form, before });
+    const { form, before, back } = now();
+    if (isSame(form, before)) return unsaved.forget();
+    return unsaved.keep({ form, before, refusal: back?.refusal, jobId: back?.jobId });
   }
   store.subscribe((state, former) => {
     // A picture may still arrive for a form that nobody needs any more.
@@ -152,22 +143,23 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
     isOver = true;
     clearTimeout(keeping);
     const { back } = now();
-    await dropKept();
+    await unsaved.forget();
     if (back?.jobId) await outbox.discard(back.jobId);
   }
 
-  /** Brings back what was typed before the app was closed, unless somebody types already. */
+  /** Brings back what was typed before the app was closed, below what somebody types already. */
   async function bringBack(detail?: ProductDetail): Promise<void> {
-    const kept = await unsavedOf(start.id, detail);
+    const earlier = await unsaved.earlier(detail);
+    const back = earlier.at(-1);
     const { form, before } = now();
-    if (!kept || !isSame(form, before)) return;
-    name = kept.name;
-    isKept = true;
+    // Whoever has begun to type a new product means another one.
+    if (!back || isOver || (!prod && !isSame(form, before))) return;
+    unsaved.goOnWith(earlier);
     // A new product has nothing below it that may have changed.
-    const typed = prod ? typedOver(kept.form, kept.before, before) : kept.form;
+    const left = prod ? earlier.reduce((so, one) => typedOver(one.form, one.before, so), before) : back.form;
     // Booked all the same, when the app was closed before it heard so.
-    if (prod && !kept.refusal && !changesOf(before, typed).length) return forgetUnsaved(name);
-    set({ back: kept, form: typed });
+    if (prod && !back.refusal && !changesOf(before, left).length) return keep();
+    set({ back, form: typedOver(form, before, left) });
   }
 
   /** Lays what was typed over the product as it is by now. */
@@ -213,11 +205,11 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   /** Runs one save at a time; a failure is the caller's to tell. */
   async function saving(work: () => Promise<Saved | null>): Promise<Saved | null> {
     if (now().step) return null;
-    if (!start.id) onTheirWay.add(name);
+    if (!start.id) onTheirWay.add(unsaved.name);
     try {
       return await work();
     } finally {
-      onTheirWay.delete(name);
+      onTheirWay.delete(unsaved.name);
       set({ step: null });
     }
   }

@@ -1,5 +1,6 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { orderedStore } from '../../foundation/orderedStore';
+import { newReference } from '../../foundation/reference';
 import { ownerOfWork } from '../../foundation/session/session';
 import type { SaveBody } from '../productDraft';
 import { detailOf, type ProductDetail } from '../productRecords';
@@ -10,7 +11,7 @@ import { formOfDetail, type ProductForm } from './productForm';
 export type Entries = { form: ProductForm; before: ProductForm };
 
 export type UnsavedForm = Entries & {
-  /** A product's id; each new product has a name of its own, so that two of them do not take each other's place. */
+  /** Each opening of a form keeps its entries under a name of its own: none writes over another's. */
   name: string;
   at: number;
   /** Why the back office would not have it, where it has seen it. */
@@ -27,55 +28,80 @@ const store = orderedStore<Kept>(
   (kept) => !!kept?.name && !!kept.form && !!kept.before,
 );
 
-const isOf =
-  (owner: string, name: string) =>
-  (kept: Kept): boolean =>
-    kept.of === owner && kept.name === name;
-
 const attempt = (write: Promise<unknown>): Promise<void> =>
   write.then(
     () => {},
     (error: unknown) => console.warn('[products] Unsaved entries could not be kept:', error),
   );
 
-/** Keeps what is being typed for the case that the app is closed before it is saved. */
-export async function keepUnsaved(name: string, { form, before }: Entries): Promise<void> {
-  const of = await ownerOfWork();
-  const isFormer = isOf(of, name);
-  const entry: Kept = { of, name, form, before, at: Date.now() };
-  await attempt(store.change((list) => [...list.filter((kept) => !isFormer(kept)), entry]));
-}
-
-export async function forgetUnsaved(name: string): Promise<void> {
-  const isGone = isOf(await ownerOfWork(), name);
-  await attempt(store.change((list) => (list.some(isGone) ? list.filter((kept) => !isGone(kept)) : list)));
-}
-
 /** New products on their way to the book. Their form may be closed by then, and the next one is for another. */
 export const onTheirWay = new Set<string>();
+
+/** Entries that a later opening goes on with. Their own form may be closed, and hears of a picture all the same. */
+const takenOver = new Set<string>();
 
 const isRefusedSave = (job: OutboxJob, productId: number): boolean =>
   job.status === 'failed' && job.route === SAVE && (job.body as SaveBody).id === productId;
 
-/** What was typed for a product and never reached the book: the app was closed, or a later sending was refused. */
-export async function unsavedOf(
-  productId: number,
-  detail: ProductDetail = detailOf(),
-): Promise<UnsavedForm | undefined> {
-  const of = await ownerOfWork();
-  const kept = (await store.read().catch(() => [])).findLast(
-    (one) => one.of === of && one.form.id === productId && !onTheirWay.has(one.name),
-  );
-  if (kept) return kept;
-  const job = (await outbox.list()).findLast((one) => isRefusedSave(one, productId));
-  return (
-    job && {
-      name: productId ? String(productId) : job.id,
-      form: formOfDetail(inDetail(detail, { at: job.createdAt, saved: job.body as SaveBody })),
-      before: formOfDetail(detail),
-      at: job.createdAt,
-      refusal: job.lastError,
-      jobId: job.id,
-    }
-  );
+/** What one opening of a product's form keeps for the case that the app is closed before it is saved. */
+export function unsavedEntries(productId: number) {
+  // By the time that there is something to keep, somebody else may have signed in.
+  const owner = ownerOfWork();
+  const name = newReference('form');
+  /** What this form has typed, and what it goes on with: nothing else is its to remove. */
+  const names = new Set([name]);
+  function without(of: string, list: Kept[]): Kept[] {
+    const others = list.filter((kept) => kept.of !== of || !names.has(kept.name));
+    return others.length < list.length ? others : list;
+  }
+
+  return {
+    name,
+
+    async keep(entries: Omit<UnsavedForm, 'name' | 'at'>): Promise<void> {
+      if (takenOver.has(name)) return;
+      const of = await owner;
+      const entry: Kept = { ...entries, of, name, at: Date.now() };
+      await attempt(store.change((list) => [...without(of, list), entry]));
+    },
+
+    async forget(): Promise<void> {
+      const of = await owner;
+      await attempt(store.change((list) => without(of, list)));
+    },
+
+    /**
+     * What was typed for the product and never reached the book, the oldest first: the app was closed, or a later
+     * sending was refused.
+     */
+    async earlier(detail: ProductDetail = detailOf()): Promise<UnsavedForm[]> {
+      const of = await owner;
+      const kept = without(of, await store.read().catch(() => [])).filter(
+        (one) => one.of === of && one.form.id === productId && !onTheirWay.has(one.name),
+      );
+      // Each new product is another one.
+      if (kept.length) return productId ? kept : kept.slice(-1);
+      const job = (await outbox.list()).findLast((one) => isRefusedSave(one, productId));
+      return job
+        ? [
+            {
+              name: job.id,
+              form: formOfDetail(inDetail(detail, { at: job.createdAt, saved: job.body as SaveBody })),
+              before: formOfDetail(detail),
+              at: job.createdAt,
+              refusal: job.lastError,
+              jobId: job.id,
+            },
+          ]
+        : [];
+    },
+
+    /** From now on these belong to this form. */
+    goOnWith(earlier: UnsavedForm[]): void {
+      for (const one of earlier) {
+        takenOver.add(one.name);
+        names.add(one.name);
+      }
+    },
+  };
 }
