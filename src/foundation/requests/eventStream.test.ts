@@ -54,6 +54,13 @@ test('hands on each event once it is whole, letters cut in two included', async 
   });
 });
 
+test('an event needs no data, wherever its line is cut', async () => {
+  answerWith(['eve', 'nt: hello\r', '\n\r\nid: 4\nevent: ping\n\n: alive\n\n']);
+  const { heard } = hearAll();
+  await turns();
+  expect(heard).toEqual([{ event: 'hello', data: '' }, { id: '4', event: 'ping', data: '' }, 200]);
+});
+
 test('tells how it ended: refused, without an answer, or silent for too long', async () => {
   answerWith(['data: a page of the gateway\n\n'], { status: 403 });
   const refused = hearAll();

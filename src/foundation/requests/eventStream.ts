@@ -51,15 +51,23 @@ export function openEventStream(
       status = response.status;
       const reader = response.ok ? response.body?.getReader() : undefined;
       const decoder = new TextDecoder();
-      const parser = createParser({ onEvent: (event) => isOpen && onEvent(event) });
+      const parser = createParser({
+        onEvent: ({ data, ...event }) => isOpen && onEvent({ ...event, data: data.replace(/^\n/, '') }),
+      });
       let received = 0;
+      /** A line that has not ended yet. */
+      let begun = '';
       for (let part = await reader?.read(); part && !part.done; part = await reader?.read()) {
         if (!isOpen) return;
         watch();
         const text = decoder.decode(part.value, { stream: true });
+        const lines = begun + text;
+        const end = lines.lastIndexOf('\n') + 1;
+        begun = lines.slice(end);
+        // The parser leaves out events without data, and a bare "hello" says enough.
+        parser.feed(lines.slice(0, end).replace(/^event:.*/gm, '$&\ndata:'));
         received += text.length;
-        onText?.(received);
-        parser.feed(text);
+        if (isOpen) onText?.(received);
       }
     } catch {
       // The line has broken, which is an end like any other.
