@@ -137,6 +137,10 @@ test('a number that is typed can be written to or saved', async () => {
   await press(/^Write to, Anjali Gokhale/);
   expect(header()).toMatch('Anjali Gokhale');
   await press('Back to chats');
+  const { customers } = office.shop;
+  customers.push({ ...customers[0]!, id: 999, name: 'Ravi Kirana', mobile: '' });
+  await type('Search name or number', 'ravi kirana');
+  expect(await screen.findByRole('button', { name: /^Write to, Ravi Kirana, No number/ })).toBeDisabled();
   await type('Search name or number', 'nobody at all');
   expect(await screen.findByText('No chats or customers found')).toBeVisible();
 });

@@ -10,7 +10,7 @@ import { dotted } from '../../foundation/text';
 import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
-import { chatRowKey, withoutChats } from './chatList';
+import { chatRowKey, whatsAppOf, withoutChats } from './chatList';
 import { ChatListItem, chatRowHeight } from './ChatListItem';
 import { initialOf } from './chatPreview';
 
@@ -115,11 +115,14 @@ function dueOf({ creditBalance }: Party): { text: string; color: string } | null
 function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party) => void }) {
   const { name, mobile, city } = party;
   const due = dueOf(party);
-  const contact = dotted(`+91 ${mobile}`, city);
+  const contact = dotted(mobile ? `+91 ${mobile}` : 'No number', city);
+  const hasChat = !!whatsAppOf(party);
   return (
     <Pressable
       accessibilityRole="button"
       accessibilityLabel={['Write to', name, contact, due?.text].filter(Boolean).join(', ')}
+      aria-disabled={!hasChat}
+      disabled={!hasChat}
       onPress={() => onPress(party)}
       style={({ pressed }) => [listRow, pressed && styles.pressed]}
     >
@@ -135,7 +138,7 @@ function CustomerRow({ party, onPress }: { party: Party; onPress: (party: Party)
           {due && <Text style={{ color: due.color }}> · {due.text}</Text>}
         </Text>
       </View>
-      <Icon name="message-circle" size={19} color={colors.coGreenStrong} />
+      {hasChat && <Icon name="message-circle" size={19} color={colors.coGreenStrong} />}
     </Pressable>
   );
 }
