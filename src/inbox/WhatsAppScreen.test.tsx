@@ -58,6 +58,16 @@ test('what is typed for one customer does not go to the next, however they come 
   expect(heard).toEqual([true]);
 });
 
+test('of two chats that are wanted at once the later one opens, however long the phone looks for the first', async () => {
+  await render(page());
+  await screen.findByRole('button', { name: /^Sunita Sharma/ });
+  await settle(() => {
+    requestOpenWhatsAppChat('919811100099');
+    requestOpenWhatsAppChat(chatOf('Farida Shaikh').wa_id);
+  });
+  expect(header()).toMatch('Farida Shaikh');
+});
+
 test('the back key and the mute of notices belong to the chat only while it is seen', async () => {
   const mute = jest.spyOn(chatNotify, 'setActiveChat').mockImplementation(() => {});
   const { wa_id } = chatOf('Sunita Sharma');
@@ -166,6 +176,7 @@ test('a guest of the website becomes a customer of the shop', async () => {
 });
 
 test('a chat is given to a colleague, left to the assistant, resolved and deleted', async () => {
+  office.faults.add({ on: 'kq_get_salesman_staff', kind: 'drop', times: 1 });
   await render(page());
   await press(/^Sunita Sharma/);
   const choose = async (item: string) => {

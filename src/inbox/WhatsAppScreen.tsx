@@ -8,6 +8,7 @@ import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
 import { colors } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
+import { usePageData } from '../foundation/usePageData';
 import { createParty } from '../parties/partiesClient';
 import { haptics } from '../platform/haptics';
 import { comeIn, MovingView } from '../platform/MovingView';
@@ -39,6 +40,8 @@ type Props = {
 
 const COMES_IN = comeIn(48, 180);
 
+const NOBODY: StaffMember[] = [];
+
 /** Customers write on WhatsApp, the website and Instagram; the shop answers from here. */
 export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateToPos, onNavigate }: Props) {
   const [opened, setOpened] = useState<Chat | null>(null);
@@ -54,10 +57,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   const sheets = useSheets();
   const mayDelete = isBoss(useUser()?.role);
   const catalogue = useCatalogue();
-  const [staff, setStaff] = useState<StaffMember[]>([]);
-  useEffect(() => {
-    fetchSalesmanStaff().then(setStaff, () => {});
-  }, []);
+  const { data: staff = NOBODY } = usePageData({ active, read: fetchSalesmanStaff, otherwise: '' });
 
   const isOpen = !!opened;
   const tell = useEffectEvent((now: boolean) => startTransition(() => onChatActiveChange?.(now)));
@@ -99,9 +99,10 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
       return;
     }
     const isIt = (chat: Chat): boolean => sameWaId(chat.wa_id, waId);
+    const isNext = next.ask();
     const known = chats?.find(isIt) ?? (await inboxStorage.getChatsCache()).find(isIt);
     // They have just written.
-    openChat(known ?? emptyChat(waId, { is_window_active: 1 }));
+    if (isNext()) openChat(known ?? emptyChat(waId, { is_window_active: 1 }));
   });
   useEffect(() => {
     // It may have been made before there was a page.
