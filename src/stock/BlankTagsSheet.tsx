@@ -23,14 +23,28 @@ const UNPAIRED =
 const MOST = 200;
 const COUNTS = [10, 20, 50, 100];
 
+/** What is entered for the next run. Without a start it goes on after the last tag. */
+export type TagRun = { start: string | null; amount: string };
+export const USUAL_RUN: TagRun = { start: null, amount: '20' };
+
+type Props = {
+  /** The page keeps it: whoever has to pair the printer first comes back to it. */
+  run: TagRun;
+  onEnter: (change: Partial<TagRun>) => void;
+  onClose: () => void;
+};
+
 /** Prints numbered tags that nothing is written on yet: what is in a sack is said when its tag is first scanned. */
-export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
+export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
+  const { amount } = run;
   const [next, setNext] = useState(FIRST_TAG);
-  const [typed, setTyped] = useState<string | null>(null);
-  const [amount, setAmount] = useState('20');
   const printing = useOneAtATime('sack tags');
-  useEffect(() => void loadNextTag().then(setNext), []);
-  const text = typed ?? String(next);
+  const { running } = printing;
+  useEffect(() => {
+    // A run that was begun before the sheet was opened may still use up numbers.
+    if (!running) void loadNextTag().then(setNext);
+  }, [running]);
+  const text = run.start ?? String(next);
   const start = parseInt(text, 10) || 0;
   const count = parseInt(amount, 10) || 0;
 
@@ -38,19 +52,19 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
   async function printTags(serial: number, tags: number): Promise<void> {
     // One that was spoilt is printed again without going back to its number.
     const after = Math.max(next, serial + tags);
-    const goOn = (): void => {
+    const goOn = (): Promise<void> => {
       setNext(after);
-      setTyped(null);
-      void keepNextTag(after);
+      onEnter({ start: null });
+      return keepNextTag(after);
     };
     try {
       await printLabels((roll) => lotTags(serial, tags, roll));
     } catch (error) {
       // Some have come out.
-      if (error instanceof PrinterError && error.trouble === 'interrupted') goOn();
+      if (error instanceof PrinterError && error.trouble === 'interrupted') await goOn();
       throw error;
     }
-    goOn();
+    await goOn();
   }
 
   async function print(): Promise<void> {
@@ -94,7 +108,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
       title="Print Blank Bag Tags"
       subtitle="Serialized QR labels for warehouse bags"
       submitLabel={`Print ${amount || 0} Tags`}
-      busy={printing.running}
+      busy={running}
       onClose={onClose}
       onSubmit={() => void printing.start(print)}
     >
@@ -109,7 +123,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
           big
           label="Starting Serial Number"
           value={text}
-          onChange={setTyped}
+          onChange={(start) => onEnter({ start })}
           keyboardType="number-pad"
           placeholder={String(FIRST_TAG)}
         />
@@ -117,7 +131,7 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
           big
           label="Quantity to Print (Labels)"
           value={amount}
-          onChange={setAmount}
+          onChange={(typed) => onEnter({ amount: typed })}
           keyboardType="number-pad"
           placeholder="20"
         />
@@ -129,13 +143,13 @@ export function BlankTagsSheet({ onClose }: { onClose: () => void }) {
         textOf={(value) => `${value} pcs`}
         onPick={(value) => {
           haptics.selection();
-          setAmount(String(value));
+          onEnter({ amount: String(value) });
         }}
       />
       <SoftButton
         icon="printer"
         text="Test 1 Tag"
-        disabled={printing.running}
+        disabled={running}
         style={styles.test}
         onPress={() => void printing.start(printOne)}
       />

@@ -211,4 +211,30 @@ test('no two tags get one number, whatever was printed before', async () => {
   await press('Print 201 Tags');
   expect(screen.getByText(/^Please enter a valid start number/)).toBeVisible();
   expect(printing).toHaveBeenCalledTimes(4);
+
+  // Closed and opened again in the middle of a run.
+  await act(closeInAppAlert);
+  await fireEvent.press(screen.getByRole('radio', { name: '50 pcs' }));
+  let end = () => {};
+  printing.mockReturnValueOnce(new Promise<void>((resolve) => (end = resolve)));
+  await press('Print 50 Tags');
+  await press('Close');
+  await press('Print blank sack tags');
+  await settle(end);
+  expect(start()).toBe('1072');
+  expect(screen.getByRole('button', { name: 'Print 50 Tags' })).toBeVisible();
+});
+
+test('whoever has to pair the printer first finds the tags as they were entered', async () => {
+  jest.mocked(printLabels).mockRejectedValueOnce(new PrinterError('unpaired', 'No printer'));
+  await press('Print blank sack tags');
+  await fireEvent.changeText(screen.getByLabelText('Starting Serial Number'), '5000');
+  await fireEvent.changeText(screen.getByLabelText('Quantity to Print (Labels)'), '35');
+  await press('Print 35 Tags');
+  await screen.findByText('Printer Not Connected');
+  await act(closeInAppAlert);
+  await press('Close');
+  await press('Print blank sack tags');
+  expect(screen.getByLabelText('Starting Serial Number')).toHaveProp('value', '5000');
+  expect(screen.getByRole('button', { name: 'Print 35 Tags' })).toBeVisible();
 });

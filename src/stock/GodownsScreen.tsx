@@ -9,8 +9,9 @@ import { TabPills } from '../foundation/kit/TabPills';
 import { rupees } from '../foundation/labels';
 import { colors } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
+import { useParts } from '../foundation/useParts';
 import { haptics } from '../platform/haptics';
-import { BlankTagsSheet } from './BlankTagsSheet';
+import { BlankTagsSheet, USUAL_RUN } from './BlankTagsSheet';
 import { GodownCard } from './GodownCard';
 import { fetchGodowns, fetchTransfers, type TransferVoucher } from './godowns';
 import { GodownStockView } from './GodownStockView';
@@ -38,6 +39,7 @@ export function GodownsScreen({ active, onBack }: Props) {
   const [tab, setTab] = useState<'godowns' | 'transfers'>('godowns');
   const [openId, setOpen] = useState(0);
   const [sheet, setSheet] = useState<Sheet | null>(null);
+  const [tagRun, enterTagRun] = useParts(USUAL_RUN);
   const [changes, setChanges] = useState(0);
   const opened = godowns.find(({ id }) => id === openId);
   const changed = (): void => {
@@ -143,7 +145,7 @@ export function GodownsScreen({ active, onBack }: Props) {
           />
         </>
       )}
-      {sheet?.kind === 'tags' && <BlankTagsSheet onClose={close} />}
+      {sheet?.kind === 'tags' && <BlankTagsSheet run={tagRun} onEnter={enterTagRun} onClose={close} />}
       {sheet?.kind === 'transfer' && (
         <GoodsTransferSheet godowns={godowns} onClose={close} onMoved={changed} />
       )}
