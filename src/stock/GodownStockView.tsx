@@ -115,8 +115,8 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
       return;
     }
     // Nothing in a godown goes by the digits of a barcode, but by the name of what wears them.
-    const { products } = await fetchPosCatalog();
-    const product = await lookupBarcode(scanned, products);
+    const catalogue = await fetchPosCatalog().catch(() => null);
+    const product = await lookupBarcode(scanned, catalogue?.products ?? []);
     if (!isWanted()) return;
     setSearch(product?.name ?? scanned);
     setPicked('all');

@@ -123,6 +123,22 @@ test('pulling a place down shows all of it again', async () => {
   expect(screen.getByRole('button', { name: /^In Stock \(/ })).toBeSelected();
 });
 
+test('a barcode is searched for, also where the phone has no catalogue of the goods', async () => {
+  const kaju = office.shop.products.find(({ name }) => name === 'Kaju (Cashews)')!;
+  office.faults.add({ kind: 'drop', on: 'kq_get_pos_catalog' });
+  await press('Shop, View Stock');
+  for (const [code, sought] of [
+    [kaju.barcode, kaju.name],
+    ['4006381333931', '4006381333931'],
+  ]) {
+    await press('Scan a sack tag or barcode');
+    const camera = await screen.findByLabelText('Code in front of the camera');
+    await fireEvent.changeText(camera, code);
+    await settle(() => fireEvent(camera, 'submitEditing'));
+    expect(screen.getByLabelText('Search Shop items…')).toHaveProp('value', sought);
+  }
+});
+
 test('a count that is saved late leaves the next one open', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
