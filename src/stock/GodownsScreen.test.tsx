@@ -110,6 +110,18 @@ test('a place that was opened again while goods were leaving it shows what is le
   expect(await screen.findByText('110 Kg')).toBeVisible();
 });
 
+async function pullDown(): Promise<void> {
+  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
+  await settle((list!.props.refreshControl as { props: { onRefresh: () => void } }).props.onRefresh);
+}
+
+test('a shop that has entered no godown yet has nothing to move', async () => {
+  office.faults.add({ kind: 'text', on: '/godown/overview', text: '{"success":true,"data":[]}' });
+  await pullDown();
+  await press('Transfer stock');
+  expect(screen.getByText('Source godown currently has 0 stock recorded.')).toBeVisible();
+});
+
 test('pulling a place down shows all of it again', async () => {
   await press('Factory Kitchen, View Stock');
   await settle();
@@ -117,8 +129,7 @@ test('pulling a place down shows all of it again', async () => {
   await fireEvent.changeText(search, 'sugar');
   await press(/^All \(/);
   await screen.findByText('2.2 Kg');
-  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
-  await settle((list!.props.refreshControl as { props: { onRefresh: () => void } }).props.onRefresh);
+  await pullDown();
   expect(search).toHaveProp('value', '');
   expect(screen.getByRole('button', { name: /^In Stock \(/ })).toBeSelected();
 });

@@ -43,7 +43,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
   const sending = useOneAtATime('godown stock');
 
   const stock = usePageData({ active: from > 0, what: from, read: fetchGodownStock, otherwise: '' });
-  const rows = stock.isFormer ? undefined : stock.data;
+  const rows = !from ? [] : stock.isFormer ? undefined : stock.data;
   const chosen = rows?.find(({ quality_id }) => quality_id === chosenId);
   const available = chosen?.qty ?? 0;
   const quantity = typed ?? plainQty(available > 0 ? Math.min(available, 10) : 10);
