@@ -94,8 +94,9 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     setCategory('');
     setSearch('');
   }
-  const moved = (): void => {
-    showAll();
+  /** What was searched for stays while it is not done: it is tried again. */
+  const changed = (isDone: boolean): void => {
+    if (isDone) showAll();
     onChanged();
   };
 
@@ -277,7 +278,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           from={godown.id}
           qualityId={sheet.qualityId}
           onClose={close}
-          onMoved={moved}
+          onChanged={changed}
         />
       )}
       {sheet?.kind === 'new sack' && (
@@ -288,11 +289,11 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           problem={page.error}
           onRetry={page.reload}
           onClose={close}
-          onSaved={moved}
+          onSaved={() => changed(true)}
         />
       )}
       {sheet?.kind === 'sack' && (
-        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={moved} />
+        <SackSheet sack={sheet.sack} godowns={godowns} onClose={close} onChanged={changed} />
       )}
     </View>
   );

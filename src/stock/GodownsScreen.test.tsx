@@ -78,6 +78,22 @@ test('a transfer that nobody answered is tried again with the same quantity, tho
   expect(held().godown).toBe(2);
 });
 
+test('what was searched for stays while a transfer is refused', async () => {
+  await press('Factory Godown, View Stock');
+  const search = await screen.findByLabelText('Search Factory Godown items…');
+  await fireEvent.changeText(search, 'sugar');
+  await press('Transfer Sugar · Standard');
+  await settle();
+  office.faults.add({ kind: 'refuse', on: '/godown/transfer', error: 'The month is closed.', times: 1 });
+  await press('Transfer Stock');
+  await screen.findByText('The month is closed.');
+  await act(closeInAppAlert);
+  expect(search).toHaveProp('value', 'sugar');
+  await press('Transfer Stock');
+  await screen.findByText('Transfer Complete');
+  expect(search).toHaveProp('value', '');
+});
+
 test('a transfer that ends late leaves open what was opened since', async () => {
   const release = office.faults.hold('/godown/transfer', 1);
   for (const _ of ['first', 'second']) {

@@ -147,7 +147,7 @@ export function GodownsScreen({ active, onBack }: Props) {
       )}
       {sheet?.kind === 'tags' && <BlankTagsSheet run={tagRun} onEnter={enterTagRun} onClose={close} />}
       {sheet?.kind === 'transfer' && (
-        <GoodsTransferSheet godowns={godowns} onClose={close} onMoved={changed} />
+        <GoodsTransferSheet godowns={godowns} onClose={close} onChanged={changed} />
       )}
       {sheet?.kind === 'voucher' && <VoucherSheet voucher={sheet.voucher} onClose={close} />}
     </View>

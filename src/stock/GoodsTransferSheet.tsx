@@ -26,11 +26,12 @@ type Props = {
   from?: number;
   qualityId?: number;
   onClose: () => void;
-  onMoved: () => void;
+  /** Stock has moved, or there may be another than was shown. */
+  onChanged: (isDone: boolean) => void;
 };
 
 /** Moves some of a grade from one place to another. */
-export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClose, onMoved }: Props) {
+export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClose, onChanged }: Props) {
   const [from, setFrom] = useState(start ?? godowns[0]?.id ?? 0);
   const [aim, setAim] = useState(0);
   const others = godowns.filter(({ id }) => id !== from);
@@ -68,11 +69,11 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
       tellNotBooked(error, 'Transfer Failed', 'Could not transfer stock.');
       setUnanswered(isUnanswered(error) ? qty : 0);
       void stock.reload();
-      return onMoved();
+      return onChanged(false);
     }
     haptics.success();
     showInAppAlert('Transfer Complete', 'Stock successfully transferred between warehouses.');
-    onMoved();
+    onChanged(true);
     onClose();
   }
 

@@ -16,7 +16,13 @@ import type { Godown, Sack } from './godowns';
 import { moveSack, weighSack } from './godownWrites';
 import { GoodsLine } from './GoodsLine';
 
-type Props = { sack: Sack; godowns: Godown[]; onClose: () => void; onChanged: () => void };
+type Props = {
+  sack: Sack;
+  godowns: Godown[];
+  onClose: () => void;
+  /** Stock has changed, or there may be another than was shown. */
+  onChanged: (isDone: boolean) => void;
+};
 
 /** A tagged sack: moved as a whole, or weighed after some of it was used. */
 export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
@@ -33,12 +39,12 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
       await act;
     } catch (error) {
       tellNotBooked(error, refused, otherwise);
-      return onChanged();
+      return onChanged(false);
     }
     haptics.success();
     showInAppAlert(...done);
     onClose();
-    onChanged();
+    onChanged(true);
   }
 
   const move = ({ id, name }: Godown): Promise<void> =>
