@@ -3,3 +3,6 @@ export const cardColumns = (width: number): number => (width >= 1100 ? 3 : width
 
 /** The same for rows with a quantity and its field or buttons, which need more room than a card. */
 export const rowColumns = (width: number): number => (width >= 720 ? 2 : 1);
+
+/** The same for tiles that are mostly a picture: three on a phone held upright. */
+export const tileColumns = (width: number): number => Math.max(3, Math.floor(width / 160));

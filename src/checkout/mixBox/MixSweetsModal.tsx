@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tileColumns } from '../../foundation/cardColumns';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
@@ -60,7 +61,7 @@ const KINDS: [MixKind | 'all', string][] = [
   ['chikki', 'Chikkies'],
   ['no_sugar', 'No Sugar'],
 ];
-const COLUMNS = 3;
+const GAP = 8;
 
 function tellMissing(pieces: number): void {
   if (pieces > 0)
@@ -145,7 +146,8 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     showInAppAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
 
-  const cardWidth = Math.floor((width - 40) / COLUMNS);
+  const columns = tileColumns(width);
+  const cardWidth = Math.floor((width - 2 * spacing.md - GAP * (columns - 1)) / columns);
   const title = offered.has('chikki') ? 'Mix Sweets & Chikkis' : 'Mix Sweets';
   const several = boxes > 1 ? ` ${boxes} Boxes` : '';
 
@@ -170,13 +172,13 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
       )}
 
       <FlatList
-        // Another range starts at its top.
-        key={kind}
+        // Another range starts at its top, and a turned tablet has other columns.
+        key={`${kind} ${columns}`}
         style={styles.grid}
         contentContainerStyle={styles.gridContent}
         columnWrapperStyle={styles.gridRow}
         data={kind === 'all' ? options : options.filter((option) => option.kind === kind)}
-        numColumns={COLUMNS}
+        numColumns={columns}
         initialNumToRender={5}
         removeClippedSubviews
         keyExtractor={({ key }) => key}
@@ -271,8 +273,8 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingVertical: 10 },
   grid: { flex: 1 },
-  gridContent: { gap: 8, paddingHorizontal: spacing.md, paddingVertical: 2 },
-  gridRow: { gap: 8 },
+  gridContent: { gap: GAP, paddingHorizontal: spacing.md, paddingVertical: 2 },
+  gridRow: { gap: GAP },
   empty: { alignItems: 'center', gap: spacing.md, paddingVertical: 70, paddingHorizontal: 30 },
   emptyText: {
     fontFamily: fonts.bodyMedium,

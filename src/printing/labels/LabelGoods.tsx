@@ -1,15 +1,14 @@
 import { memo, type ReactElement } from 'react';
 import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
+import { tileColumns } from '../../foundation/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
 import type { CatalogProduct } from '../../foundation/saleRecords';
-import { isTablet } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 
-const COLUMNS = isTablet ? 5 : 3;
 const GAP = 8;
 
 type TileProps = { product: CatalogProduct; width: number; onPick: (product: CatalogProduct) => void };
@@ -49,17 +48,19 @@ type Props = {
 /** The goods that labels can be printed for. */
 export function LabelGoods({ products, head, onPick }: Props) {
   const { width } = useWindowDimensions();
-  const tile = Math.floor((width - 2 * SCREEN_X - GAP * (COLUMNS - 1)) / COLUMNS);
+  const columns = tileColumns(width);
+  const tile = Math.floor((width - 2 * SCREEN_X - GAP * (columns - 1)) / columns);
   return (
     <FlatList
+      key={columns}
       data={products}
-      numColumns={COLUMNS}
+      numColumns={columns}
       keyExtractor={({ id }) => String(id)}
       renderItem={({ item }) => <Tile product={item} width={tile} onPick={onPick} />}
       ListHeaderComponent={head}
       ListEmptyComponent={<EmptyState icon="search" text="No products match." />}
-      initialNumToRender={COLUMNS * 5}
-      maxToRenderPerBatch={COLUMNS * 3}
+      initialNumToRender={columns * 5}
+      maxToRenderPerBatch={columns * 3}
       windowSize={5}
       removeClippedSubviews
       keyboardShouldPersistTaps="handled"

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
+import { tileColumns } from '../../foundation/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { UnloadedState } from '../../foundation/kit/LoadState';
@@ -10,7 +11,6 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { reasonOf } from '../../foundation/requests/failures';
-import { isTablet } from '../../foundation/tablet';
 import { colors, FLOATING_ROOM } from '../../foundation/tokens';
 import { usePageData } from '../../foundation/usePageData';
 import { haptics } from '../../platform/haptics';
@@ -28,7 +28,6 @@ type Props = {
   onBack: () => void;
 };
 
-const COLUMNS = isTablet ? 5 : 3;
 const MOST = 120;
 const MOST_AT_ONCE = 30;
 const QUALITY = 0.85;
@@ -51,7 +50,8 @@ export function MediaScreen({ active, onBack }: Props) {
   const opened = library?.data.find(({ id }) => id === openId);
   const [toast, showToast] = usePageToast();
   const { width } = useWindowDimensions();
-  const side = cellWidth(width, COLUMNS);
+  const columns = tileColumns(width);
+  const side = cellWidth(width, columns);
 
   const { finished } = usePhotoUploads();
   const [finishedBefore] = useState(finished);
@@ -120,7 +120,7 @@ export function MediaScreen({ active, onBack }: Props) {
           keyOf={idOf}
           heightOf={() => side}
           draw={draw}
-          columns={COLUMNS}
+          columns={columns}
           startAgainFor={search}
           roomBelow={FLOATING_ROOM}
           refreshing={page.refreshing}
