@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -26,6 +26,8 @@ import { shortDay, useLabelPrint } from './useLabelPrint';
 
 const MOST_COPIES = 200;
 const USUAL_COPIES = [5, 10, 20, 50];
+/** From here on the label stands beside what is chosen for it: a lying tablet has no room below. */
+const WIDE = 1000;
 
 type Props = {
   item: LabelItem;
@@ -47,6 +49,7 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
   const { product, grade, packs, pack } = item;
   const { status } = usePrinterLink();
   const floatingRoom = useFloatingRoom();
+  const isWide = useWindowDimensions().width >= WIDE;
   const printing = useLabelPrint();
   // The page may stay open overnight.
   const today = dayInIndia(useNow(60_000));
@@ -72,86 +75,93 @@ export function LabelForm({ item, roll, copies, onCopies, day, onDay, ...open }:
 
   return (
     <>
-      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
-        <ShortCountBar productId={product.id} />
-        <Text style={styles.heading}>Product</Text>
-        <View style={styles.product}>
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={`${product.name}, change the product`}
-            onPress={() => onWish(null)}
-            style={styles.picked}
-          >
-            <ProductPicture of={product} size={46} />
-            <TwoLines
-              title={product.name}
-              sub={`${grade ? `₹${grade.price_per_kg}/${unitSuffix(product.unit, product.is_weight)} · ` : ''}Tap to change`}
-              strong
-            />
-          </Pressable>
-          <SoftButton icon="edit-2" text="Rate" disabled={!grade} style={styles.narrow} onPress={onRate} />
-          <SoftButton text="Scan" style={styles.narrow} onPress={onScan} />
-        </View>
-        {product.qualities.length > 1 && (
-          <Choice title="Grade">
-            {product.qualities.map(({ id, quality_name }) => (
+      <ScrollView
+        contentContainerStyle={[styles.content, isWide && styles.beside]}
+        keyboardShouldPersistTaps="handled"
+      >
+        <View style={[styles.choices, isWide && styles.half]}>
+          <ShortCountBar productId={product.id} />
+          <Text style={styles.heading}>Product</Text>
+          <View style={styles.product}>
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`${product.name}, change the product`}
+              onPress={() => onWish(null)}
+              style={styles.picked}
+            >
+              <ProductPicture of={product} size={46} />
+              <TwoLines
+                title={product.name}
+                sub={`${grade ? `₹${grade.price_per_kg}/${unitSuffix(product.unit, product.is_weight)} · ` : ''}Tap to change`}
+                strong
+              />
+            </Pressable>
+            <SoftButton icon="edit-2" text="Rate" disabled={!grade} style={styles.narrow} onPress={onRate} />
+            <SoftButton text="Scan" style={styles.narrow} onPress={onScan} />
+          </View>
+          {product.qualities.length > 1 && (
+            <Choice title="Grade">
+              {product.qualities.map(({ id, quality_name }) => (
+                <Pill
+                  big={isTablet}
+                  key={id}
+                  text={quality_name}
+                  on={sameId(id, grade?.id)}
+                  onPress={() => onWish({ product, gradeId: id, pack: 'smallest' })}
+                />
+              ))}
+            </Choice>
+          )}
+          <Choice title="Pack">
+            {packs.map((one) => (
               <Pill
                 big={isTablet}
-                key={id}
-                text={quality_name}
-                on={sameId(id, grade?.id)}
-                onPress={() => onWish({ product, gradeId: id, pack: 'smallest' })}
+                key={one.variationId}
+                text={one.price > 0 ? `${one.label} · ₹${one.price}` : one.label}
+                on={one === pack}
+                onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
+              />
+            ))}
+            <Pill
+              big={isTablet}
+              text={`Loose · per ${unitSuffix(product.unit, product.is_weight)}`}
+              on={!pack}
+              onPress={() => onWish({ product, gradeId: grade?.id, pack: 'loose' })}
+            />
+          </Choice>
+          <Choice title="Copies">
+            <Stepper
+              value={copies}
+              what={copies === 1 ? 'copy' : 'copies'}
+              min={1}
+              max={MOST_COPIES}
+              onStep={(delta) => onCopies(copies + delta)}
+            />
+            {USUAL_COPIES.map((count) => (
+              <Pill
+                key={count}
+                big={isTablet}
+                text={String(count)}
+                on={count === copies}
+                onPress={() => onCopies(count)}
               />
             ))}
           </Choice>
-        )}
-        <Choice title="Pack">
-          {packs.map((one) => (
-            <Pill
-              big={isTablet}
-              key={one.variationId}
-              text={one.price > 0 ? `${one.label} · ₹${one.price}` : one.label}
-              on={one === pack}
-              onPress={() => onWish({ product, gradeId: grade?.id, pack: one })}
+          <Choice title="Packing Date">
+            <IconButton icon="chevron-left" label="A day earlier" onPress={() => onDay(shiftDay(mfg, -1))} />
+            <Text style={styles.day}>{shortDay(mfg)}</Text>
+            <IconButton
+              icon="chevron-right"
+              label="A day later"
+              disabled={mfg >= today}
+              onPress={() => onDay(dayAfter < today ? dayAfter : null)}
             />
-          ))}
-          <Pill
-            big={isTablet}
-            text={`Loose · per ${unitSuffix(product.unit, product.is_weight)}`}
-            on={!pack}
-            onPress={() => onWish({ product, gradeId: grade?.id, pack: 'loose' })}
-          />
-        </Choice>
-        <Choice title="Copies">
-          <Stepper
-            value={copies}
-            what={copies === 1 ? 'copy' : 'copies'}
-            min={1}
-            max={MOST_COPIES}
-            onStep={(delta) => onCopies(copies + delta)}
-          />
-          {USUAL_COPIES.map((count) => (
-            <Pill
-              key={count}
-              big={isTablet}
-              text={String(count)}
-              on={count === copies}
-              onPress={() => onCopies(count)}
-            />
-          ))}
-        </Choice>
-        <Choice title="Packing Date">
-          <IconButton icon="chevron-left" label="A day earlier" onPress={() => onDay(shiftDay(mfg, -1))} />
-          <Text style={styles.day}>{shortDay(mfg)}</Text>
-          <IconButton
-            icon="chevron-right"
-            label="A day later"
-            disabled={mfg >= today}
-            onPress={() => onDay(dayAfter < today ? dayAfter : null)}
-          />
-          {mfg !== today && <Pill big={isTablet} text="Today" on={false} onPress={() => onDay(null)} />}
-        </Choice>
-        <LabelPreview preview={preview} roll={roll} />
+            {mfg !== today && <Pill big={isTablet} text="Today" on={false} onPress={() => onDay(null)} />}
+          </Choice>
+        </View>
+        <View style={isWide && styles.half}>
+          <LabelPreview preview={preview} roll={roll} />
+        </View>
       </ScrollView>
       <View style={[styles.foot, { paddingRight: floatingRoom + SCREEN_X }]}>
         <BigButton
@@ -177,12 +187,13 @@ const Choice = ({ title, children }: { title: string; children: ReactNode }) => 
   </View>
 );
 
+const GAP = isTablet ? spacing.lg : spacing.md;
+
 const styles = StyleSheet.create({
-  content: {
-    gap: isTablet ? spacing.lg : spacing.md,
-    padding: SCREEN_X,
-    paddingBottom: spacing.xl,
-  },
+  content: { gap: GAP, padding: SCREEN_X, paddingBottom: spacing.xl },
+  beside: { flexDirection: 'row', gap: spacing.xl },
+  choices: { gap: GAP },
+  half: { flex: 1 },
   product: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -202,7 +213,7 @@ const styles = StyleSheet.create({
   narrow: { paddingHorizontal: 10 },
   choice: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
   title: {
-    width: isTablet ? 74 : 52,
+    width: isTablet ? 100 : 52,
     paddingTop: isTablet ? 13 : 8,
     fontFamily: fonts.bodySemi,
     fontSize: 13,

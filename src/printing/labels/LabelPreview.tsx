@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, Image, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, Image, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { isTablet } from '../../foundation/tablet';
@@ -12,6 +12,8 @@ import type { useLabelPreview } from './useLabelPreview';
 const LATE_MS = 250;
 /** A long label leaves room for the rest of the page. */
 const MOST_HEIGHT = isTablet ? 640 : 560;
+/** The part of the screen's height that is left between the bars of a lying tablet. */
+const SHARE = 0.64;
 
 function useIsLate(isWaiting: boolean): boolean {
   const [isLate, setIsLate] = useState(false);
@@ -29,7 +31,8 @@ export function LabelPreview({ preview: { render, isCurrent, error, drawAgain },
   const [room, setRoom] = useState(0);
   const isLate = useIsLate(!isCurrent && !error);
   const { wMm, hMm } = isCurrent && render ? render : { wMm: roll.w, hMm: roll.h };
-  const width = Math.min(room, (MOST_HEIGHT * wMm) / hMm);
+  const most = Math.min(MOST_HEIGHT, useWindowDimensions().height * SHARE);
+  const width = Math.min(room, (most * wMm) / hMm);
   const { label } = render ?? {};
   return (
     <View style={styles.room} onLayout={({ nativeEvent }) => setRoom(nativeEvent.layout.width)}>
