@@ -4,7 +4,7 @@ import { keyValue } from '../../platform/keyValue';
 import type * as Session from '../session/session';
 import type * as Writing from './writeOnce';
 
-type App = Pick<typeof Session, 'loginWithPin'> & Pick<typeof Writing, 'writeOnce'>;
+type App = Pick<typeof Session, 'loginWithPin'> & Pick<typeof Writing, 'sendOnce' | 'writeOnce'>;
 
 const start = (): App =>
   restart(() => ({
@@ -17,9 +17,10 @@ const signIn = (app: App, staffId: number) => {
   return app.loginWithPin(mobile, pin);
 };
 
+const BOOKING = '/purchases/expenses/save';
 /** Tea for the staff, as somebody books it. */
-const buyTea = (app: App): Promise<unknown> =>
-  app.writeOnce('/purchases/expenses/save', { amount: 40, category_id: null, paid_via: 1, note: 'Chai' });
+const TEA = { amount: 40, category_id: null, paid_via: 1, note: 'Chai' };
+const buyTea = (app: App): Promise<unknown> => app.writeOnce(BOOKING, TEA);
 
 const booked = () => office.shop.books.expenses.filter(({ note }) => note === 'Chai').length;
 
@@ -75,6 +76,20 @@ test('an app that is closed while it waits books once', async () => {
   release();
   await first;
   expect(booked()).toBe(1);
+});
+
+test('a first try that fails only after the second was booked is none of the next entry', async () => {
+  let giveUp = (): void => {};
+  const first = app.sendOnce(
+    BOOKING,
+    TEA,
+    () => new Promise((_, reject) => (giveUp = () => reject(new Error('Too late')))),
+  );
+  await buyTea(app);
+  giveUp();
+  await expect(first).rejects.toThrow('Too late');
+  await buyTea(app);
+  expect(booked()).toBe(2);
 });
 
 test('a phone that can store nothing sends all the same, and knows what it sent as long as the app is open', async () => {

@@ -72,18 +72,18 @@ export async function sendOnce<T>(
   const record = recordOf(to, entered);
   await load();
   const client_ref = tryOf(entry)?.client_ref ?? newReference(prefix);
-  function note(): void {
-    const heard: Try = { entry, client_ref, at: Date.now(), record };
-    alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one)), heard]);
-  }
-  note();
+  const isThis = (one: Try): boolean => one.client_ref === client_ref;
+  const begun: Try = { entry, client_ref, at: Date.now(), record };
+  alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one)), begun]);
   try {
     const answer = await send(client_ref);
     // The same entry is a new one from now on. Whoever changes a record back does not repeat an earlier try either.
-    alter((list) => list.filter((one) => one.entry !== entry && (!record || one.record !== record)));
+    alter((list) => list.filter((one) => !isThis(one) && (!record || one.record !== record)));
     return answer;
   } catch (error) {
-    note();
+    const at = Date.now();
+    // Another try may have been booked while nobody answered this one.
+    alter((list) => list.map((one) => (isThis(one) ? { ...one, at } : one)));
     throw error;
   }
 }
