@@ -377,6 +377,33 @@ describe('the copy on the phone', () => {
     expect(JSON.parse(after.kept ?? '')).toMatchObject({ bills: { length: 3 }, nextBillIndex: 6 });
   });
 
+  test('outlives a start at which the phone could not read it', async () => {
+    const warn = jest.spyOn(console, 'warn').mockImplementation(() => {});
+    await jest.isolateModulesAsync(async () => {
+      const { keyValue: storage } = require('../platform/keyValue') as { keyValue: typeof keyValue };
+      await storage.set(KEY, JSON.stringify(twoBills));
+      const { get } = storage;
+      const read = jest.spyOn(storage, 'get');
+      read.mockImplementation((key) =>
+        key === KEY ? Promise.reject(new Error('database is locked')) : get(key),
+      );
+      const { usePOSStore: bills } = require('./cartStore') as { usePOSStore: typeof usePOSStore };
+      bills.getState().quickAdd(sev);
+      await written();
+      read.mockRestore();
+      bills.getState().quickAdd(sev);
+      await written();
+      expect(bills.getState().bills.map(({ id, cart }) => `${id}: ${cart.length}`)).toEqual([
+        'bill_5: 1',
+        'bill_4: 1',
+        'bill_1: 1',
+      ]);
+      await written();
+      expect(JSON.parse((await storage.get(KEY)) ?? '')).toMatchObject({ bills: { length: 3 } });
+    });
+    warn.mockRestore();
+  });
+
   test('stays away after a sign-out that came first', async () => {
     const after = await start(JSON.stringify(twoBills), (bills) => bills.getState().resetStore());
     expect(after.open).toHaveLength(1);

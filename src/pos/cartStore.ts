@@ -15,7 +15,14 @@ import {
 } from '../foundation/saleRecords';
 import { beforeSignOut } from '../foundation/session/session';
 import { finishSale } from './bills/saleUnderWay';
-import { deleteDraftBills, holdsWork, keepDraftBills, type OpenBills, readDraftBills } from './draftBills';
+import {
+  deleteDraftBills,
+  holdsWork,
+  keepDraftBills,
+  type OpenBills,
+  openBillsIn,
+  readDraftBills,
+} from './draftBills';
 import {
   boxesOf,
   cartLineOf,
@@ -307,12 +314,15 @@ onCatalogUpdate(({ products }) => {
 const WRITE_DELAY_MS = 250;
 let pending: ReturnType<typeof setTimeout> | undefined;
 let hydrating = false;
+/** The saved copy stays untouched until it has been read. */
+let isRead = false;
 
 /** For what must not come back when the app is killed in the next moment: a bill that was sold. */
 function keepNow(): void {
   clearTimeout(pending);
-  // The saved copy stays untouched until it has been read.
-  if (!hydrating) void keepDraftBills(usePOSStore.getState());
+  if (hydrating) return;
+  if (isRead) void keepDraftBills(usePOSStore.getState());
+  else void hydrateDraftBills();
 }
 
 function keepSoon(): void {
@@ -320,17 +330,22 @@ function keepSoon(): void {
   pending = setTimeout(keepNow, WRITE_DELAY_MS);
 }
 
+/** The sale that a killed app was saving. By the next look at the phone's copy another one may be under way. */
+let finished: ReturnType<typeof finishSale> | undefined;
+
 /** Takes over the bills that were open when the app was left; false when there were none. */
 export async function hydrateDraftBills(): Promise<boolean> {
   const before = resets;
   const live = usePOSStore.getState().bills;
   hydrating = true;
   try {
-    const sale = await finishSale();
+    const sale = await (finished ??= finishSale());
     const sold = new Set(sale?.cart.map(({ line_id }) => line_id));
-    const saved = await readDraftBills();
+    const text = await readDraftBills();
+    isRead = true;
+    const saved = await openBillsIn(text);
     if (!saved || resets !== before) return false;
-    usePOSStore.setState((state) => (state.bills === live ? saved : joined(saved, state)));
+    usePOSStore.setState((state) => joined(saved, state));
     const { bills, finalizeCheckout, renewCustomer } = usePOSStore.getState();
     const soldBill = bills.find(({ cart }) => cart.some(({ line_id }) => sold.has(line_id)));
     if (soldBill) finalizeCheckout(soldBill.id);

@@ -18,9 +18,11 @@ type Saved = Partial<OpenBills> & {
   staffId?: string;
 };
 
+/** What the phone has kept of the open bills, to be read by `openBillsIn`. Throws when the phone cannot say. */
+export const readDraftBills = (): Promise<string | null> => next(() => keyValue.get(KEY));
+
 /** The open bills as the app was left; null when there were none worth keeping, or somebody else's. */
-export async function readDraftBills(): Promise<OpenBills | null> {
-  const text = await next(() => keyValue.get(KEY));
+export async function openBillsIn(text: string | null): Promise<OpenBills | null> {
   if (text === null) return null;
   const saved = JSON.parse(text) as Saved | null;
   if (!Array.isArray(saved?.bills) || !saved.bills.every(isBill)) throw new Error('no list of bills');
