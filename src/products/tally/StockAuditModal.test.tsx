@@ -9,7 +9,7 @@ import { keyValue } from '../../platform/keyValue';
 import type { ProductList } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
 import { StockAuditModal } from './StockAuditModal';
-import { openTally, useTally } from './tallyStore';
+import { openTally, typeCount, useTally } from './tallyStore';
 
 const [PREMIUM, CLASSIC] = ['Kaju Katli Premium', 'Kaju Katli Classic'];
 const onCounted = jest.fn();
@@ -151,4 +151,18 @@ test('clearing asks first, since it drops what is not saved', async () => {
   expect(screen.getByText('1 typed count is not saved yet.')).toBeVisible();
   await fireEvent.press(screen.getAllByRole('button', { name: 'Clear' }).at(-1)!);
   expect(screen.queryByDisplayValue('5')).toBeNull();
+});
+
+test('a tally that the phone could not read when it was opened is not written over', async () => {
+  const key = `@kvr_stock_tally_v2_${dayInIndia()}`;
+  await keyValue.set(key, JSON.stringify({ drafts: { 1001: '12' }, done: {} }));
+  const read = jest.spyOn(keyValue, 'get').mockRejectedValue(new Error('database is locked'));
+  await openTally();
+  typeCount(1002, '3');
+  await new Promise(setImmediate);
+  read.mockRestore();
+  typeCount(1002, '30');
+  await waitFor(async () => expect(await keyValue.get(key)).toContain('30'));
+  expect(JSON.parse((await keyValue.get(key))!)).toMatchObject({ drafts: { 1001: '12', 1002: '30' } });
+  expect(useTally.getState().drafts).toEqual({ 1001: '12', 1002: '30' });
 });
