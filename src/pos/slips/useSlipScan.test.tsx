@@ -1,6 +1,7 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { subscribeAlert } from '../../foundation/alerts/alertStore';
+import { loginWithPin, logout } from '../../foundation/session/session';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
 import { usePOSStore } from '../cartStore';
@@ -67,4 +68,18 @@ test('a camera that may not be used and a slip that cannot be read say so', asyn
   ]);
   expect(store.getItemsCount()).toBe(0);
   expect(result.current.isReading).toBe(false);
+});
+
+test('a slip whose reader has left the phone meanwhile is in nobody’s bill', async () => {
+  const [, , salesman] = office.shop.staff;
+  await loginWithPin(salesman!.mobile, salesman!.pin);
+  const { result, unmount } = await openCounter();
+  const answer = office.faults.hold('kq_scan_slip');
+  const scanning = result.current.scan();
+  await waitFor(() => expect(office.faults.held).toBe(1));
+  await unmount();
+  await logout();
+  answer();
+  await scanning;
+  expect(store.getActiveBill().cart).toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../../foundation/saleRecords';
+import { ownerOfWork } from '../../foundation/session/session';
 import { type ScannedSlip, scanOrderSlip } from '../../orders/sharing/scanOrderSlip';
 import { haptics } from '../../platform/haptics';
 import { photos } from '../../platform/photos';
@@ -53,9 +54,11 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     const photo = await photos.take(QUALITY);
     if (!photo) return;
     setReading(true);
+    const reader = await ownerOfWork();
     const slip = await scanOrderSlip(photo.slice(photo.indexOf(',') + 1));
     if (now.current.isBusy) await new Promise<void>((resolve) => (whenFree.current = resolve));
-    load(slip);
+    // The bills at the counter are somebody else's by now.
+    if ((await ownerOfWork()) === reader) load(slip);
   }
 
   const scan = async (): Promise<void> => {
