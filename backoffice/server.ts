@@ -320,10 +320,19 @@ export class BackOffice {
 export async function openBackOffice({ port, site }: { port: number; site?: string }): Promise<BackOffice> {
   const office = new BackOffice(site);
   await new Promise<void>((resolve, reject) => {
-    const server = serve({ fetch: office.app.fetch, port, hostname: '127.0.0.1' }, (info) => {
-      office.url = `http://127.0.0.1:${info.port}`;
-      resolve();
-    });
+    const server = serve(
+      {
+        fetch: office.app.fetch,
+        port,
+        hostname: '127.0.0.1',
+        // Idle lines are the other side's to close: on a busy machine this one closed them under the next request.
+        serverOptions: { keepAliveTimeout: 0 },
+      },
+      (info) => {
+        office.url = `http://127.0.0.1:${info.port}`;
+        resolve();
+      },
+    );
     server.on('error', reject);
     office.close = () =>
       new Promise((closed) => {

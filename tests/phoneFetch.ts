@@ -28,12 +28,12 @@ export const phoneFetch: typeof fetch = async (...request) => {
 /** Whether an answer is on its way, other than those that the back office is told to hold. */
 export const isAnswerDue = (): boolean => underWay > office.faults.held;
 
-/** So many looks in a row at which no answer is due: the app may ask again because of the last one. */
+/** So many looks in a row at which the app has nothing to do: it may ask again because of the last answer. */
 const LOOKS = 5;
 const LOOK_MS = 20;
 
-/** Waits until every answer is in, and those to what the app asks because of them. */
+/** Waits until every answer is in and drawn, and those to what the app asks because of them. */
 export async function answersIn(): Promise<void> {
-  for (let calm = 0; calm < LOOKS; calm = isAnswerDue() ? 0 : calm + 1)
+  for (let calm = 0; calm < LOOKS; calm = isAnswerDue() || partsToCome.size ? 0 : calm + 1)
     await new Promise((resolve) => realTimeout(resolve, LOOK_MS));
 }

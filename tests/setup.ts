@@ -7,6 +7,8 @@ declare global {
   /** The demo back office that belongs to this test file. */
   var office: BackOffice;
   var nodeFetch: typeof fetch;
+  /** Work that the app goes on with as soon as others have had their turn. */
+  var partsToCome: Set<unknown>;
 }
 
 Object.defineProperty(globalThis, 'fetch', {

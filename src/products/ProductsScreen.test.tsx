@@ -127,6 +127,8 @@ test('a code that is refused stays in front of the camera without being sent aga
   await fireEvent.press(await screen.findByRole('button', { name: 'Barcodes of Kaju Katli: none' }));
   await press('Scan the code of Manufacturer / Default EAN');
   const camera = screen.getByLabelText('Code in front of the camera');
+  // A code that is seen again only after a while has been taken away meanwhile.
+  const now = jest.spyOn(Date, 'now').mockReturnValue(Date.now());
   await fireEvent.changeText(camera, '890');
   await fireEvent(camera, 'submitEditing');
   expect(await screen.findByText('This code belongs to Motichoor Ladoo already.')).toBeVisible();
@@ -134,5 +136,6 @@ test('a code that is refused stays in front of the camera without being sent aga
     await fireEvent.changeText(camera, '890');
     await fireEvent(camera, 'submitEditing');
   }
+  now.mockRestore();
   expect(office.requests.filter((path) => path.endsWith('/barcode'))).toHaveLength(1);
 });

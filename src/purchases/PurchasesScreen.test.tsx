@@ -1,6 +1,6 @@
 import { render, screen, waitFor } from '@testing-library/react-native';
 import { backOutOf } from '../../tests/backOutOf';
-import { pressAndSettle as press, type } from '../../tests/fingers';
+import { press, type } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { installGlobalAlertInterceptor } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';

@@ -242,9 +242,8 @@ test('a product goes back on the web store when it could not be hidden, and wait
 
   await press('All');
   const release = office.faults.hold('/product-visibility', 1);
-  const before = office.requests.length;
   await turnOff('Kaju Katli');
-  await waitFor(() => expect(office.requests.length).toBeGreaterThan(before));
+  await waitFor(() => expect(asked('/product-visibility')).toBe(2));
   await turnOff('Gulab Jamun');
   await screen.findByText('Gulab Jamun hidden from the website');
   expect(screen.getByLabelText('Kaju Katli on the website')).toBeDisabled();

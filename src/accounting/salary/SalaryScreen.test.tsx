@@ -1,5 +1,5 @@
 import { render, screen } from '@testing-library/react-native';
-import { pressAndSettle as press, type } from '../../../tests/fingers';
+import { press, type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';

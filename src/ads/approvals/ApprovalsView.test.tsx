@@ -1,5 +1,5 @@
 import { render, screen, waitFor, within } from '@testing-library/react-native';
-import { pressAndSettle as press, type } from '../../../tests/fingers';
+import { press, type } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { installGlobalAlertInterceptor } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';

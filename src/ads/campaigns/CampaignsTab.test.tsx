@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { pressAndSettle as press } from '../../../tests/fingers';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
@@ -66,7 +66,7 @@ test('a campaign is deleted only when somebody is sure', async () => {
   await sees('Meta/Google refused.');
   await press('Haan');
   await sees('"Monsoon Farsan" deleted.');
-  expect(screen.queryByRole('button', { name: 'Open Monsoon Farsan' })).toBeNull();
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Open Monsoon Farsan' })).toBeNull());
 });
 
 test('a campaign that was deleted before leaves the list with the refusal', async () => {

@@ -1,6 +1,6 @@
 import { render, screen, waitFor } from '@testing-library/react-native';
 import { report } from '../../../backoffice/fleet.ts';
-import { pressAndSettle as press } from '../../../tests/fingers';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -38,7 +38,7 @@ test('shows who is where with his orders, and follows him', async () => {
     'Vikram Rathore',
     /^\d\.\d km · \d+ min$/,
   ])
-    expect(screen.getByText(text)).toBeTruthy();
+    expect(await screen.findByText(text)).toBeTruthy();
   const opened = jest.spyOn(links, 'open').mockResolvedValue();
   await press('Call Partner');
   expect(opened).toHaveBeenCalledWith('tel:9820010005');

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { pressAndSettle as press } from '../../../tests/fingers';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';

@@ -254,10 +254,11 @@ test('a slow line shows each answer as it comes, and none after a newer one', as
   const hear = (id: number) => messages.push({ ...messages[0]!, id, message: `Ji ${id}` });
   const holds = [1, 2, 3].map(() => office.faults.hold('kq_get_whatsapp_messages', 1));
   const loading: Promise<unknown>[] = [];
+  const asked = () => office.requests.filter((name) => name === 'kq_get_whatsapp_messages').length;
   for (const _ of holds) {
-    const before = office.requests.length;
+    const before = asked();
     loading.push(loadMessages(chat));
-    await until(() => office.requests.length > before);
+    await until(() => asked() > before);
   }
   hear(90_001);
   holds[1]!();

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
 import type { GooglePostRow } from '../../../backoffice/postQueues.ts';
-import { pressAndSettle as press } from '../../../tests/fingers';
+import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -95,8 +95,8 @@ test('texts are saved when they say something new', async () => {
   expect(await shows('Too long.')).toBeVisible();
   await press('OK');
   await press('Save Text');
-  expect(screen.queryByRole('button', { name: 'Save Text' })).toBeNull();
   expect(await shows('केसर पेड़ा, रोज़ ताज़ा')).toBeVisible();
+  expect(screen.queryByRole('button', { name: 'Save Text' })).toBeNull();
 });
 
 test('a month is planned at the typed time; a reason is told whichever way it comes', async () => {

@@ -1,6 +1,6 @@
 import { fireEvent, render, screen, within } from '@testing-library/react-native';
 import type { InstagramPostRow } from '../../../backoffice/postQueues.ts';
-import { pressAndSettle as press } from '../../../tests/fingers';
+import { press, pressAndSettle } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
@@ -64,8 +64,8 @@ test('each post rests until its own work is done', async () => {
   await press('Post Now 🚀');
   await press('Delete Sugar Free Kaju Katli');
   await press('Delete');
-  expect(screen.queryByText('Sugar Free Kaju Katli')).toBeNull();
   expect(await button('All (6)')).toBeVisible();
+  expect(screen.queryByText('Sugar Free Kaju Katli')).toBeNull();
   expect(await button('Post Kesar Rasmalai now')).toBeDisabled();
   expect(await button('Post Motichoor Ladoo now')).toBeEnabled();
   await settle(release);
@@ -132,7 +132,7 @@ test('a post gets another photo; a reel without a video offers photos too', asyn
   // The product's own picture is one of the shop's as well.
   expect(photos).toHaveLength(9);
   await settle(() => fireEvent.press(photos[0]!));
-  await press('Apply Selected Photo');
+  await pressAndSettle('Apply Selected Photo');
   expect(postOf('Motichoor Ladoo').image_url).toMatch(/uploads\/products\/102\.png$/);
   expect(asked('/product-images/102')).toBe(2);
 });

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { atRate } from '../../../backoffice/catalogue.ts';
 import { press } from '../../../tests/fingers';
+import { settle } from '../../../tests/settle';
 import { openPackPages } from '../../../tests/packPage';
 import { readLabel } from '../../../tests/readLabel';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -96,9 +97,8 @@ test('a page that stays open overnight packs for the new day', async () => {
   await press('Back');
   await press('Kaju Katli');
   await press('A day earlier');
-  await press('A day later');
-  await screen.findByText(/MFG/);
-  const dayBefore = screen.getByText(/MFG/).props.children as string;
+  await settle(() => press('A day later'));
+  const dayBefore = (await screen.findByText(/MFG/)).props.children as string;
   day++;
   await act(() => {
     putInFront(false);
