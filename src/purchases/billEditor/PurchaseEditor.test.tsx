@@ -151,14 +151,14 @@ test('a save that ends late closes no other bill, and a bill that was not booked
 });
 
 test('two bills that were left and not booked both come back', async () => {
-  const refusals = office.faults.hold('/purchases/save', 2);
+  const refusals = [1, 2].map(() => office.faults.hold('/purchases/save', 1));
   for (const note of ['By road', 'By rail']) {
     await show(almondsBought({ purchaseId: 5, note }));
     await type('Supplier Bill No', 'B-3');
     await press('Update Bill');
     await press('Back');
   }
-  await settle(refusals);
+  for (const refuse of refusals) await settle(refuse);
   await waitFor(() => expect(screen.getByText('This bill is deleted already.')).toBeVisible());
   await press('OK');
   for (const note of ['By road', 'By rail']) {
@@ -197,7 +197,8 @@ test('a bill whose save got no answer is booked once, and noticed when it was ch
 });
 
 test('without a connection a bill stays as it is, and nothing of it waits on the phone', async () => {
-  await show(almondsBought());
+  // Any answer that is still due would say that the line is there.
+  await settle(() => show(almondsBought()));
   netStatus.markOffline();
   await press('Save Bill');
   expect(screen.getByText(/^No internet — a purchase bill needs the server/)).toBeVisible();
