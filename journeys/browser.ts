@@ -44,7 +44,8 @@ export async function visit({ size = 'phone', browser, site = SITE, beside }: Op
     timezoneId: 'Asia/Kolkata',
   });
   const page = await context.newPage();
-  page.setDefaultTimeout(10_000);
+  // Only what hangs runs into it, also on a cold and busy machine.
+  page.setDefaultTimeout(60_000);
   return {
     page,
     office,

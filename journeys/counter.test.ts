@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { atRate } from '../backoffice/catalogue.ts';
-import { phone } from './phone.ts';
+import { kept, phone, until } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
@@ -12,14 +12,14 @@ const leads = (product: string) =>
     `Add ${product}`,
   );
 const search = (text: string) => shop.type('Search Products...', text);
-/** Open bills are written a quarter of a second after the last tap, on a busy machine a little later. */
-const untilKept = () => shop.page.waitForTimeout(1000);
+/** Open bills are written a moment after the last tap. */
+const isKept = (bills: RegExp) => until(async () => bills.test(await kept(shop, '@kvr_pos_draft_bills_v1')));
 const bill = (place: number) => shop.page.getByRole('tab', { name: new RegExp(`^Bill ${place}`) });
 
 test('the grid shows at once from the phone’s copy and takes over fresh prices, also in open bills', async () => {
   await shop.press('Add Gulab Jamun');
   await shop.shows('₹105');
-  await untilKept();
+  await isKept(/Gulab Jamun/);
 
   const back = shop.office.shop;
   const jamun = back.products.find(({ name }) => name === 'Gulab Jamun');
@@ -63,7 +63,7 @@ test('several open bills survive a reload', async () => {
   await shop.press('Add Gulab Jamun');
   await shop.press('Add Soan Papdi');
   await bill(1).click();
-  await untilKept();
+  await isKept(/Soan Papdi.*"activeBillId":"bill_1"/);
   await shop.page.reload();
 
   await shop.press('Add more Kaju Katli');

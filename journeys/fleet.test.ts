@@ -1,19 +1,19 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { ride } from '../backoffice/fleet.ts';
-import { phone, until } from './phone.ts';
+import { phone, rests, until } from './phone.ts';
 
 const manager = phone({ staffId: 1 });
 const { press, shows } = manager;
 
+const rider = (name: string) => manager.page.locator('.leaflet-marker-icon').filter({ hasText: name });
+
 /** Where the rider stands on the screen. */
-async function placeOf(name: string): Promise<{ x: number; y: number }> {
-  const marker = manager.page.locator('.leaflet-marker-icon').filter({ hasText: name });
-  return marker.evaluate((element) => {
+const placeOf = (name: string): Promise<{ x: number; y: number }> =>
+  rider(name).evaluate((element) => {
     const { x, y } = element.getBoundingClientRect();
     return { x, y };
   });
-}
 
 /** He rides on for a minute, which takes him some streets further. */
 async function movesOn(name: string): Promise<void> {
@@ -34,7 +34,7 @@ test('the riders are followed on the map, also after their feed has dropped', as
   await press('Imran Shaikh, Delivering');
   await shows(/^\d+\.\d km · \d+ min$/);
   // The map has come to rest above him.
-  await manager.page.waitForTimeout(1000);
+  await rests(rider('Imran Shaikh'));
   await movesOn('Imran Shaikh');
 
   faults.add({ on: '/delivery_boys.json', kind: 'drop' });

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { stockOf } from '../backoffice/factoryStock.ts';
-import { leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
+import { answer, leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
 
 const OWNER = 1;
 const COOK = 6;
@@ -54,13 +54,6 @@ async function plan(): Promise<number> {
     }),
   });
   return shop().factory.batches[0]!.id;
-}
-
-/** What comes up over a page takes no tap that was meant for what lay there before. */
-async function answer(on: Phone, name: string): Promise<void> {
-  await on.page.getByRole('button', { name, exact: true }).waitFor();
-  await on.page.waitForTimeout(700);
-  await on.press(name);
 }
 
 /** The grades of Kaju Katli on the factory's shelf, and the sugar in its kitchen. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone, until } from './phone.ts';
+import { phone, rests, until } from './phone.ts';
 
 const shop = phone({ staffId: 3 });
 
@@ -69,7 +69,7 @@ test('what somebody reads stays in its place when orders come in and go above it
   const top = async () => Math.round((await card.boundingBox())?.y ?? 0);
   await until(async () => (await top()) > 0);
   // The wheel still glides for a moment.
-  await shop.page.waitForTimeout(300);
+  await rests(card);
   const before = await top();
 
   const { orders } = shop.office.shop;

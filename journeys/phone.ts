@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, afterEach, before, beforeEach } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
-import type { Browser, Page } from 'playwright-core';
+import type { Browser, Locator, Page } from 'playwright-core';
 import type { BackOffice } from '../backoffice/server.ts';
 import { openBrowser, type Size, type Visit, visit } from './browser.ts';
 
@@ -97,9 +97,40 @@ export const pairPrinter = ({ page }: Pick<Phone, 'page'>): Promise<void> =>
     });
   });
 
+/** What the phone keeps under a key. */
+export const kept = ({ page }: Pick<Phone, 'page'>, key: string): Promise<string> =>
+  page.evaluate(async (name) => {
+    const opening = indexedDB.open('kvr-key-value', 1);
+    await new Promise((resolve) => {
+      opening.onsuccess = resolve;
+    });
+    const reading = opening.result.transaction('values').objectStore('values').get(name);
+    await new Promise((resolve) => {
+      reading.onsuccess = resolve;
+    });
+    return String(reading.result);
+  }, key);
+
+/** Presses what has come up over a page. At first it takes no tap: that would be meant for what lay there before. */
+export async function answer({ page, press }: Pick<Phone, 'page' | 'press'>, name: string): Promise<void> {
+  await page.getByRole('button', { name, exact: true }).waitFor();
+  await sleep(1500);
+  await press(name);
+}
+
+/** Waits until a part of the page no longer moves. */
+export async function rests(part: Locator): Promise<void> {
+  const place = async (): Promise<string> => JSON.stringify(await part.boundingBox());
+  let before: string;
+  do {
+    before = await place();
+    await sleep(500);
+  } while ((await place()) !== before);
+}
+
 /** Waits for something that no text on the screen tells. */
 export async function until(isSo: () => boolean | Promise<boolean>): Promise<void> {
-  const end = Date.now() + 20_000;
+  const end = Date.now() + 60_000;
   while (!(await isSo())) {
     assert.ok(Date.now() < end, 'It did not happen in time.');
     await sleep(50);

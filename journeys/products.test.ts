@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { phone, until } from './phone.ts';
+import { dayInIndia } from '../src/foundation/time.ts';
+import { kept, phone, until } from './phone.ts';
 
 /** Meera owns the shop. */
 const shop = phone({ staffId: 1 });
@@ -82,8 +83,7 @@ test('the shelves are counted, with the keyboard alone, and the books follow', a
   await shows('2 items changed');
 
   // The app is closed before anything is sent, and goes on where it was.
-  await until(() => premium.inputValue().then((text) => text === '4.5'));
-  await shop.page.waitForTimeout(300);
+  await until(async () => /"4.5".*"0"/.test(await kept(shop, `@kvr_stock_tally_v2_${dayInIndia()}`)));
   await shop.page.reload();
   await openProducts();
   await press('Daily stock tally');

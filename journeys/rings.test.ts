@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
+import { answer, leaveNoBatchWaiting, type Phone, phone, until } from './phone.ts';
 
 const MANAGER = 2;
 const SALESMAN = 3;
@@ -38,13 +38,6 @@ const rings = ({ page }: Phone): Promise<boolean> =>
 
 const offers = ({ page }: Phone, name: string): Promise<number> =>
   page.getByRole('button', { name, exact: true }).count();
-
-/** A card that has just come up takes no tap that was meant for what lay there before. */
-async function answer(on: Phone, name: string): Promise<void> {
-  await on.page.getByRole('button', { name, exact: true }).waitFor();
-  await on.page.waitForTimeout(700);
-  await on.press(name);
-}
 
 test('an order rings on every phone until one accepts it, and the others read who was faster', async () => {
   await staffAre([counter, SALESMAN], [packing, PACKER]);
