@@ -100,6 +100,19 @@ test('a code that leads nowhere says why', async () => {
   await screen.findByText('No internet — batch L888888 cannot be looked up now');
 });
 
+test('a batch shows what was counted since it was listed', async () => {
+  await open();
+  await lookUp('Kaju (Cashews)');
+  await press('Adjust Stock');
+  await fireEvent.changeText(screen.getByLabelText('Counted Now'), '7.25');
+  await press('Save Count');
+  await screen.findByText('7.25 kg in stock');
+  // The goods come anew, and the count is the back office's.
+  await settle();
+  await press('Batch L009000');
+  expect(await screen.findByText('7.25')).toBeVisible();
+});
+
 test('without a line the next count is compared with the last one', async () => {
   await open();
   await lookUp('Jalebi');

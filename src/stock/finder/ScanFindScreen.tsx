@@ -104,6 +104,14 @@ export function ScanFindScreen({ active, onBack }: Props) {
     setAdded((before) => before + 1);
   }
 
+  /** Reads the batch on the screen anew: goods were sold and counted since it was listed. */
+  function readAnew(shownLot: Lot): void {
+    findLotNow(shownLot.code).then(
+      (fresh) => fresh && setShown((now) => (now === shownLot ? fresh : now)),
+      () => {},
+    );
+  }
+
   /** What was counted is compared with the books of this moment. */
   function count(): void {
     haptics.medium();
@@ -113,10 +121,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
       const label =
         quality_name && quality_name !== product_name ? `${product_name} · ${quality_name}` : product_name;
       setTarget({ qualityId: quality_id, label, unit, note: `Scan & Find count · batch ${code}` });
-      findLotNow(code).then(
-        (fresh) => fresh && setShown((now) => (now === lot ? fresh : now)),
-        () => {},
-      );
+      readAnew(lot);
     } else if (choice) {
       const { product, grade } = choice;
       setTarget({
@@ -216,6 +221,7 @@ export function ScanFindScreen({ active, onBack }: Props) {
           onLot={(one) => {
             haptics.selection();
             show(one);
+            readAnew(one);
           }}
           onCount={count}
           onAdd={add}
