@@ -173,6 +173,7 @@ test('reads odd rows without failing', () => {
       dob: '1990-04-02',
     },
   );
+  expect(mapParty({ credit_grace_days: null }).creditGraceDays).toBe(0);
   expect(mapSupplier({ balance: 0, credit_balance: 500 }).creditBalance).toBe(0);
   expect(mapSupplier({ credit_balance: 500 }).creditBalance).toBe(500);
 

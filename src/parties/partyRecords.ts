@@ -1,4 +1,4 @@
-import { type Row, rowsIn } from '../foundation/rows';
+import { numOr, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { textOf, textsOf } from '../foundation/text';
 
@@ -129,7 +129,7 @@ export const mapParty = (row: Row): Party => ({
   state: textOf(row.state),
   creditBalance: num(row.credit_balance),
   creditLimit: num(row.credit_limit),
-  creditGraceDays: num(row.credit_grace_days, 30),
+  creditGraceDays: numOr(row.credit_grace_days, 30),
   totalSpent: num(row.total_spent),
   orderCount: num(row.order_count),
   loyaltyPoints: num(row.loyalty_points),
