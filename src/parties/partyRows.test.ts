@@ -8,7 +8,7 @@ const customer = (id: number, name: string, credit_balance = 0, more: object = {
 const supplier = (id: number, name: string, balance = 0): Party => mapSupplier({ id, name, balance });
 
 const book = [
-  customer(1, '7 Hills Hotel', 1500, { gstin: '27AAPFS4821K1ZR' }),
+  customer(1, '24-7 Hotel', 1500, { gstin: '27AAPFS4821K1ZR' }),
   customer(2, 'Asha Kale', -500, { mobile: '+91 98220-07919', city: 'Satara' }),
   supplier(2, 'Asha Traders', 90_000),
   customer(3, 'Bharat Lodha', 250),
@@ -38,6 +38,7 @@ test.each([
   ['satara', 'all', [1]],
   ['98220 079', 'all', [1]],
   ['27aap', 'due', [0]],
+  ['24-7', 'all', [0]],
   ['गुप्ता', 'all', [5]],
   [' ', 'advance', [1]],
 ] as const)('"%s" among %s', (search, filter, found) => {
@@ -48,7 +49,7 @@ test('parties stand under their letters, and two of one number stay apart', () =
   const rows = rowsOf(book);
   expect(rows.map((row) => ('title' in row ? row.title : row.name))).toEqual([
     '#',
-    '7 Hills Hotel',
+    '24-7 Hotel',
     'A',
     'Asha Kale',
     'Asha Traders',

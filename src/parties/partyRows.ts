@@ -40,10 +40,12 @@ function searchText(party: Party): string {
 }
 
 export function findParties(parties: readonly Party[], filter: PartyFilter, search: string): Party[] {
-  const typed = search.trim().toLowerCase();
-  // A number is typed with blanks or without.
-  const wanted = /^[\d\s+-]+$/.test(typed) ? digitsOf(typed) : typed;
-  return parties.filter((party) => KEEPS[filter](party) && (!wanted || searchText(party).includes(wanted)));
+  const wanted = search.trim().toLowerCase();
+  // A number is typed with blanks or without; so are names such as "24-7".
+  const digits = (/^[\d\s+-]+$/.test(wanted) && digitsOf(wanted)) || wanted;
+  const has = (text: string): boolean =>
+    text.includes(wanted) || (digits !== wanted && text.includes(digits));
+  return parties.filter((party) => KEEPS[filter](party) && (!wanted || has(searchText(party))));
 }
 
 /** The letter under which a name stands. */
