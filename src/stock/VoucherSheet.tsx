@@ -9,14 +9,16 @@ import { rupees } from '../foundation/labels';
 import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
 import { usePageData } from '../foundation/usePageData';
 import { plainQty } from './godownRows';
-import { fetchVoucherLines, type TransferVoucher } from './godowns';
+import { fetchVoucher, type TransferVoucher } from './godowns';
 
 type Props = { voucher: TransferVoucher; onClose: () => void };
 
 /** What was moved with one transfer. */
 export function VoucherSheet({ voucher, onClose }: Props) {
-  const { id, no, at, from, to, staff, note, qty } = voucher;
-  const page = usePageData({ active: true, what: id, read: fetchVoucherLines, otherwise: '' });
+  const { id, no, at, from, to, qty } = voucher;
+  const page = usePageData({ active: true, what: id, read: fetchVoucher, otherwise: '' });
+  const staff = page.data?.staff || voucher.staff;
+  const note = page.data?.note || voucher.note;
   return (
     <BottomSheet visible onClose={onClose}>
       <SheetHeader title={no} subtitle={at || 'Transfer Voucher'} onClose={onClose} />
@@ -31,11 +33,11 @@ export function VoucherSheet({ voucher, onClose }: Props) {
         <Text accessibilityRole="header" style={styles.title}>
           Items Transferred
         </Text>
-        {(page.error || page.data?.length === 0) && (
+        {(page.error || page.data?.lines.length === 0) && (
           <Text style={styles.fact}>Total {qty} Kg transferred.</Text>
         )}
         {page.data ? (
-          page.data.map((line, nth) => (
+          page.data.lines.map((line, nth) => (
             <View key={nth} style={styles.line}>
               <ItemName item={line} style={styles.name} />
               <View>

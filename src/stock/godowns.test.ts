@@ -2,7 +2,7 @@ import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { jsonRequest } from '../foundation/requests/transport';
 import { keepToken } from '../foundation/session/token';
-import { fetchGodowns, fetchGodownStock, fetchTransfers, fetchVoucherLines, findSack } from './godowns';
+import { fetchGodowns, fetchGodownStock, fetchTransfers, fetchVoucher, findSack } from './godowns';
 import { assignTag, moveSack, saveGodownCount, sendTransfer, weighSack } from './godownWrites';
 import { tagCodeOf } from './tagCode';
 
@@ -78,9 +78,11 @@ test('a transfer moves stock once, leaves its voucher, and is refused when the s
     staff: 'Meera Desai',
     note: 'For Diwali',
   });
-  expect(await fetchVoucherLines(voucher!.id)).toEqual([
-    { product_name: 'Sugar', quality_name: 'Standard', qty: 20, unit: 'Kg', rate: 44 },
-  ]);
+  expect(await fetchVoucher(voucher!.id)).toEqual({
+    staff: 'Meera Desai',
+    note: 'For Diwali',
+    lines: [{ product_name: 'Sugar', quality_name: 'Standard', qty: 20, unit: 'Kg', rate: 44 }],
+  });
 });
 
 test('a count holds, also when the same figure was sent before and nobody answered', async () => {

@@ -1,4 +1,4 @@
-import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { isSet, recordIn, type Row, rowsIn } from '../foundation/rows';
 import { num } from '../foundation/numbers';
 import { pageFetch } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';
@@ -125,15 +125,20 @@ export type VoucherLine = {
   rate: number;
 };
 
-export async function fetchVoucherLines(id: number): Promise<VoucherLine[]> {
-  const data = (await read(`godown/transfer_${id}`, false, `godown/transfers/${id}`)) as Row | null;
-  return rowsIn(data?.items).map((row) => ({
+/** What a voucher's own paper tells: the list of all may be shorter. */
+export type VoucherDetail = { lines: VoucherLine[]; staff: string; note: string };
+
+export async function fetchVoucher(id: number): Promise<VoucherDetail> {
+  const data = recordIn(await read(`godown/transfer_${id}`, false, `godown/transfers/${id}`));
+  const { staff_name, note } = recordIn(data.transfer);
+  const lines = rowsIn(data.items).map((row) => ({
     product_name: textOf(row.product_name, `Grade #${textOf(row.quality_id)}`),
     quality_name: textOf(row.quality_name, 'Standard'),
     qty: num(row.qty),
     unit: textOf(row.unit, 'Kg'),
     rate: num(row.rate),
   }));
+  return { lines, staff: textOf(staff_name), note: textOf(note) };
 }
 
 /** A sack of raw material with a numbered tag on it. */
