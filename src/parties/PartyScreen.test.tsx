@@ -77,6 +77,8 @@ test('a book that is too large is searched, and stays so after the first hit', a
   expect(await screen.findByText('Closed for the audit')).toBeVisible();
   await press('Retry');
   expect(button(/^Mohan Yadav/)).toBeVisible();
+  await search('+91 98221 18785');
+  expect(await screen.findByRole('button', { name: ANJALI })).toBeVisible();
 
   office.faults.add({ on: '/crm', kind: 'refuse', error: 'Closed for the audit', times: 1 });
   await search('ajay');

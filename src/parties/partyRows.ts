@@ -2,6 +2,7 @@ import { each, type Work } from '../foundation/inParts';
 import { keepSame } from '../foundation/keepSame';
 import { digitsOf } from '../foundation/mobile';
 import type { Party } from './partyRecords';
+import { soughtMobile } from './soughtMobile';
 
 export const FILTERS = [
   { key: 'all', text: 'All' },
@@ -42,7 +43,7 @@ function searchText(party: Party): string {
 export function findParties(parties: readonly Party[], filter: PartyFilter, search: string): Party[] {
   const wanted = search.trim().toLowerCase();
   // A number is typed with blanks or without; so are names such as "24-7".
-  const digits = (/^[\d\s+-]+$/.test(wanted) && digitsOf(wanted)) || wanted;
+  const digits = soughtMobile(wanted) || wanted;
   const has = (text: string): boolean =>
     text.includes(wanted) || (digits !== wanted && text.includes(digits));
   return parties.filter((party) => KEEPS[filter](party) && (!wanted || has(searchText(party))));

@@ -1,9 +1,11 @@
 import { useDeferredValue, useRef, useState } from 'react';
 import { inParts } from '../foundation/inParts';
+import { lastTen } from '../foundation/mobile';
 import { usePageData } from '../foundation/usePageData';
 import { useSettled } from '../foundation/useSettled';
 import { listAllParties } from './partiesClient';
 import { openBook, type PartyBook } from './partyRows';
+import { soughtMobile } from './soughtMobile';
 import { useSentWrites } from './useSentWrites';
 
 const PAUSE_MS = 350;
@@ -15,7 +17,7 @@ const FEWEST_LETTERS = 2;
  */
 export function useParties(active: boolean, typed: string) {
   const [searchOnly, setSearchOnly] = useState(false);
-  const text = typed.trim();
+  const text = lastTen(soughtMobile(typed)) || typed.trim();
   const query = searchOnly && text.length >= FEWEST_LETTERS ? text : '';
   const asked = useSettled(query, query ? PAUSE_MS : 0);
   const lastBook = useRef<PartyBook>(undefined);

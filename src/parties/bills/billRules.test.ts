@@ -48,6 +48,7 @@ test('bills are found by day, payment, name, mobile and number', () => {
   expect(found({ search: ' off-47' })).toEqual([0]);
   expect(found({ search: 'YADAV' })).toEqual([2]);
   expect(found({ search: '98220 079' })).toEqual([1]);
+  expect(found({ search: '+91 98220-07919' })).toEqual([1]);
   expect(found({ search: 'जोशी', day: 'today', pay: 'paid' })).toEqual([1]);
 });
 

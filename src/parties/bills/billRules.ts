@@ -1,8 +1,8 @@
-import { digitsOf } from '../../foundation/mobile';
 import { num } from '../../foundation/numbers';
 import type { RecentBill } from '../../foundation/saleRecords';
 import { dayInIndia, dayOfTime, readServerTime, serverTime } from '../../foundation/time';
 import type { SaleBill } from '../../pos/bills/recentBills';
+import { soughtMobile } from '../soughtMobile';
 
 /** Rounding leaves some paise on a bill: nobody is asked for them. */
 const SMALL_CHANGE = 0.5;
@@ -21,8 +21,7 @@ export function findBills(bills: readonly RecentBill[], { day, pay, search }: Bi
   const today = dayInIndia();
   const isToday = ({ created_at: at }: RecentBill): boolean => !at || dayOfTime(at) === today;
   const wanted = search.trim().toLowerCase();
-  // A number is typed with blanks or without.
-  const digits = /^[\d\s+-]+$/.test(wanted) ? digitsOf(wanted) : '';
+  const digits = soughtMobile(wanted);
   return bills.filter(
     (bill) =>
       (pay === 'all' || payStateOf(bill) === pay) &&
