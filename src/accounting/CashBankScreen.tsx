@@ -49,7 +49,7 @@ export function CashBankScreen({ active, onBack }: Props) {
   const title = wanted.accountId ? `Cashbook · ${bank?.name ?? ''}` : 'Cashbook';
   function vouchers() {
     if (book.error && (book.isFormer || !book.data))
-      return [<FailedState key="failed" message={book.error} onRetry={book.reload} />];
+      return [<FailedState key="failed" message={book.error} onRetry={book.retry} />];
     if (!book.data) return [<LoadingState key="loading" />];
     if (!book.data.length) return [<EmptyState key="none" icon="book" text="No entries in this period" />];
     const ids = banks.map(({ id }) => id);

@@ -126,7 +126,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
         onChange={setAccount}
       />
       {!banks.data && !!banks.error && (
-        <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.reload} />
+        <LoadNote problem="The bank accounts could not be loaded." loading="" onRetry={banks.retry} />
       )}
       <Field label="Note" value={note} onChange={setNote} placeholder="What was it for?" multiline />
       <Field

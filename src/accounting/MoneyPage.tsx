@@ -47,7 +47,7 @@ export function MoneyPage<Data>({ list, searchFor, figures, rows, empty, childre
         isFormer={isFormer}
         refreshing={list.refreshing}
         onRefresh={list.refresh}
-        onRetry={list.reload}
+        onRetry={list.retry}
       />
       {children}
     </View>

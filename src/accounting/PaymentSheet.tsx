@@ -32,7 +32,7 @@ type FormProps = Props & {
   /** None until they have come. */
   choices: PaymentChoices | undefined;
   problem: string;
-  onRetry: () => unknown;
+  onRetry?: () => unknown;
   bankId: number;
   onBank: (id: number) => void;
 };
@@ -56,7 +56,7 @@ export function PaymentSheet({ onSaved, ...props }: Props) {
       key={form}
       choices={choices.data}
       problem={choices.error && `Could not load ${side.parties}.`}
-      onRetry={choices.reload}
+      onRetry={choices.retry}
       bankId={banks.some(({ id }) => id === chosenBank) ? chosenBank : (banks[0]?.id ?? 0)}
       onBank={setBank}
       onSaved={() => {
@@ -187,7 +187,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
           <LoadNote
             problem={billsRead.error && 'The open bills could not be loaded.'}
             loading="Loading open bills…"
-            onRetry={billsRead.reload}
+            onRetry={billsRead.retry}
           />
         ))}
       <Field

@@ -133,3 +133,12 @@ test('somebody who asks first is not asked after, and a change does not end the 
   await act(() => result.current.change((bills) => bills));
   await waitFor(() => expect(result.current.error).toBe(''));
 });
+
+test('another try is offered after every failure but one: whoever may not see it is refused each time', async () => {
+  office.faults.add({ kind: 'refuse', error: 'The books are being closed.', times: 1 });
+  const { result } = await open(readBills);
+  await waitFor(() => expect(result.current.error).toBe('The books are being closed.'));
+  office.faults.add({ kind: 'refuse', status: 403, error: 'Only the owner may see this.', times: 1 });
+  await settle(() => result.current.retry?.());
+  expect(result.current).toMatchObject({ error: 'Only the owner may see this.', retry: undefined });
+});

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNewestWins } from './newestWins';
 import { onceBack } from './offline/onceBack';
-import { NoAnswerError, reasonOf } from './requests/failures';
+import { isRefusal, NoAnswerError, reasonOf } from './requests/failures';
 import { netStatus } from './requests/netStatus';
 import { untilAnswered } from './requests/untilAnswered';
 import { whileInFront } from './whileInFront';
@@ -28,6 +28,9 @@ type Unanswered = {
   restMs: number;
 };
 
+/** How a reading ended. */
+type Ending<What> = { what: What; problem: string; isForbidden: boolean; unanswered?: Unanswered };
+
 /**
  * Some requests always fail like a lost line while others are answered, each of which says that the line is
  * back. So the first repetition comes at once, and each further one after a longer rest.
@@ -49,7 +52,7 @@ export function usePageData<T, What = undefined>({
 }: Reading<T, What>) {
   const [shown, setShown] = useState<{ what: What; data: T } | null>(null);
   /** How the last reading ended. */
-  const [last, setLast] = useState<{ what: What; problem: string; unanswered?: Unanswered } | null>(null);
+  const [last, setLast] = useState<Ending<What> | null>(null);
   const [refreshing, setRefreshing] = useState(false);
   const readings = useNewestWins();
   /** Whoever asks for a reading after some work wants what the page shows by then. */
@@ -60,9 +63,9 @@ export function usePageData<T, What = undefined>({
   function load(wanted: What, isAskedFor = false, restMs = 0): Promise<unknown> {
     wantedLast.current = wanted;
     const isNewest = readings.ask();
-    const finish = (problem: string, isUnanswered: boolean): void => {
+    const finish = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
       const unanswered = { isAskedFor, isNewest, restMs, earliest: performance.now() + restMs };
-      setLast({ what: wanted, problem, unanswered: isUnanswered ? unanswered : undefined });
+      setLast({ what: wanted, problem, isForbidden, unanswered: isUnanswered ? unanswered : undefined });
       setRefreshing(false);
     };
     return read(wanted, isAskedFor).then(
@@ -75,7 +78,9 @@ export function usePageData<T, What = undefined>({
         return null;
       },
       (failure: unknown) => {
-        if (isNewest()) finish(reasonOf(failure, otherwise || undefined), failure instanceof NoAnswerError);
+        const isForbidden = isRefusal(failure) && failure.status === 403;
+        if (isNewest())
+          finish(reasonOf(failure, otherwise || undefined), failure instanceof NoAnswerError, isForbidden);
         return failure;
       },
     );
@@ -115,6 +120,8 @@ export function usePageData<T, What = undefined>({
     error: outcome?.problem ?? '',
     refreshing,
     reload,
+    /** Reloads what could not be read; none for whoever may not see it, whom no other try would help. */
+    retry: outcome?.isForbidden ? undefined : reload,
     /** Reads until there is an answer: what was changed rests so long, as the page shows it as it was before. */
     catchUp: (): Promise<void> => untilAnswered(look).catch(() => {}),
     /** Reads for somebody who pulled the page down. */

@@ -79,7 +79,7 @@ export function GiftDefaultsSheet({ onClose, onSaved }: Props) {
           />
         </>
       ) : (
-        <LoadNote problem={stored.error} loading="Loading the defaults…" onRetry={stored.reload} />
+        <LoadNote problem={stored.error} loading="Loading the defaults…" onRetry={stored.retry} />
       )}
     </FormSheet>
   );

@@ -112,7 +112,7 @@ export function GiftsScreen({ active, onBack }: Props) {
         isFormer={page.isFormer}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {openId !== null && (
         <GiftDetailSheet

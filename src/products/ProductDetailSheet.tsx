@@ -35,7 +35,7 @@ type Tab = 'grades' | 'packs' | 'godowns';
 /** One product with its grades, packs and the places where it is kept. */
 export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdit, onCodes }: Props) {
   const [tab, setTab] = useState<Tab>('grades');
-  const { data, isFormer, error, reload } = usePageData<ProductDetail, ProductRecord>({
+  const { data, isFormer, error, retry } = usePageData<ProductDetail, ProductRecord>({
     active: true,
     what: product,
     read: ({ id }) => fetchProductDetails(id),
@@ -79,7 +79,7 @@ export function ProductDetailSheet({ product, isOwner, seesCosts, onClose, onEdi
           (data ? (
             <Places detail={data} unit={product.unit} />
           ) : (
-            <UnloadedState problem={error} onRetry={reload} />
+            <UnloadedState problem={error} onRetry={retry} />
           ))}
       </ScrollView>
     </BottomSheet>

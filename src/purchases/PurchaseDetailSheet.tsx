@@ -51,7 +51,7 @@ export function PurchaseDetailSheet({
   const {
     data: detail,
     error,
-    reload,
+    retry,
   } = usePageData({
     active: true,
     read: () => fetchPurchaseDetails(id),
@@ -110,7 +110,7 @@ export function PurchaseDetailSheet({
         {detail ? (
           detail.items.map((item) => <ItemRow key={item.id} item={item} />)
         ) : (
-          <LoadNote problem={error} loading="Loading the items…" onRetry={reload} />
+          <LoadNote problem={error} loading="Loading the items…" onRetry={retry} />
         )}
         <View style={styles.sums}>
           {detail && <BillCharges bill={detail} />}

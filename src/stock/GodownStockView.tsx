@@ -229,7 +229,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
               title="Could not load inventory for this location."
               problem={page.error}
               loading="Loading warehouse inventory…"
-              onRetry={page.reload}
+              onRetry={page.retry}
             />
           )
         }
@@ -287,7 +287,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
           godown={godown}
           rows={page.data}
           problem={page.error}
-          onRetry={page.reload}
+          onRetry={page.retry}
           onClose={close}
           onSaved={() => changed(true)}
         />

@@ -141,7 +141,7 @@ export function GodownsScreen({ active, onBack }: Props) {
             items={page.data && (cards.length ? cards : [none])}
             refreshing={page.refreshing}
             onRefresh={page.refresh}
-            onRetry={page.reload}
+            onRetry={page.retry}
           />
         </>
       )}

@@ -30,7 +30,7 @@ type Props = {
   /** What there is to choose from; none while it is read. */
   rows: readonly GodownStock[] | undefined;
   problem: string;
-  onRetry: () => void;
+  onRetry?: () => void;
   chosen: GodownStock | undefined;
   onChoose: (qualityId: number) => void;
   foot: ReactNode;

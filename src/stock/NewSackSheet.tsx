@@ -19,7 +19,7 @@ type Props = {
   godown: Godown;
   rows: readonly GodownStock[] | undefined;
   problem: string;
-  onRetry: () => void;
+  onRetry?: () => void;
   onClose: () => void;
   onSaved: () => void;
 };
@@ -44,7 +44,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
       await assignTag({ code, godownId: godown.id, qualityId: chosen.quality_id, qty, note });
     } catch (error) {
       tellNotBooked(error, 'Assignment Failed', 'Could not assign bag tag.');
-      return onRetry();
+      return onRetry?.();
     }
     haptics.success();
     showInAppAlert(

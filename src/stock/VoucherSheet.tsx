@@ -53,7 +53,7 @@ export function VoucherSheet({ voucher, onClose }: Props) {
             </View>
           ))
         ) : (
-          <UnloadedState problem={page.error} loading="Loading voucher details…" onRetry={page.reload} />
+          <UnloadedState problem={page.error} loading="Loading voucher details…" onRetry={page.retry} />
         )}
         <View style={[styles.line, styles.total]}>
           <Text style={styles.title}>Total Weight</Text>

@@ -75,9 +75,9 @@ export function WebsiteScreen({ active, onBack }: Props) {
   }
 
   function settingsTab() {
-    const { data: read, error, reload } = settings;
+    const { data: read, error, reload, retry } = settings;
     // Nothing is changed before it was seen: an empty list would take the place of the web store's own.
-    if (!read) return <UnloadedState problem={error} onRetry={reload} />;
+    if (!read) return <UnloadedState problem={error} onRetry={retry} />;
     const refresh = (): void => {
       isPulled.current = true;
       settings.refresh();

@@ -108,7 +108,7 @@ export function SalaryScreen({ active, onBack }: Props) {
         items={salary && items(salary)}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {asking && <AdvanceSheet onClose={() => setAsking(false)} onSent={page.refresh} />}
     </View>

@@ -146,7 +146,7 @@ export function ApprovalsView({ active, onBack }: Props) {
         items={cards?.length ? cards : page.error ? undefined : cards && [none]}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {edited && (
         <EditSheet

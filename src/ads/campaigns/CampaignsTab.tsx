@@ -149,7 +149,7 @@ export function CampaignsTab({ active }: { active: boolean }) {
         items={cards.length ? cards : data && !isFormer ? [none] : page.error ? undefined : waits}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       <MetaPreviewSheet ad={shown} onClose={() => setShown(null)} />
     </>

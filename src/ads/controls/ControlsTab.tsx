@@ -18,7 +18,7 @@ export type ControlProps = { pilot: AdsPilotState; work: ReturnType<typeof useAd
 
 /** The limits within which the AI may run ads by itself. */
 export function ControlsTab({ page }: Props) {
-  const { data: pilot, error, refreshing, refresh, reload, catchUp } = page;
+  const { data: pilot, error, refreshing, refresh, retry, catchUp } = page;
   const work = useAdWork(catchUp);
   const shared = pilot && { pilot, work };
   const panels = shared
@@ -44,7 +44,7 @@ export function ControlsTab({ page }: Props) {
       }
       refreshing={refreshing}
       onRefresh={refresh}
-      onRetry={reload}
+      onRetry={retry}
     />
   );
 }

@@ -76,7 +76,7 @@ export function ResultsTab({ active, pilot, onRefreshPilot }: Props) {
         void onRefreshPilot();
         page.refresh();
       }}
-      onRetry={page.reload}
+      onRetry={page.retry}
     />
   );
 }

@@ -20,7 +20,7 @@ import type { AdsPicks } from '../pilotClient';
 import type { AdsLibrary } from './studioRecords';
 
 type Props = {
-  library: { data?: AdsLibrary; error: string; reload: () => unknown };
+  library: { data?: AdsLibrary; error: string; retry?: () => unknown };
   picks: AdsPicks;
   onUse: (picks: AdsPicks) => void;
   onClose: () => void;
@@ -75,7 +75,7 @@ function toggled<Id>(ids: Id[], id: Id): Id[] {
 const keyOf = ({ id }: Tile): string | number => id;
 
 /** What the AI shall make ads of: the shop's reels and posts, and its products. */
-export function LibrarySheet({ library: { data, error, reload }, picks: before, onUse, onClose }: Props) {
+export function LibrarySheet({ library: { data, error, retry }, picks: before, onUse, onClose }: Props) {
   const { width: screenWidth } = useWindowDimensions();
   const [tab, setTab] = useState<keyof AdsPicks>('mediaIds');
   const [search, setSearch] = useState('');
@@ -146,7 +146,7 @@ export function LibrarySheet({ library: { data, error, reload }, picks: before, 
           }
         />
       ) : (
-        <UnloadedState problem={error} onRetry={reload} />
+        <UnloadedState problem={error} onRetry={retry} />
       )}
     </PageSheet>
   );

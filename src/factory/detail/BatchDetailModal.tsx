@@ -75,7 +75,7 @@ export function BatchDetailModal({ batch, steps, onWeigh, onEdit, onClose }: Pro
           runs={runCount(batch.scale_factor)}
           loading={needsRecipe && recipe === undefined && !page.error}
           problem={page.error}
-          onRetry={page.reload}
+          onRetry={page.retry}
         />
         {!!instructions && (
           <Panel title="PRODUCTION INSTRUCTIONS / VIDHI">

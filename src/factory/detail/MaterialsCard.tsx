@@ -14,7 +14,7 @@ type Props = {
   runs: number;
   loading: boolean;
   problem: string;
-  onRetry: () => unknown;
+  onRetry?: () => unknown;
 };
 
 /** What to take for a batch, and how much of it for each run. */

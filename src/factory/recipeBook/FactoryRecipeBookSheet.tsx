@@ -90,7 +90,7 @@ export function FactoryRecipeBookSheet({ visible, onClose, onSelectRecipeToMake 
         loading="Loading sweet recipes & formulas..."
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {open && <FormulaPage recipe={open} onMake={(runs) => make(open, runs)} onBack={() => setOpen(null)} />}
       {open && page.data && scaledRuns > 0 && (

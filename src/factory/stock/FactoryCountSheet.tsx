@@ -94,7 +94,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
           rows ? (
             <EmptyState icon="clipboard" text="Nothing to count in the factory." />
           ) : (
-            <UnloadedState title="Could not load the stock" problem={page.error} onRetry={page.reload} />
+            <UnloadedState title="Could not load the stock" problem={page.error} onRetry={page.retry} />
           )
         }
       />

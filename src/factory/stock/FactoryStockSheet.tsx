@@ -152,7 +152,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
         <Pill big text="Pichhli movement" on={isLogShown} onPress={() => setLogShown(!isLogShown)} />
       </ScrollRow>
       {isLogShown ? (
-        <MoveLog moves={log.data} error={log.error} onRetry={log.reload} />
+        <MoveLog moves={log.data} error={log.error} onRetry={log.retry} />
       ) : (
         <>
           {rows && !!page.error && <OutdatedStrip error={page.error} onRetry={page.reload} />}
@@ -169,7 +169,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
               rows ? (
                 <EmptyState icon="search" text="Kuch nahi mila." />
               ) : (
-                <UnloadedState title="Stock load nahi hua" problem={page.error} onRetry={page.reload} />
+                <UnloadedState title="Stock load nahi hua" problem={page.error} onRetry={page.retry} />
               )
             }
           />

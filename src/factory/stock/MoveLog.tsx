@@ -11,7 +11,7 @@ import { DIRECTIONS } from './directions';
 import type { StockMove } from './factoryStock';
 import { stockLabel } from './stockLabel';
 
-type Props = { moves: StockMove[] | undefined; error: string; onRetry: () => unknown };
+type Props = { moves: StockMove[] | undefined; error: string; onRetry?: () => unknown };
 
 /** What went between the shop and the factory of late. */
 export function MoveLog({ moves, error, onRetry }: Props) {

@@ -83,7 +83,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
         <FailedState
           title="Could not load what the factory lacks"
           message={page.error}
-          onRetry={page.reload}
+          onRetry={page.retry}
         />
       ) : !rows ? (
         <LoadingState />

@@ -7,14 +7,15 @@ type Props = {
   /** Why it did not come; empty while it is on its way. */
   problem: string;
   loading: string;
-  onRetry: () => unknown;
+  /** None where another try would end the same way. */
+  onRetry?: () => unknown;
 };
 
 /** Stands in a form or panel for what has yet to be loaded. */
 export const LoadNote = ({ problem, loading, onRetry }: Props) => (
   <View style={styles.line} accessibilityRole={problem ? 'alert' : undefined}>
     <Text style={[styles.text, !!problem && { color: colors.danger }]}>{problem || loading}</Text>
-    {!!problem && <SoftButton icon="refresh-cw" text="Retry" onPress={() => void onRetry()} />}
+    {!!problem && onRetry && <SoftButton icon="refresh-cw" text="Retry" onPress={() => void onRetry()} />}
   </View>
 );
 

@@ -17,7 +17,8 @@ export function LoadingState({ text = 'Loading…' }: { text?: string }) {
 type FailedProps = {
   title?: string;
   message: string;
-  onRetry: () => unknown;
+  /** None where another try would end the same way. */
+  onRetry?: () => unknown;
   icon?: string;
   retryLabel?: string;
 };
@@ -35,15 +36,17 @@ export function FailedState({
       <Icon name={icon} size={30} color={colors.textFaint} />
       {!!title && <Text style={styles.title}>{title}</Text>}
       <Text style={styles.text}>{message}</Text>
-      <Pressable
-        accessibilityRole="button"
-        accessibilityLabel={retryLabel}
-        onPress={onRetry}
-        style={[primaryBtn, styles.retry]}
-      >
-        <Icon name="refresh-cw" size={15} color="#FFFFFF" />
-        <Text style={primaryBtnText}>{retryLabel}</Text>
-      </Pressable>
+      {onRetry && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={retryLabel}
+          onPress={onRetry}
+          style={[primaryBtn, styles.retry]}
+        >
+          <Icon name="refresh-cw" size={15} color="#FFFFFF" />
+          <Text style={primaryBtnText}>{retryLabel}</Text>
+        </Pressable>
+      )}
     </View>
   );
 }

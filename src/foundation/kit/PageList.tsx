@@ -20,7 +20,8 @@ type Props = {
   isFormer?: boolean;
   refreshing: boolean;
   onRefresh: () => void;
-  onRetry: () => unknown;
+  /** None where another try would end the same way. */
+  onRetry?: () => unknown;
 };
 
 /** How wide its content is at most. */

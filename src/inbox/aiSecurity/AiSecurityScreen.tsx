@@ -127,7 +127,7 @@ export function AiSecurityScreen({ active, onBack }: Props) {
         items={data && items(data)}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
     </View>
   );

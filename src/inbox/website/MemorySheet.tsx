@@ -11,7 +11,7 @@ import { type CustomerAiMemory, fetchCustomerAiMemory } from '../aiSecurity/aiSe
 /** What the assistant has kept of a customer's chats. */
 export function MemorySheet({ customerId, onClose }: { customerId: Id; onClose: () => void }) {
   const { height } = useWindowDimensions();
-  const { data, error, reload } = usePageData({
+  const { data, error, retry } = usePageData({
     active: true,
     what: customerId,
     read: fetchCustomerAiMemory,
@@ -24,7 +24,7 @@ export function MemorySheet({ customerId, onClose }: { customerId: Id; onClose: 
         subtitle="Opening this is logged with your name. Use it only to serve this customer."
         onClose={onClose}
       />
-      {data ? <Memory {...data} /> : <UnloadedState icon="lock" problem={error} onRetry={reload} />}
+      {data ? <Memory {...data} /> : <UnloadedState icon="lock" problem={error} onRetry={retry} />}
     </BottomSheet>
   );
 }

@@ -108,7 +108,7 @@ export function ProductPicker({ mode, busy, problem, onSend, onClose }: Props) {
           ListEmptyComponent={<EmptyState icon="package" text="No match" />}
         />
       ) : (
-        <UnloadedState problem={catalogue.error} onRetry={catalogue.reload} />
+        <UnloadedState problem={catalogue.error} onRetry={catalogue.retry} />
       )}
       <View style={styles.foot}>
         <Problem text={problem} />

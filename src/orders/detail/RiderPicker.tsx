@@ -18,7 +18,7 @@ type Props = {
   riders?: Rider[];
   /** Why they could not be read. */
   problem: string;
-  onRetry: () => void;
+  onRetry?: () => void;
   onAssigned: () => unknown;
   /** It has got its place, for the page to bring it into sight. */
   onShown: (picker: ViewInstance) => void;

@@ -42,7 +42,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
     read: fetchOnlinePayments,
     otherwise: 'Could not load online payments.',
   });
-  const { error, reload } = page;
+  const { error, reload, retry } = page;
   // Another span's money must not be read as the chosen one's.
   const report = page.isFormer && error ? undefined : page.data?.data;
   const isFormer = page.isFormer && !!report;
@@ -122,7 +122,7 @@ export function OnlinePaymentsScreen({ active, onBack }: Props) {
         isFormer={isFormer}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={reload}
+        onRetry={retry}
       />
       {settled && open && (
         <SettleSheet

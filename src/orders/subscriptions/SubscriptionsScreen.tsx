@@ -30,7 +30,7 @@ async function readAll() {
 export function SubscriptionsScreen({ active, onBack, onNavigate }: Props) {
   const [tab, setTab] = useState<Tab>('today');
   const [search, setSearch] = useState('');
-  const { data, error, refreshing, refresh, reload } = usePageData({
+  const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active,
     read: readAll,
     otherwise: 'Could not load subscriptions.',
@@ -93,7 +93,7 @@ export function SubscriptionsScreen({ active, onBack, onNavigate }: Props) {
         items={content()}
         refreshing={refreshing}
         onRefresh={refresh}
-        onRetry={reload}
+        onRetry={retry}
       />
     </View>
   );

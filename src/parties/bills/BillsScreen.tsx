@@ -51,7 +51,7 @@ function readBills(): Promise<RecentBill[]> {
 /** What the counter has sold lately. */
 export function BillsScreen({ active, onNavigate }: Props) {
   const { width, fontScale } = useWindowDimensions();
-  const { data, error, refreshing, refresh, reload } = usePageData({
+  const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active,
     read: readBills,
     otherwise: 'Could not load bills.',
@@ -121,7 +121,7 @@ export function BillsScreen({ active, onNavigate }: Props) {
           onRefresh={refresh}
         />
       ) : (
-        <UnloadedState problem={error} loading="Loading bills…" onRetry={reload} />
+        <UnloadedState problem={error} loading="Loading bills…" onRetry={retry} />
       )}
       {opened && (
         <SaleBillDetailModal

@@ -37,7 +37,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   const {
     data: bill,
     error,
-    reload,
+    retry,
   } = usePageData({
     active: true,
     what: billId,
@@ -101,9 +101,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
   function content() {
     if (saved) return <Done saved={saved} customer={customer} onDone={() => onClose(true)} />;
     if (!bill)
-      return (
-        <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={reload} />
-      );
+      return <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={retry} />;
     return (
       <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
         {bill.returns.length > 0 && (

@@ -40,7 +40,7 @@ type Props = {
 /** One customer or supplier: what is open, how it came about, and everything that can be done about it. */
 export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, changes, onChanged }: Props) {
   const isCustomer = party.partyType === 'customer';
-  const { data, error, refreshing, refresh, reload } = usePageData({
+  const { data, error, refreshing, refresh, reload, retry } = usePageData({
     active: true,
     what: changes,
     read: () => getParty(party.id, party.partyType),
@@ -136,7 +136,7 @@ export function PartyDetailSheet({ party, catalogue, habits, onHabits, onClose, 
         loading="Loading details..."
         refreshing={refreshing}
         onRefresh={refresh}
-        onRetry={reload}
+        onRetry={retry}
       />
       {bill && isCustomer && (
         <SaleBillDetailModal

@@ -105,7 +105,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
         items={read && (rows.length ? panelItems(rows, '', undefined, 'posts') : [none])}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {open && (
         <GooglePostSheet

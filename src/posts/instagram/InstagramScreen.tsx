@@ -221,7 +221,7 @@ export function InstagramScreen({ active, onBack }: Props) {
         isFormer={page.isFormer && !!posts}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {sheet?.kind === 'plan' && (
         <InstagramPlanSheet plan={plan} onChange={setPlan} onClose={close} onSubmit={generate} />

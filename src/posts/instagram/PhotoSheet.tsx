@@ -17,7 +17,7 @@ type Props = { post: InstagramPost; onClose: () => void; onApply: (url: string) 
 export function PhotoSheet({ post, onClose, onApply }: Props) {
   const own = pictureOf({ ...post, cover: '' });
   const [chosen, setChosen] = useState(own);
-  const { data, error, reload } = usePageData({
+  const { data, error, retry } = usePageData({
     active: true,
     read: () => fetchProductImages(post.productId),
     otherwise: 'Could not load the photos.',
@@ -55,7 +55,7 @@ export function PhotoSheet({ post, onClose, onApply }: Props) {
           </Pressable>
         ))}
       </View>
-      {!data && <LoadNote problem={error} loading="Loading photos..." onRetry={reload} />}
+      {!data && <LoadNote problem={error} loading="Loading photos..." onRetry={retry} />}
       {data && !photos.length && <Hint text="No alternative gallery photos found." />}
     </FormSheet>
   );

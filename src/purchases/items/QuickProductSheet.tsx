@@ -130,7 +130,7 @@ export function QuickProductSheet({ wanted, categoryId, onCategory, onCreated, o
           <LoadNote
             problem={read.error && 'The categories could not be loaded.'}
             loading="Loading categories…"
-            onRetry={read.reload}
+            onRetry={read.retry}
           />
         )}
         <ScrollRow contentContainerStyle={{ gap: 8 }}>

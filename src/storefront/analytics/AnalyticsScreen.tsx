@@ -46,7 +46,7 @@ export function AnalyticsScreen({ active, onBack }: Props) {
         isFormer={page.isFormer}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
     </View>
   );

@@ -95,7 +95,7 @@ export function WebsiteAdsScreen({ active, onBack }: Props) {
           <UnloadedState
             problem={page.error}
             loading="Loading Website Ads & Products..."
-            onRetry={page.reload}
+            onRetry={page.retry}
           />
         </>
       );

@@ -52,7 +52,7 @@ export function CouponsSection({ active, addKey, showToast }: SectionProps) {
         }
         refreshing={list.refreshing}
         onRefresh={list.refresh}
-        onRetry={list.reload}
+        onRetry={list.retry}
       />
       {form.open && (
         <CouponSheet

@@ -91,7 +91,7 @@ export function ProductsSection({ page, showToast }: Props) {
     showToast('error', isDenied ? 'Editing needs the Products permission.' : reason);
   }
 
-  if (!products) return <UnloadedState problem={error} onRetry={page.reload} />;
+  if (!products) return <UnloadedState problem={error} onRetry={page.retry} />;
   const live = products.filter(({ visible }) => visible);
   const hidden = products.filter(({ visible }) => !visible);
   const shown = { all: products, live, hidden }[listed.show];

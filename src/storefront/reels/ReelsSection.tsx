@@ -93,7 +93,7 @@ export function ReelsSection({ active, addKey, showToast }: SectionProps) {
         }
         refreshing={list.refreshing}
         onRefresh={list.refresh}
-        onRetry={list.reload}
+        onRetry={list.retry}
       />
       {form.open?.item && (
         <ReelSheet key={form.open.nth} reel={form.open.item} own={own} onChanged={list.reload} {...sheet} />

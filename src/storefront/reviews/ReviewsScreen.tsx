@@ -136,7 +136,7 @@ export function ReviewsScreen({ active, onBack }: Props) {
       title="Could not load reviews"
       message={page.error}
       retryLabel="Try Again"
-      onRetry={page.reload}
+      onRetry={page.retry}
     />
   );
   const counted = (name: string, count: number): string => (page.data ? `${name} ${count}` : name);
@@ -173,7 +173,7 @@ export function ReviewsScreen({ active, onBack }: Props) {
         isFormer={page.isFormer && !!list}
         refreshing={page.refreshing}
         onRefresh={page.refresh}
-        onRetry={page.reload}
+        onRetry={page.retry}
       />
       {!!photo && (
         <PhotoModal url={photo} label="Customer's photo" closesOnTap onClose={() => setPhoto('')} />

@@ -36,7 +36,7 @@ export function MediaSheet({ visible, onPick, onClose }: Props) {
 
 function Library({ onPick }: Pick<Props, 'onPick'>) {
   const [search, setSearch] = useState('');
-  const { data, error, reload } = usePageData({
+  const { data, error, retry } = usePageData({
     active: true,
     read: () => fetchMediaList(1, AT_MOST),
     otherwise: 'The media library could not be read.',
@@ -72,7 +72,7 @@ function Library({ onPick }: Pick<Props, 'onPick'>) {
           )}
         />
       ) : (
-        <UnloadedState problem={error} onRetry={reload} />
+        <UnloadedState problem={error} onRetry={retry} />
       )}
     </>
   );
