@@ -6,7 +6,7 @@ type Props = Omit<TextProps, 'children'> & { item: { product_name: string; quali
 
 /** A product with its grade, which many have none of. */
 export const ItemName = ({ item: { product_name, quality_name }, style, ...text }: Props) => (
-  <Text numberOfLines={2} {...text} style={[styles.name, style]}>
+  <Text {...text} style={[styles.name, style]}>
     {product_name}
     {!!quality_name && <Text style={styles.grade}> · {quality_name}</Text>}
   </Text>

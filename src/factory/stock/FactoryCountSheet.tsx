@@ -20,7 +20,7 @@ import { haptics } from '../../platform/haptics';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { type CountSheetRow, fetchCountSheet, saveFactoryCount } from './factoryStock';
-import { rowFrame, rowHeight } from './rowFrame';
+import { nameLines, rowFrame, rowHeight } from './rowFrame';
 import { stockLabel } from './stockLabel';
 
 type Props = { visible: boolean; onClose: () => void; onSaved: () => void };
@@ -87,7 +87,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
       <LongList
         items={rows ?? NONE}
         keyOf={keyOf}
-        heightOf={() => rowHeight(fontScale, 2)}
+        heightOf={(row) => rowHeight(fontScale, nameLines(row), 2)}
         draw={draw}
         columns={rowColumns(width)}
         empty={
@@ -116,7 +116,7 @@ const CountRow = memo(function CountRow({ row, counted, onCount }: RowProps) {
   return (
     <View style={rowFrame}>
       <View style={styles.words}>
-        <ItemName item={row} />
+        <ItemName item={row} numberOfLines={nameLines(row)} />
         <Text
           numberOfLines={2}
           style={[styles.system, difference < 0 && styles.less, difference > 0 && styles.more]}

@@ -23,7 +23,7 @@ import { Segments } from '../parts/Segments';
 import { DIRECTIONS } from './directions';
 import { type Direction, fetchMoves, fetchStockCheck, moveStock, type StockCheckRow } from './factoryStock';
 import { MoveLog } from './MoveLog';
-import { rowHeight } from './rowFrame';
+import { nameLines, rowHeight } from './rowFrame';
 import { StockRow } from './StockRow';
 import { isMinus, movedIn, type StockFilter, stockRows, type TypedStock } from './stockRows';
 
@@ -159,7 +159,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
           <LongList
             items={rows ?? NONE}
             keyOf={keyOf}
-            heightOf={() => rowHeight(fontScale, 1)}
+            heightOf={(row) => rowHeight(fontScale, nameLines(row), 1)}
             draw={draw}
             columns={rowColumns(width)}
             refreshing={page.refreshing}
