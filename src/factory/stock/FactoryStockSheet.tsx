@@ -74,6 +74,12 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
     then();
   };
 
+  /** Leads back from the log, too. */
+  function show(next: StockFilter): void {
+    setFilter(next);
+    setLogShown(false);
+  }
+
   function refresh(): void {
     page.refresh();
     void log.reload();
@@ -140,14 +146,14 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
         <SearchInput value={search} onChange={setSearch} placeholder="Item dhundho (kaju, ghee, box…)" />
       </View>
       <ScrollRow contentContainerStyle={styles.pills}>
-        <Pill big text="Sab" on={filter === 'all'} onPress={() => setFilter('all')} />
-        <Pill big text="Factory mein" on={filter === 'factory'} onPress={() => setFilter('factory')} />
+        <Pill big text="Sab" on={filter === 'all'} onPress={() => show('all')} />
+        <Pill big text="Factory mein" on={filter === 'factory'} onPress={() => show('factory')} />
         <Pill
           big
           text={minus ? `Minus · ${minus}` : 'Minus'}
           color={minus ? ROSE : undefined}
           on={filter === 'minus'}
-          onPress={() => setFilter('minus')}
+          onPress={() => show('minus')}
         />
         <Pill big text="Pichhli movement" on={isLogShown} onPress={() => setLogShown(!isLogShown)} />
       </ScrollRow>

@@ -65,6 +65,9 @@ test('stock moves as it was typed; too much of it is warned about and goes all t
   await act(closeInAppAlert);
   await fireEvent.press(button('Pichhli movement'));
   await screen.findByText('Sugar 1.5 kg');
+  await fireEvent.press(button('Sab'));
+  expect(screen.queryByText('Sugar 1.5 kg')).toBeNull();
+  expect(screen.getAllByText(/^Kaju Katli/)).not.toHaveLength(0);
 });
 
 test('the factory’s own stock comes first, every word is looked for, and who may not move stock only looks', async () => {
