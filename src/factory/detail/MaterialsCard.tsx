@@ -50,9 +50,7 @@ const Line = ({ line, runs }: { line: Material; runs: number }) => (
   <View style={styles.line}>
     <ProductPicture of={{ image_url: formatProductImage(line.image) }} fallback="🥣" size={44} />
     <View style={styles.grow}>
-      <Text numberOfLines={1} style={styles.name}>
-        {line.ingredient_name}
-      </Text>
+      <Text style={styles.name}>{line.ingredient_name}</Text>
       {!!line.quality_name && <Text style={styles.note}>{line.quality_name}</Text>}
     </View>
     <View style={styles.amounts}>

@@ -114,9 +114,7 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
           <View style={styles.notes}>
             <View style={[styles.grow, styles.silent]}>
               {!!due && (
-                <Text numberOfLines={1} style={[styles.due, is_late && styles.dueLate]}>
-                  {due}
-                </Text>
+                <FitText text={due} size={16} smallest={13} style={[styles.due, is_late && styles.dueLate]} />
               )}
               {!!people && (
                 <View style={styles.line}>
@@ -209,7 +207,7 @@ const styles = StyleSheet.create({
   grow: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
   runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: LINES.runs, color: colors.textSecondary },
-  due: { fontFamily: fonts.bodySemi, fontSize: 16, lineHeight: LINES.due, color: colors.text },
+  due: { fontFamily: fonts.bodySemi, color: colors.text },
   dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   people: {
