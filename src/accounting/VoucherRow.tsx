@@ -38,6 +38,6 @@ const styles = StyleSheet.create({
   texts: { flex: 1, gap: 1 },
   title: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.text },
   sub: { fontFamily: fonts.bodyMedium, fontSize: 12, lineHeight: 17, color: colors.textMuted },
-  meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textFaint },
+  meta: { fontFamily: fonts.body, fontSize: 11.5, lineHeight: 16, color: colors.textMuted },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15 },
 });
