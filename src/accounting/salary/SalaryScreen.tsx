@@ -1,8 +1,8 @@
-import { type ReactElement, useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ReactElement, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View, type ViewInstance } from 'react-native';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { PageList, panelItems } from '../../foundation/kit/PageList';
+import { PageList, type PageListHandle, panelItems } from '../../foundation/kit/PageList';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { colors, SECTION_Y } from '../../foundation/tokens';
@@ -24,6 +24,10 @@ const isPending = ({ status }: { status: string }): boolean => status === 'pendi
 export function SalaryScreen({ active, onBack }: Props) {
   const [chosen, setSection] = useState<Section>('ledger');
   const [asking, setAsking] = useState(false);
+  const { height } = useWindowDimensions();
+  const list = useRef<PageListHandle>(null);
+  const tabs = useRef<ViewInstance>(null);
+  const tabsTop = useRef(0);
   const page = usePageData({
     active,
     read: fetchStaffSalary,
@@ -35,6 +39,14 @@ export function SalaryScreen({ active, onBack }: Props) {
 
   // Somebody may have stopped leading the staff.
   const section = chosen === 'owner' && !salary?.isManager ? 'ledger' : chosen;
+
+  function show(next: Section): void {
+    setSection(next);
+    // On a phone the section would begin below the screen, as if nothing had happened.
+    tabs.current?.measureInWindow((_x, y) => {
+      if (y > height / 2) list.current?.scrollToOffset({ offset: tabsTop.current });
+    });
+  }
 
   function request(): void {
     haptics.medium();
@@ -76,30 +88,38 @@ export function SalaryScreen({ active, onBack }: Props) {
         <RefreshButton label="Refresh salary" busy={page.refreshing} onPress={page.refresh} />
       </MoneyHeader>
       <PageList
+        list={list}
         problem={page.error}
         loading="Loading salary ledger & attendance..."
         head={
           salary ? (
             <View style={styles.head}>
               <SalaryHead salary={salary} />
-              <TabPills
-                tabs={[
-                  { key: 'ledger', text: 'Ledger' },
-                  { key: 'attendance', text: 'Attendance' },
-                  { key: 'advances', text: 'Advances' },
-                  ...(salary.isManager
-                    ? [
-                        {
-                          key: 'owner' as const,
-                          text: 'Owner HRM',
-                          count: salary.approvals.filter(isPending).length,
-                        },
-                      ]
-                    : []),
-                ]}
-                value={section}
-                onChange={setSection}
-              />
+              <View
+                ref={tabs}
+                onLayout={({ nativeEvent }) => {
+                  tabsTop.current = nativeEvent.layout.y;
+                }}
+              >
+                <TabPills
+                  tabs={[
+                    { key: 'ledger', text: 'Ledger' },
+                    { key: 'attendance', text: 'Attendance' },
+                    { key: 'advances', text: 'Advances' },
+                    ...(salary.isManager
+                      ? [
+                          {
+                            key: 'owner' as const,
+                            text: 'Owner HRM',
+                            count: salary.approvals.filter(isPending).length,
+                          },
+                        ]
+                      : []),
+                  ]}
+                  value={section}
+                  onChange={show}
+                />
+              </View>
             </View>
           ) : (
             <View />

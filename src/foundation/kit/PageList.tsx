@@ -1,4 +1,4 @@
-import type { ReactElement, ReactNode } from 'react';
+import type { ReactElement, ReactNode, Ref } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { column, former, PAD, panel } from '../formStyles';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
@@ -7,7 +7,11 @@ import { ROSE } from './kitColors';
 import { UnloadedState } from './LoadState';
 import { Text } from './Text';
 
+/** What a page can do with its list. */
+export type PageListHandle = { scrollToOffset: (to: { offset: number; animated?: boolean }) => void };
+
 type Props = {
+  list?: Ref<PageListHandle>;
   /** Why there is nothing, or why it may be old. It stays in sight however far somebody has scrolled. */
   problem?: string;
   /** What it says until there is something to show. */
@@ -29,6 +33,7 @@ export const LIST_WIDTH = 840;
 
 /** The body of a page that lists something, or that waits for it. */
 export function PageList({
+  list,
   problem,
   loading,
   head,
@@ -47,6 +52,7 @@ export function PageList({
         </Text>
       )}
       <FlatList
+        ref={list as Ref<FlatList<ReactElement>>}
         data={items ?? [standIn]}
         keyExtractor={(item) => String(item.key)}
         renderItem={({ item }) => <View style={isFormer && former}>{item}</View>}
