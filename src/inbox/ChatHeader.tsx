@@ -85,6 +85,7 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15.5, lineHeight: 21, color: colors.text },
   web: {
+    flexShrink: 0,
     paddingHorizontal: 6,
     borderRadius: 6,
     overflow: 'hidden',
