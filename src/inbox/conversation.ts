@@ -153,9 +153,9 @@ export function withReactions<Row extends ChatMessage>(rows: readonly Row[]): re
   });
 }
 
-/** What tells a message from all others of its chat. */
-export const rowKey = ({ id, message_id, created_at }: ChatMessage): string =>
-  String(id || message_id || created_at);
+/** What tells a message from all others of its chat. A visitor of the website does several things in one minute. */
+export const rowKey = ({ id, message_id, created_at, message }: ChatMessage): string =>
+  String(id || message_id || `${created_at} ${message}`);
 
 /** All messages, or those in which the search stands. */
 export function findRows(rows: readonly ChatRow[], search: string): readonly ChatRow[] {

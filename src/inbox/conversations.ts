@@ -71,7 +71,8 @@ export function forgetRows(chat: ChatId): void {
 
 /** The newest message that the back office is known to have, if any is. */
 export const newestListed = (chat: ChatId): number | undefined =>
-  conversationOf(chat).rows.findLast(({ id }) => !isTempId(id))?.id;
+  // What visitors do on the website may stand there without a number.
+  conversationOf(chat).rows.findLast(({ id }) => id && !isTempId(id))?.id;
 
 type Loads = {
   /** Loads are numbered as they are asked for. */

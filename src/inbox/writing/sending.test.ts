@@ -4,6 +4,7 @@ import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
 import type { ChatMessage } from '../chatRecords';
+import { rowKey } from '../conversation';
 import type * as Conversations from '../conversations';
 import { conversationOf, forgetRows, loadMessages, pollMessages } from '../conversations';
 import { inboxStorage } from '../inboxStorage';
@@ -293,6 +294,26 @@ test('a voice note that did not arrive is not taken for the next one', async () 
   inbox.chats.find(({ wa_id }) => wa_id === chat.wa_id)!.messages[0]!.message = '🎤 [Voice Note]';
   await loadMessages(chat);
   expect(told()).toEqual(['🎤 [Voice Note] sent', '🎤 [Voice Note] failed']);
+});
+
+test('a text that waits is not taken for the same one before it, also behind what a visitor has just done', async () => {
+  await sendText(chat, 'Ok');
+  const { messages } = office.shop.inbox.chats.at(-1)!;
+  for (const message of ['Opened the cart', 'Left the cart'])
+    messages.push({
+      ...messages[0]!,
+      id: 0,
+      message_id: '',
+      direction: 'incoming',
+      msg_type: 'web_event',
+      message,
+    });
+  await loadMessages(chat);
+  expect(new Set(rows().map(rowKey)).size).toBe(3);
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'drop', times: 1 });
+  await sendText(chat, 'Ok');
+  await loadMessages(chat);
+  expect(told().at(-1)).toBe('Ok pending');
 });
 
 test('a refused text stays, also when the same words go out after it', async () => {
