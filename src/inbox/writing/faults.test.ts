@@ -1,0 +1,138 @@
+import fc from 'fast-check';
+import { settle, ShakyPhone } from '../../../tests/shakyPhone';
+import type * as OfOutbox from '../../foundation/offline/outbox';
+import type * as OfNet from '../../foundation/requests/netStatus';
+import type * as OfToken from '../../foundation/session/token';
+import type * as OfStorage from '../../platform/keyValue';
+import type * as OfConversations from '../conversations';
+import type * as OfSending from './sending';
+
+// Nothing in these remembers a run of the app, and they take long to load.
+for (const name of ['@noble/hashes/sha2', '@noble/hashes/utils', '../../foundation/session/session']) {
+  const shared: unknown = jest.requireActual(name);
+  jest.doMock(name, () => shared);
+}
+
+const loadApp = () => ({
+  ...(require('../../platform/keyValue') as typeof OfStorage),
+  ...(require('../../foundation/requests/netStatus') as typeof OfNet),
+  ...(require('../../foundation/offline/outbox') as typeof OfOutbox),
+  ...(require('../../foundation/session/token') as typeof OfToken),
+  ...(require('../conversations') as typeof OfConversations),
+  ...(require('./sending') as typeof OfSending),
+});
+type App = ReturnType<typeof loadApp>;
+
+/** The app's code, loaded afresh as by a start of the app on this phone. */
+function startApp(phone: ShakyPhone): App {
+  let app!: App;
+  jest.isolateModules(() => {
+    app = loadApp();
+  });
+  Object.assign(app.keyValue, phone.storage());
+  void app.keepToken(office.tokenFor(3));
+  return app;
+}
+
+/** Two customers, of whom one writes to both of the shop's numbers. */
+const CHATS = [
+  { wa_id: '919890000001', account_id: 1 },
+  { wa_id: '919890000001', account_id: 2 },
+  { wa_id: '919890000002', account_id: 1 },
+];
+
+type Text = { words: string; to: (typeof CHATS)[number]; isForgotten: boolean };
+
+const later = async (): Promise<void> => {
+  await settle();
+  jest.advanceTimersByTime(5);
+  await settle();
+};
+
+/** Staff write, look into chats, try again and close the app, while anything may fail. */
+async function live(phone: ShakyPhone): Promise<{ app: App; texts: Text[] }> {
+  let app = startApp(phone);
+  const texts: Text[] = [];
+  const open = (chat: Text['to']) => [app.loadMessages(chat, true), app.openConversation(chat)];
+  const failedIn = (chat: Text['to']) =>
+    app.conversationOf(chat).rows.filter(({ status }) => status === 'failed');
+
+  while (!phone.isCalm) {
+    const chat = CHATS[phone.choose(CHATS.length)]!;
+    const turn = phone.choose(20);
+    if (turn < 4) {
+      const words = `Text ${texts.length + 1}.`;
+      phone.story.push(`SAY ${words}`);
+      texts.push({ words, to: chat, isForgotten: false });
+      void app.sendText(chat, words);
+    } else if (turn < 6) void open(chat);
+    else if (turn === 6) void app.pollMessages(chat);
+    else if (turn === 7) void failedIn(chat).map(app.retry);
+    else if (turn === 8) void app.outbox.flush();
+    else if (turn === 9) app.netStatus.markOnline();
+    else if (turn === 10) {
+      await phone.kill();
+      const disk = [...phone.disk.values()].join();
+      // Nobody can keep what the phone had no time to write down.
+      for (const text of texts) text.isForgotten ||= !disk.includes(text.words);
+      app = startApp(phone);
+    } else {
+      await later();
+      await phone.step();
+    }
+  }
+  const rest = async (): Promise<void> => {
+    do await later();
+    while (await phone.step());
+  };
+  // From here on everything works, and whoever sees that something was not sent sends it again.
+  for (let round = 0; round < 3; round++) {
+    await rest();
+    app.netStatus.markOnline();
+    void app.outbox.retryFailed();
+    for (const chat of CHATS) {
+      await rest();
+      void open(chat);
+      await rest();
+      void failedIn(chat).map(app.retry);
+    }
+  }
+  await rest();
+  return { app, texts };
+}
+
+test('whatever fails on the way, each text reaches its own customer once, and none seems to wait for ever', async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  jest.useFakeTimers({ doNotFake: ['nextTick', 'queueMicrotask', 'setImmediate'] });
+  const tapes = fc.array(fc.nat(9999), { maxLength: 200, size: 'max' });
+  await fc.assert(
+    fc.asyncProperty(tapes, async (tape) => {
+      office.reset();
+      const phone = new ShakyPhone(tape, office);
+      globalThis.fetch = phone.fetch as typeof fetch;
+      const { app, texts } = await live(phone);
+      try {
+        for (const chat of CHATS) {
+          const got = office.shop.inbox.chats
+            .filter(({ wa_id, account_id }) => wa_id === chat.wa_id && account_id === chat.account_id)
+            .flatMap(({ messages }) => messages.map(({ message }) => message));
+          const meant = texts.filter(({ to }) => to === chat);
+          // A phone that cannot store anything may forget.
+          const due = meant.filter(({ isForgotten }) => !isForgotten && !phone.failedKeys.size);
+          expect(got).toEqual(expect.arrayContaining(due.map(({ words }) => words)));
+          expect(meant.map(({ words }) => words)).toEqual(expect.arrayContaining(got));
+          expect(new Set(got).size).toBe(got.length);
+          const { rows } = app.conversationOf(chat);
+          expect(rows.map(({ message, status }) => [message, status])).toEqual(
+            got.map((message) => [message, 'sent']),
+          );
+        }
+      } catch (error) {
+        (error as Error).message += `\n\n${phone.story.join('\n')}`;
+        throw error;
+      }
+    }),
+    // A failed schedule tells its story; looking for a shorter one would take minutes.
+    { numRuns: 150, endOnFailure: true },
+  );
+});
