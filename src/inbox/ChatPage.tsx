@@ -15,6 +15,7 @@ import type { RisingListHandle } from '../foundation/kit/RisingList';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { Text } from '../foundation/kit/Text';
 import type { PosCatalog } from '../foundation/saleRecords';
+import { listenerSet } from '../foundation/listenerSet';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { colors, fonts } from '../foundation/tokens';
 import { useBackButton } from '../foundation/useBackButton';
@@ -23,7 +24,7 @@ import { usePolling } from '../foundation/usePolling';
 import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
 import { ChatHeader } from './ChatHeader';
-import { readOrder } from './chatOrder/chatOrderActions';
+import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
 import { type Chat, type ChatMessage, chatSource } from './chatRecords';
 import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
@@ -64,6 +65,9 @@ type Props = {
   onClose: () => void;
   onNavigateToPos?: () => void;
 };
+
+/** Tells the open chat of an order that was read: whoever looked into another one meanwhile waits for it again. */
+const onOrderRead = listenerSet<[reading: string, order: ChatOrderDraft]>();
 
 const useInFront = (): boolean =>
   useSyncExternalStore(appState.subscribe, appState.isInFront, appState.isInFront);
@@ -112,6 +116,11 @@ export function ChatPage({
   const pollMs = /^(ig|instagram)_/.test(wa_id) ? INSTAGRAM_POLL_MS : isLive ? LIVE_POLL_MS : POLL_MS;
   usePolling(() => pollMessages(chat), pollMs, active);
 
+  const showOrder = useEffectEvent((reading: string, order: ChatOrderDraft) => {
+    if (reading === orderReadingIn(chat)) sheets.show('order', order);
+  });
+  useEffect(() => onOrderRead.add((...read) => showOrder(...read)), []);
+
   useBackButton(
     'inside',
     () => {
@@ -127,7 +136,8 @@ export function ChatPage({
 
   const toLatest = (): void => list.current?.toLatest();
   const compose = (text: string): void => setInjected(({ seq }) => ({ text, seq: seq + 1 }));
-  const extractOrder = (): void => void startReading(async () => sheets.show('order', await readOrder(chat)));
+  const extractOrder = (): void =>
+    void startReading(async () => onOrderRead.tell(orderReadingIn(chat), await readOrder(chat)));
   function follow(advice: string): void {
     if (ADVISED.includes(advice)) void sendReadyMessage(chat, advice).then((done) => done && toLatest());
     else if (advice === 'catalog') sheets.show('products', true);

@@ -203,6 +203,27 @@ test('a chat is given to a colleague, left to the assistant, resolved and delete
   expect(heard).toEqual([true, false, true, false]);
 });
 
+test('an order that takes its time to be read opens in its own chat, also when that was left meanwhile', async () => {
+  await render(page());
+  await press(/^Sunita Sharma/);
+  const release = office.faults.hold('kq_wa_extract_order', 1);
+  await press('More options');
+  await settle(() => fireEvent.press(screen.getByRole('menuitem', { name: 'Make Order from Chat' })));
+  await press('Back to chats');
+  await press(/^Sunita Sharma/);
+  release();
+  expect(await screen.findByText('Kaju Katli')).toBeVisible();
+  await press('Back');
+
+  const later = office.faults.hold('kq_wa_extract_order', 1);
+  await press('More options');
+  await settle(() => fireEvent.press(screen.getByRole('menuitem', { name: 'Make Order from Chat' })));
+  await press('Back to chats');
+  await press(/^Farida Shaikh/);
+  await settle(later);
+  expect(screen.queryByText('Kaju Katli')).toBeNull();
+});
+
 test('a first text that takes its time opens no chat over the one that somebody writes in by then', async () => {
   await render(page());
   await screen.findByRole('button', { name: /^Sunita Sharma/ });
