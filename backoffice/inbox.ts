@@ -112,7 +112,7 @@ export function chatWith(shop: Shop, waId = '', accountId?: number): ChatRow {
   if (known) return known;
   if (!waId) throw new Refusal('Which chat?');
   const { inbox } = shop;
-  const chat = emptyChat(inbox, waId, accountId ?? 1);
+  const chat = emptyChat(inbox, waId, accountId || 1);
   inbox.chats.push(chat);
   return chat;
 }

@@ -15,6 +15,7 @@ import {
   fetchWhatsAppMessages,
   flushOfflineMessages,
   linkWebsiteCustomer,
+  sendWhatsAppInteractiveGps,
   sendWhatsAppMedia,
   sendWhatsAppMessage,
   sendWhatsAppPaymentQr,
@@ -189,6 +190,14 @@ test('changes how a chat stands', async () => {
     success: false,
     error: 'Unknown quick action',
   });
+});
+
+test('whatever is sent first to a new number, it begins a single chat', async () => {
+  const number = '919811100077';
+  await sendWhatsAppInteractiveGps(number);
+  await sendWhatsAppMessage(number, 'Namaste');
+  const chats = office.shop.inbox.chats.filter(({ wa_id }) => wa_id === number);
+  expect(chats.map(({ messages }) => messages.length)).toEqual([2]);
 });
 
 test('sends what an earlier version left waiting, once, and keeps what is refused', async () => {
