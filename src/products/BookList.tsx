@@ -57,6 +57,7 @@ export function BookList({
     );
   return (
     <LongList
+      asWideAsScreen
       items={rowsOf(sections, columns)}
       keyOf={keyOf}
       heightOf={heightOf}

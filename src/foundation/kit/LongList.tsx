@@ -20,6 +20,7 @@ import {
 } from 'react-native';
 import { colors } from '../tokens';
 import { noteScreenChange } from './doubleTaps';
+import { LIST_WIDTH } from './PageList';
 
 type Key = string | number;
 
@@ -31,6 +32,8 @@ type Props<Item> = {
   /** Draws an item into its cell. A part that was drawn goes on with other items: it keeps nothing of its own. */
   draw: (item: Item) => ReactElement;
   columns?: number;
+  /** An item is a row of several cards; others are no wider than they can be read. */
+  asWideAsScreen?: boolean;
   /** Another search or filter starts at the top again; fresh data does not. */
   startAgainFor?: string;
   /** Scrolls along above the first row. */
@@ -108,6 +111,7 @@ export function LongList<Item>({
   heightOf,
   draw,
   columns = 1,
+  asWideAsScreen = columns > 1,
   startAgainFor = '',
   header,
   empty,
@@ -171,7 +175,9 @@ export function LongList<Item>({
     if (shifts.some((one) => one !== shift)) noteScreenChange();
   }, [items, tops, headerHeight, startAgainFor, columns, keyOf, height]);
 
-  const width = cellWidth(screen.width, columns);
+  const widest = cellWidth(screen.width, columns);
+  const width = asWideAsScreen ? widest : Math.min(widest, LIST_WIDTH);
+  const edge = asWideAsScreen ? LIST_GAP : (screen.width - width) / 2;
   const places = new Map(drawn.map((item, place) => [keyOf(item), first + place]));
   const cells = taken
     .flatMap((item, seat) => (item === undefined ? [] : { item, seat, place: places.get(keyOf(item)) }))
@@ -209,7 +215,7 @@ export function LongList<Item>({
               draw={draw as (item: unknown) => ReactElement}
               top={tops[row] ?? -1}
               height={row < 0 ? 0 : tops[row + 1]! - tops[row]! - LIST_GAP}
-              left={LIST_GAP + ((place ?? 0) % columns) * (width + LIST_GAP)}
+              left={edge + ((place ?? 0) % columns) * (width + LIST_GAP)}
               width={width}
             />
           );
@@ -223,7 +229,7 @@ export function LongList<Item>({
       {list}
       {top && (
         // The row itself is what a screen reader finds.
-        <View aria-hidden style={styles.pinned}>
+        <View aria-hidden style={[styles.pinned, { left: edge - LIST_GAP, right: edge - LIST_GAP }]}>
           {pinned(top)}
         </View>
       )}
@@ -254,5 +260,5 @@ const styles = StyleSheet.create({
   // Lets a browser skip the cells outside the screen when it paints.
   cell: { position: 'absolute', overflow: 'hidden' },
   waiting: { display: 'none' },
-  pinned: { position: 'absolute', top: 0, left: 0, right: 0 },
+  pinned: { position: 'absolute', top: 0 },
 });

@@ -1,9 +1,11 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { column } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { LIST_WIDTH } from '../../foundation/kit/PageList';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -194,6 +196,7 @@ const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
   list: { flex: 1 },
   heads: {
+    ...column(LIST_WIDTH),
     flexDirection: 'row',
     gap: 8,
     paddingHorizontal: SCREEN_X,

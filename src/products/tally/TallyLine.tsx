@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { field } from '../../foundation/formStyles';
+import { column, field } from '../../foundation/formStyles';
+import { LIST_WIDTH } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { wholeRupees } from '../../foundation/labels';
@@ -115,6 +116,7 @@ const number = {
 
 const styles = StyleSheet.create({
   line: {
+    ...column(LIST_WIDTH),
     flexDirection: 'row',
     alignItems: 'center',
     gap: 8,
