@@ -104,7 +104,12 @@ test('somebody else does not go on with the count of the person before', async (
   };
   await signIn(PACKER);
   await print(50);
+  const answer = office.faults.hold('kq_label_quota', 1);
+  const asking = fetchLabelQuota();
+  await waitFor(() => expect(office.faults.held).toBe(1));
   await signIn(1);
+  answer();
+  await asking;
   goOffline();
   await print(20);
   expect(shown()).toBeUndefined();

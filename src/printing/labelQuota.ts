@@ -7,7 +7,7 @@ import { newJobId, outbox, type OutboxJob } from '../foundation/offline/outbox';
 import { isRefusal } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { salesPost } from '../foundation/requests/transport';
-import { ownerOfWork } from '../foundation/session/session';
+import { beforeSignOut, ownerOfWork } from '../foundation/session/session';
 import { dayInIndia } from '../foundation/time';
 import { keyValue } from '../platform/keyValue';
 import { type LabelPrintLog, logFields } from './labelLog';
@@ -65,6 +65,10 @@ async function show(): Promise<void> {
 /** Answers are numbered as they are asked for: an earlier one knows of fewer labels. */
 let asked = 0;
 let newest = 0;
+// What was asked for the person before says nothing of the next one.
+beforeSignOut.add(() => {
+  newest = ++asked;
+});
 
 async function keep(quota: Partial<LabelQuota> | null | undefined, number = ++asked): Promise<void> {
   if (!quota || number < newest) return;
