@@ -127,6 +127,21 @@ test('a page is made once, also when nobody heard that it was', async () => {
   expect(pages().filter(({ sender_name }) => sender_name === 'Farah Khan')).toHaveLength(1);
 });
 
+test('a deletion that ends late leaves the page that was opened since', async () => {
+  const answer = office.faults.hold('/delete', 1);
+  await draw();
+  await press(/^Farida Contractor/);
+  await press('Delete Gift Page');
+  await press('Delete');
+  await press('Back');
+  await press(/^Anand Kulkarni/);
+  await press('Edit');
+  await type('Boxes', '1400');
+  await settle(answer);
+  expect(await screen.findByText('Deleted')).toBeVisible();
+  expect(screen.getByDisplayValue('1400')).toBeVisible();
+});
+
 test('a deleted page closes and is not asked for again; one that could not be deleted stays', async () => {
   await draw();
   await press(/^Farida Contractor/);

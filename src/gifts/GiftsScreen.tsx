@@ -120,7 +120,8 @@ export function GiftsScreen({ active, onBack }: Props) {
           id={openId}
           isManager={isManager}
           showToast={showToast}
-          onClose={() => setOpenId(null)}
+          // A deletion may end when another page has been opened.
+          onClose={() => setOpenId((now) => (now === openId ? null : now))}
           onChanged={page.reload}
         />
       )}
