@@ -246,6 +246,19 @@ test('a supplier who is refused keeps the name and what is owed', async () => {
   expect(screen.getByText(/^DUE: /)).toBeVisible();
 });
 
+test('the next reminder may be typed while one is on its way', async () => {
+  await open();
+  await openParty(ANJALI, 'anjali');
+  await press(/^Reminders/);
+  await type('Title', 'Ask about the wedding');
+  const answer = office.faults.hold('reminder', 1);
+  await press('Save reminder');
+  await type('Title', 'Send the price list');
+  await settle(answer);
+  expect(await screen.findByText('Ask about the wedding')).toBeVisible();
+  expect(screen.getByLabelText('Title')).toHaveDisplayValue('Send the price list');
+});
+
 test('reminders are set and seen to, and a customer is asked to pay', async () => {
   await open();
   await openParty(ANJALI, 'anjali');

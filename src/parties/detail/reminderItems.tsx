@@ -69,7 +69,8 @@ function NewReminder({ customerId, onChanged }: Changed & { customerId: number }
       const sent = addReminder({ customerId, title, date });
       const done = `Reminder set for ${dateLabel(date)}`;
       if (!(await tellSent(sent, done, 'Reminder', 'Could not add reminder.'))) return;
-      setTitle('');
+      // The next one may be typed by now.
+      setTitle((now) => (now === title ? '' : now));
       await onChanged();
     });
 
