@@ -61,6 +61,20 @@ test('builds a cart for the visitor; what could not be sent stays', async () => 
   });
 });
 
+test('a cart that is being built stays when products go out that were picked before', async () => {
+  await open();
+  await press('Send Products');
+  await fireEvent.press(await screen.findByRole('checkbox', { name: 'Kaju Katli' }));
+  const letGo = office.faults.hold('kq_send_whatsapp_message', 1);
+  await press('Send (1)');
+  await press('Close');
+  await press('Build Cart');
+  await fireEvent.press(await screen.findByRole('checkbox', { name: 'Kaju Katli' }));
+  await settle(letGo);
+  await waitFor(() => expect(onSent).toHaveBeenCalled());
+  expect(screen.getByRole('button', { name: 'Send (1)' })).toBeVisible();
+});
+
 test('a card that is on its way is not sent again, and a refusal shows', async () => {
   await open();
   const letGo = office.faults.hold('kq_send_whatsapp_message', 1);

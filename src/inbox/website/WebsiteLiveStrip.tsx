@@ -39,7 +39,9 @@ function Strip({ waId, customerId, onSent }: Props) {
     const sent = await sendWebsiteCards(waId, message, [card]);
     setSending((types) => types.filter((type) => type !== card.type));
     if (!sent.success) return setProblem(sent.error);
-    if (card.type === 'products' || card.type === 'staff_cart') setPicker(null);
+    const mode = card.type === 'staff_cart' ? 'cart' : card.type;
+    // Closed meanwhile, the picker may be open again for the other kind.
+    setPicker((now) => (now === mode ? null : now));
     onSent();
   }
 
