@@ -52,9 +52,11 @@ export function CategoryChoice() {
         category={{ name: wanted }}
         onClose={() => setNaming(false)}
         onSaved={(id, name) => {
+          onCategoryCreated(id, name);
+          // Left alone on a slow line, the dialog ends when another one may have been chosen.
+          if (session.store.getState().form.categoryId !== categoryId) return;
           choose(id);
           setSearch('');
-          onCategoryCreated(id, name);
         }}
       />
     </>

@@ -2,6 +2,7 @@ import { fireEvent, render, screen, waitFor, within } from '@testing-library/rea
 import type { ReactElement } from 'react';
 import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { press } from '../../../tests/fingers';
+import { settle } from '../../../tests/settle';
 import { signIn } from '../../../tests/signIn';
 import { keyValue } from '../../platform/keyValue';
 import { photos as phonePhotos } from '../../platform/photos';
@@ -238,6 +239,21 @@ test('a category that is missing is made on the way', async () => {
   await press('Create');
   await waitFor(() => expect(office.shop.categories.at(-1)?.name).toBe('Hampers'));
   await waitFor(() => expect(screen.queryByText('Select Category')).toBeVisible());
+});
+
+test('a category that comes late is not chosen over the one that somebody has chosen since', async () => {
+  await open('Besan Ladoo');
+  await press('Category *: Sweets');
+  await press('New category');
+  await type('Category name', 'Winter');
+  const create = office.faults.hold('/categories/save', 1);
+  await press('Create');
+  await backOutOf(screen.getByLabelText('Category name'));
+  await press('Dry Fruits');
+  create();
+  await waitFor(() => expect(office.shop.categories.at(-1)?.name).toBe('Winter'));
+  await settle();
+  expect(screen.getByRole('button', { name: 'Category *: Dry Fruits' })).toBeVisible();
 });
 
 test('the back label shows what is known and the usual words for the rest', async () => {
