@@ -18,11 +18,7 @@ const shows = (text: string | RegExp) => screen.findByText(text);
 
 const customer = (name: string) => office.shop.customers.find((one) => one.name === name)!;
 
-beforeEach(async () => {
-  onClose.mockClear();
-  closeInAppAlert();
-  netStatus.markOnline();
-  await keepToken(office.tokenFor(1));
+async function open(): Promise<void> {
   await render(
     <>
       <DispatchPlannerScreen onClose={onClose} />
@@ -30,6 +26,14 @@ beforeEach(async () => {
     </>,
   );
   await button('Add Geeta Solanki, #7191');
+}
+
+beforeEach(async () => {
+  onClose.mockClear();
+  closeInAppAlert();
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(1));
+  await open();
 });
 
 test('a run goes out once, and the planner closes however its news is put away', async () => {
@@ -118,6 +122,53 @@ test('a hand-added drop that may be out already goes out again only when somebod
   await press('Send Anyway');
   expect(await shows('Ask Santosh Waghmare first')).toBeVisible();
   expect(office.shop.runs).toHaveLength(1);
+  await press('Send Anyway');
+  expect(await shows(/^Run RUN-119 · 1 drop/)).toBeVisible();
+});
+
+test('a drop that is typed anew after a silence asks as well, until somebody knows how it ended', async () => {
+  const addByHand = async (name: string, mobile: string): Promise<void> => {
+    await press('Add Drop by Hand');
+    await type('Name', name);
+    await type('10-digit mobile', mobile);
+    await press('Done');
+  };
+  await addByHand('Security desk', '');
+  await addByHand('Meera', '9822011111');
+  await press('Santosh Waghmare, online');
+  office.faults.add({ on: 'kq_create_delivery_run', kind: 'lose', times: 1 });
+  await press('Send 2 Drops to Santosh Waghmare');
+  await press('Send Anyway');
+  await press('OK');
+  await press('Back');
+  await press('Leave');
+  await screen.unmount();
+
+  await open();
+  await addByHand('Meera Joshi', '9822011111');
+  await press('Imran Shaikh, online');
+  await press('Send 1 Drop to Imran Shaikh');
+  await press('Send Anyway');
+  expect(await shows('Ask Santosh Waghmare first')).toBeVisible();
+  await press('Cancel');
+  expect(office.shop.runs).toHaveLength(1);
+
+  // The very same run counts once, which tells how it ended.
+  await press('Remove Meera Joshi');
+  await addByHand('Security desk', '');
+  await addByHand('Meera', '9822011111');
+  await press('Santosh Waghmare, online');
+  await press('Send 2 Drops to Santosh Waghmare');
+  await press('Send Anyway');
+  expect(await shows(/^Run RUN-118 · 2 drops/)).toBeVisible();
+  await press('Done');
+  await screen.unmount();
+
+  // From now on it is another delivery.
+  await open();
+  await addByHand('Security desk', '');
+  await press('Imran Shaikh, online');
+  await press('Send 1 Drop to Imran Shaikh');
   await press('Send Anyway');
   expect(await shows(/^Run RUN-119 · 1 drop/)).toBeVisible();
 });

@@ -15,8 +15,8 @@ export type FoundPin = Position & Pick<RunStop, 'location_source'>;
 /** Shorter texts are no addresses. */
 export const LEAST_ADDRESS = 6;
 
-/** An address however it was typed, in any script. */
-const keyOf = (address: string): string => address.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '');
+/** An address or a name however it was typed, in any script. */
+export const keyOf = (text: string): string => text.toLowerCase().replace(/[^\p{L}\p{M}\p{N}]/gu, '');
 
 /** A saved address's pin; its coordinates may be texts. */
 export function savedPin(saved: CustomerAddress): Position | null {

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { wholeRupees } from '../foundation/labels';
-import { isNetworkError, isRefusal, reasonOf } from '../foundation/requests/failures';
+import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../foundation/requests/failures';
 import { useOneAtATime } from '../foundation/useOneAtATime';
 import type { Order, Rider } from '../orders/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
@@ -10,6 +10,7 @@ import { hasPin } from '../orders/places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
 import { createDeliveryRun, isRunAgain, type PickupPoint } from './runsClient';
+import { dropsIn, howItEnded, noteInDoubt, type RunInDoubt, runsInDoubt, settleRuns } from './runsInDoubt';
 
 type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
 
@@ -22,15 +23,13 @@ type Options = Run & {
   onNameless: (drop: Drop) => void;
 };
 
-type Sent = { rider: Rider; drops: Drop[] };
-
 /** So long a run waits for pins that are looked up. The search may take longer, and the rider as well. */
 const PINS_MS = 8000;
 const LOOK_MS = 100;
 
 const isBeingPlaced = (drop: Drop): boolean => !hasPin(drop) && !!drop.search;
 
-function tellSent({ rider, drops }: Sent, run_number = ''): void {
+function tellSent({ rider, drops }: Pick<RunInDoubt, 'rider' | 'drops'>, run_number = ''): void {
   haptics.success();
   const cash = cashToCollect(drops);
   const collect = cash ? ` · collect ${wholeRupees(cash)}` : '';
@@ -39,24 +38,6 @@ function tellSent({ rider, drops }: Sent, run_number = ''): void {
     `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.`,
     [{ text: 'Done' }],
   );
-}
-
-/** Whether a run that nobody answered for has gone out all the same: its rider has its orders. */
-const hasGoneOut = ({ rider, drops }: Sent, orders: readonly Order[]): boolean =>
-  orders.some(
-    ({ id, delivery_boy_id }) =>
-      delivery_boy_id === rider.id && drops.some(({ order_id }) => order_id === id),
-  );
-
-/**
- * What is planned of a run that nobody answered for and that may be out all the same. Had it not gone out, its orders
- * would wait; of hand-added drops no order tells.
- */
-function inDoubt({ drops: sent }: Sent, planned: Drop[], orders: readonly Order[]): Drop[] {
-  const isWaiting = orders.some(
-    (order) => waitsForRider(order) && sent.some(({ order_id }) => order_id === order.id),
-  );
-  return isWaiting ? [] : sent.flatMap(({ id }) => planned.filter((drop) => drop.id === id));
 }
 
 /** Checks a run and sends it out, once. */
@@ -69,15 +50,13 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
   useEffect(() => {
     latest.current = { pickup, rider, drops };
   }, [pickup, rider, drops]);
-  /** Nobody knows yet whether this one is out. */
-  const unanswered = useRef<Sent | null>(null);
 
   /** Null when nothing can be sent now. If only they cannot be read, a first run goes out as it was planned. */
-  async function readOrders(): Promise<Order[] | null> {
+  async function readOrders(isFirst: boolean): Promise<Order[] | null> {
     try {
       return await fetchOrdersNow();
     } catch (error) {
-      if (!unanswered.current && !isNetworkError(error)) return [];
+      if (isFirst && !isNetworkError(error)) return [];
       haptics.error();
       showInAppAlert('Not sent', reasonOf(error, 'The orders could not be read.'));
       return null;
@@ -85,7 +64,8 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
   }
 
   /** Only the rider can tell whether these are out. */
-  function askFirst({ name }: Rider, count: number): void {
+  function askFirst(run: RunInDoubt, count: number): void {
+    const { name } = run.rider;
     haptics.error();
     showInAppAlert(
       `Ask ${name} first`,
@@ -95,7 +75,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
         {
           text: 'Send Anyway',
           onPress: () => {
-            unanswered.current = null;
+            settleRuns([run]);
             send();
           },
         },
@@ -105,15 +85,17 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
 
   async function sendOut({ pickup: from, rider: who, drops: planned }: Run): Promise<void> {
     if (!who) return;
+    const doubts = await runsInDoubt(planned);
     // While the run was planned a colleague may have sent an order out, and a customer may have paid.
-    const orders = await readOrders();
+    const orders = await readOrders(!doubts.length);
     if (!orders) return;
-    const earlier = unanswered.current;
-    if (earlier && hasGoneOut(earlier, orders)) {
-      unanswered.current = null;
-      tellSent(earlier);
-      const isAll = planned.every((drop) => earlier.drops.some(({ id }) => id === drop.id));
-      return isAll ? onSent() : onGone(earlier.drops);
+    settleRuns(doubts.filter((run) => howItEnded(run, orders) === 'not sent'));
+    const out = doubts.find((run) => howItEnded(run, orders) === 'out');
+    if (out) {
+      settleRuns([out]);
+      tellSent(out);
+      const gone = dropsIn(out, planned);
+      return gone.length === planned.length ? onSent() : onGone(gone);
     }
     const orderOf = new Map(orders.map((order) => [order.id, order]));
     const gone = planned.filter(({ order_id = 0 }) => {
@@ -127,28 +109,30 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
       );
       return onGone(gone);
     }
-    const again = earlier ? inDoubt(earlier, planned, orders) : [];
-    if (earlier && again.length) {
+    const earlier = doubts.find((run) => !howItEnded(run, orders));
+    const again = earlier && dropsIn(earlier, planned);
+    if (again) {
       // Just as it was sent it counts once, and the rest waits.
       const isRepeated =
         earlier.rider.id === who.id && (await isRunAgain({ pickup: from, rider_id: who.id, stops: again }));
-      if (!isRepeated) return askFirst(earlier.rider, again.length);
+      if (!isRepeated) return askFirst(earlier, again.length);
     }
-    const stops = (again.length ? again : planned).map((drop) => {
+    const stops = (again ?? planned).map((drop) => {
       const order = orderOf.get(drop.order_id ?? 0);
       if (!order) return drop;
       const { amount_to_collect, payment_mode } = dropOf(order);
       return { ...drop, amount_to_collect, payment_mode };
     });
-    const sent = { rider: who, drops: stops };
+    const doubt = earlier ?? noteInDoubt(who, stops);
     try {
       const { run_number } = await createDeliveryRun({ pickup: from, rider_id: who.id, stops });
-      unanswered.current = null;
-      tellSent(sent, run_number);
+      settleRuns(await runsInDoubt(stops));
+      tellSent({ rider: who, drops: stops }, run_number);
       if (stops.length === planned.length) onSent();
       else onGone(stops);
     } catch (error) {
-      if (!isRefusal(error)) unanswered.current = sent;
+      // Whoever has to sign in again first has heard nothing of the earlier try.
+      if (isRefusal(error) && !(earlier && isSignedOutRefusal(error))) settleRuns([doubt]);
       throw error;
     }
   }

@@ -1,4 +1,4 @@
-import { orderedStore } from '../orderedStore';
+import { notedList } from '../notedList';
 import { digestOf, newReference } from '../reference';
 import { ownerOfWork } from '../session/session';
 import { type FormFields, jsonRequest, payloadOf, salesPost } from './transport';
@@ -18,26 +18,7 @@ type Try = {
   record: string;
 };
 
-const store = orderedStore<Try>('@kvr_unanswered_writes', (one) => typeof one?.client_ref === 'string');
-let tries: Try[] = [];
-let loaded: Promise<void> | undefined;
-
-const warn = (error: unknown): void => console.warn('[requests] unanswered writes:', error);
-
-/** Where the phone cannot read its list, writes go out all the same. */
-const load = (): Promise<void> =>
-  (loaded ??= store.read().then((stored) => {
-    tries = stored;
-  }, warn));
-
-/**
- * Changes the list, and the phone's own: one that could not be read is not written over. Nobody waits for that: it is
- * done long before an answer comes.
- */
-function alter(change: (list: Try[]) => Try[]): void {
-  tries = change(tries);
-  store.change(change).catch(warn);
-}
+const tries = notedList<Try>('@kvr_unanswered_writes', (one) => typeof one?.client_ref === 'string');
 
 /** A clock that was put back makes no try last for days. */
 const isRecent = ({ at }: Try): boolean => Math.abs(Date.now() - at) < RETRY_MS;
@@ -48,12 +29,13 @@ const recordOf = (to: string, { id }: { id?: unknown }): string => (id ? `${to} 
 const entryOf = async (to: string, entered: object): Promise<string> =>
   digestOf([await ownerOfWork(), to, entered]);
 
-const tryOf = (entry: string): Try | undefined => tries.find((one) => one.entry === entry && isRecent(one));
+const tryOf = (entry: string): Try | undefined =>
+  tries.now().find((one) => one.entry === entry && isRecent(one));
 
 /** Whether a write that is sent now goes as another try of an earlier one, and counts only once with it. */
 export async function isAnotherTry(to: string, entered: object): Promise<boolean> {
   const entry = await entryOf(to, entered);
-  await load();
+  await tries.load();
   return !!tryOf(entry);
 }
 
@@ -70,20 +52,20 @@ export async function sendOnce<T>(
 ): Promise<T> {
   const entry = await entryOf(to, entered);
   const record = recordOf(to, entered);
-  await load();
+  await tries.load();
   const client_ref = tryOf(entry)?.client_ref ?? newReference(prefix);
   const isThis = (one: Try): boolean => one.client_ref === client_ref;
   const begun: Try = { entry, client_ref, at: Date.now(), record };
-  alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one)), begun]);
+  tries.alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one)), begun]);
   try {
     const answer = await send(client_ref);
     // The same entry is a new one from now on. Whoever changes a record back does not repeat an earlier try either.
-    alter((list) => list.filter((one) => !isThis(one) && (!record || one.record !== record)));
+    tries.alter((list) => list.filter((one) => !isThis(one) && (!record || one.record !== record)));
     return answer;
   } catch (error) {
     const at = Date.now();
     // Another try may have been booked while nobody answered this one.
-    alter((list) => list.map((one) => (isThis(one) ? { ...one, at } : one)));
+    tries.alter((list) => list.map((one) => (isThis(one) ? { ...one, at } : one)));
     throw error;
   }
 }
