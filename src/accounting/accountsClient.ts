@@ -1,10 +1,11 @@
 import { isRecord, listIn, recordIn, type Row } from '../foundation/rows';
 import type { RangeKey } from '../foundation/kit/RangePills';
+import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { type JsonOptions, jsonRequest } from '../foundation/requests/transport';
-import { sendOnce } from '../foundation/requests/writeOnce';
-import { textOf } from '../foundation/text';
+import { type Proof, sendOnce } from '../foundation/requests/writeOnce';
+import { dotted, textOf } from '../foundation/text';
 import { dayInIndia, shiftDay } from '../foundation/time';
 
 /** The back office's account of the money in the drawer. */
@@ -68,10 +69,13 @@ export function readMoney(route: string, query: Record<string, string | number> 
 }
 
 /** Books something. Sent again after a silence it is known by what was entered, and counts once. */
-export const bookMoney = async (route: string, body: object, entered = body): Promise<Row> =>
+export const bookMoney = async (route: string, body: object, entered = body, proof?: Proof): Promise<Row> =>
   recordIn(
-    await sendOnce(route, entered, (client_ref) =>
-      ask(route, { method: 'POST', body: { ...body, client_ref } }),
+    await sendOnce(
+      route,
+      entered,
+      (client_ref) => ask(route, { method: 'POST', body: { ...body, client_ref } }),
+      { proof },
     ),
   );
 
@@ -88,6 +92,8 @@ export function rangeDates(range: RangeKey): { from: string; to: string } {
 }
 
 export const queryOf = ({ range, search }: Wanted) => ({ ...rangeDates(range), q: search });
+
+export const TODAY: Wanted = { range: 'today', search: '' };
 
 /** A bank with what it holds now. */
 export const bankOf = (row: Row): BankBalance => ({
@@ -127,6 +133,13 @@ export async function fetchExpenses(wanted: Wanted): Promise<ExpenseList> {
   };
 }
 
+const bookedExpenses: Proof['read'] = async () =>
+  (await fetchExpenses(TODAY)).expenses.map(({ amount, voucherNo, note, createdAt }) => ({
+    mark: amount,
+    at: createdAt,
+    words: dotted(voucherNo, rupees(amount), note),
+  }));
+
 /** Answers the voucher's number. */
 export async function saveExpense({
   amount,
@@ -136,7 +149,8 @@ export async function saveExpense({
   refNo,
 }: NewExpense): Promise<string> {
   const body = { amount, category_id: categoryId, paid_via: accountId, note, ref_no: refNo };
-  return textOf((await bookMoney('/purchases/expenses/save', body)).voucher_no);
+  const proof = { mark: amount, read: bookedExpenses };
+  return textOf((await bookMoney('/purchases/expenses/save', body, body, proof)).voucher_no);
 }
 
 export async function saveExpenseCategory(name: string): Promise<ExpenseCategory> {

@@ -1,8 +1,10 @@
 import { ROSE } from '../foundation/kit/kitColors';
 import type { RangeKey } from '../foundation/kit/RangePills';
+import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { listIn, recordIn } from '../foundation/rows';
-import { textOf } from '../foundation/text';
+import type { Proof } from '../foundation/requests/writeOnce';
+import { dotted, textOf } from '../foundation/text';
 import { colors } from '../foundation/tokens';
 import { ACC_CASH, bookMoney, rangeDates, readMoney } from './accountsClient';
 
@@ -45,9 +47,20 @@ export async function fetchCashbook({ range, accountId }: BookOf): Promise<Vouch
   }));
 }
 
+const bookedMoves: Proof['read'] = async () =>
+  (await fetchCashbook({ range: 'today', accountId: 0 })).map(
+    ({ no, total, debits, credits, createdAt }) => ({
+      mark: [credits[0]?.accountId, debits[0]?.accountId, total],
+      at: createdAt,
+      words: dotted(no, rupees(total), `${credits[0]?.accountName} → ${debits[0]?.accountName}`),
+    }),
+  );
+
 /** Moves money between the shop's own accounts. */
-export const transferMoney = (from: number, to: number, amount: number, note: string): Promise<unknown> =>
-  bookMoney('/accounting/transfer', { from_acc: from, to_acc: to, amount, note });
+export function transferMoney(from: number, to: number, amount: number, note: string): Promise<unknown> {
+  const body = { from_acc: from, to_acc: to, amount, note };
+  return bookMoney('/accounting/transfer', body, body, { mark: [from, to, amount], read: bookedMoves });
+}
 
 export type MoneyMove = {
   kind: 'in' | 'out' | 'own';

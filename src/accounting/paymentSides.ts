@@ -4,10 +4,11 @@ import type { KpiItem } from '../foundation/kit/KpiStrip';
 import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { listIn, recordIn } from '../foundation/rows';
-import { textOf } from '../foundation/text';
+import type { Proof } from '../foundation/requests/writeOnce';
+import { dotted, plain, textOf } from '../foundation/text';
 import { colors } from '../foundation/tokens';
 import { notePayment, syncCustomersCache } from '../pos/customers';
-import { bookMoney, queryOf, readMoney, type Wanted } from './accountsClient';
+import { bookMoney, queryOf, readMoney, TODAY, type Wanted } from './accountsClient';
 import {
   bodyOf,
   choicesIn,
@@ -61,6 +62,18 @@ export type PaymentSide = {
  */
 const withoutBills = (body: object): object => ({ ...body, allocations: undefined });
 
+const markOf = (party: string, amount: number): unknown => [plain(party), amount];
+
+const proofOf = ({ party, amount }: NewPayment, read: PaymentSide['read']): Proof => ({
+  mark: markOf(party.name, amount),
+  read: async () =>
+    (await read(TODAY)).payments.map((one) => ({
+      mark: markOf(one.party, one.amount),
+      at: one.createdAt,
+      words: dotted(one.voucherNo, rupees(one.amount), one.party),
+    })),
+});
+
 export const PAYMENTS_IN: PaymentSide = {
   title: 'Payment In',
   subtitle: 'Money received from customers',
@@ -110,7 +123,12 @@ export const PAYMENTS_IN: PaymentSide = {
   async save(payment) {
     const { party, mode, amount, discount } = payment;
     const body = { customer_id: party.id, payment_mode: mode, ...bodyOf(payment) };
-    const saved = await bookMoney('/payments-in/save', body, withoutBills(body));
+    const saved = await bookMoney(
+      '/payments-in/save',
+      body,
+      withoutBills(body),
+      proofOf(payment, PAYMENTS_IN.read),
+    );
     // Booked it is, whatever the phone can still note.
     await notePayment(party.mobile, amount + discount).catch(() => {});
     return textOf(saved.receipt_no);
@@ -171,7 +189,12 @@ export const PAYMENTS_OUT: PaymentSide = {
   },
   async save(payment) {
     const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };
-    const saved = await bookMoney('/purchases/payments/save', body, withoutBills(body));
+    const saved = await bookMoney(
+      '/purchases/payments/save',
+      body,
+      withoutBills(body),
+      proofOf(payment, PAYMENTS_OUT.read),
+    );
     return textOf(saved.voucher_no);
   },
   remove: (id) => bookMoney('/purchases/payments/delete', { id }),

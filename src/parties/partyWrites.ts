@@ -91,7 +91,7 @@ export async function savePaymentIn({
     action,
     params,
     (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile), label }),
-    'pay',
+    { prefix: 'pay' },
   );
   // The money is taken, whatever the phone can still note.
   await notePayment(mobile, amount).catch(() => {});

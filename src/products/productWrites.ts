@@ -72,7 +72,7 @@ export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: 
     return sent;
   };
   // Closed before it heard the answer, the app brings a new product's form back: saved again, it is the same one.
-  const sent = await (body.id ? send(newJobId('prod')) : sendOnce(SAVE, body, send, 'prod'));
+  const sent = await (body.id ? send(newJobId('prod')) : sendOnce(SAVE, body, send, { prefix: 'prod' }));
   if (sent.queued) await markInCopies(body.id);
   else if (body.id) await readAgain(body.id);
   reloadCounter();

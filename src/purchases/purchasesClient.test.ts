@@ -95,6 +95,18 @@ test('a bill whose answer got lost counts once when it is sent again', async () 
   expect(await standing()).toMatchObject({ stock: 10.5, bills: before.bills + 1 });
 });
 
+test('a new bill that is changed after a lost answer is booked beside the first only when somebody wants that', async () => {
+  const save = async (qty: string) => savePurchaseBill(billFor(await fetchPurchaseInit(), qty));
+  const { bills } = await standing();
+  office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
+  await expect(save('5')).rejects.toThrow('Network error');
+  netStatus.markOnline();
+  await expect(save('6')).rejects.toThrow(/^The last one was booked/);
+  expect(await standing()).toMatchObject({ bills: bills + 1 });
+  await save('6');
+  expect(await standing()).toMatchObject({ bills: bills + 2 });
+});
+
 test('a bill that is changed back after a lost answer is booked as it was then', async () => {
   const init = await fetchPurchaseInit();
   const kilos = (qty: string) => ({ ...billFor(init, qty), id: 900 });

@@ -1,28 +1,30 @@
 import { each, inParts } from '../foundation/inParts';
+import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
-import { writeOnce } from '../foundation/requests/writeOnce';
+import { type Proof, writeOnce } from '../foundation/requests/writeOnce';
 import { isRecord, isSet, requireRecord, type Row, rowsIn } from '../foundation/rows';
-import { textOf } from '../foundation/text';
+import { dotted, plain, textOf } from '../foundation/text';
 import type { PickedFile } from '../platform/photos';
 import { uploadMedia } from '../products/mediaClient';
 import { scanJobOf, scannedBillOf } from './billPhoto/scanReplies';
-import type {
-  GstinCheck,
-  NewSupplier,
-  PackUnit,
-  PurchaseBillDetail,
-  PurchaseInit,
-  PurchaseList,
-  PurchaseParty,
-  PurchaseProduct,
-  PurchaseSaveBody,
-  ScanJob,
-  ScannedBill,
-  SupplierItemMapping,
+import {
+  type GstinCheck,
+  type NewSupplier,
+  type PackUnit,
+  type PurchaseBillDetail,
+  type PurchaseInit,
+  type PurchaseList,
+  type PurchaseParty,
+  type PurchaseProduct,
+  type PurchaseSaveBody,
+  type ScanJob,
+  type ScannedBill,
+  type SupplierItemMapping,
+  supplierIdOf,
 } from './purchaseRecords';
 import { billOf, detailOf, purchaseRowsIn, statsOf } from './purchaseReplies';
 
@@ -95,18 +97,32 @@ export const fetchPurchaseDetails = async (id: number): Promise<PurchaseBillDeta
 export const readBillToChange = async (id: number): Promise<PurchaseBillDetail> =>
   detailOf(await loadBill(id)());
 
+/** What a new bill is known by in the list. */
+const markOf = (supplierId: number, voucherNo: string): unknown => [supplierId, plain(voucherNo)];
+
+const bookedBills: Proof['read'] = async () =>
+  purchaseRowsIn((await jsonRequest('/purchases')).data)
+    .map(billOf)
+    .map(({ supplierId, supplierName, voucherNo, total }) => ({
+      mark: markOf(supplierId, voucherNo),
+      words: dotted(voucherNo, rupees(total), supplierName),
+    }));
+
 /**
  * Books a bill and answers its total, 0 where the back office does not say. Sent again after a silence, the
- * same bill counts once, also under the next number: that one moves on when the first try was booked.
+ * same bill counts once, also under the next number: that one moves on when the first try was booked. Who is `sure`
+ * has seen what else is booked.
  */
-export async function savePurchaseBill(body: PurchaseSaveBody): Promise<number> {
+export async function savePurchaseBill(body: PurchaseSaveBody, isSure = false): Promise<number> {
   // Nothing is sent, so nothing can have been booked: this is no silence.
   if (!netStatus.isOnline())
     throw new Error(
       'No internet — a purchase bill needs the server (it moves stock and the supplier ledger). Try again when connected.',
     );
-  const { voucher_no: _number, ...entered } = body;
-  return num((await writeOnce('/purchases/save', body, entered))?.total_amount);
+  const { voucher_no, ...entered } = body;
+  const mark = markOf(supplierIdOf(body.supplier_id), voucher_no);
+  const proof = body.id || isSure ? undefined : { mark, read: bookedBills };
+  return num((await writeOnce('/purchases/save', body, entered, proof))?.total_amount);
 }
 
 /** Deletes a bill; the back office takes its stock and the supplier's balance back. */

@@ -144,7 +144,7 @@ export async function submitAdvanceRequest(amount: number, reason: string): Prom
     params,
     (id) => outbox.runOrQueue({ id, kind: 'action', action: SUBMIT, params, label, page: 'salary' }),
     // The outbox sends what begins so for nobody but the person who asked.
-    'adv',
+    { prefix: 'adv' },
   );
   if (sent.queued) return 'No internet — request saved on the phone and will be sent when back.';
   return textOf(recordIn(sent.data).message);

@@ -1,8 +1,12 @@
+import { groupedBy } from '../../foundation/groupedBy';
+import { roundTo } from '../../foundation/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
-import { writeOnce } from '../../foundation/requests/writeOnce';
+import { type Proof, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
+import { readBatches } from '../batch/batches';
 import { write } from '../factoryRequests';
+import { kgLabel } from '../parts/quantityLabels';
 
 /** One recipe of a plan, as the back office takes it. */
 export type PlanBatch = {
@@ -32,9 +36,29 @@ export type ProductionPlan = {
 
 type Planned = { plan_no: string; count: number; slip_printing: boolean };
 
+/** What a plan is known by among the batches, whose quantities may come back rounded. */
+const markOf = (batches: Pick<PlanBatch, 'recipe_id' | 'output_qty'>[]): string[] =>
+  batches.map(({ recipe_id, output_qty }) => `${recipe_id} ${roundTo(output_qty, 2)}`).sort();
+
+const bookedPlans: Proof['read'] = async () =>
+  groupedBy(await readBatches(), ({ plan_no, batch_no }) => plan_no || batch_no).map(([plan, made]) => ({
+    mark: markOf(made),
+    at: made[0]!.created_at,
+    words: `${plan} · ${made.map(({ recipe_name, output_qty }) => `${recipe_name} ${kgLabel(output_qty)}`).join(', ')}`,
+  }));
+
+/** For those who do not know which recipes a plan will have: any that was made since. */
+export const ANY_PLAN: Proof = {
+  mark: 'plan',
+  read: async () => (await bookedPlans()).map((plan) => ({ ...plan, mark: 'plan' })),
+};
+
 export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<Planned>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/plans', plan, entered).then((reply) => ({
+    writeOnce('/manufacturing/factory/plans', plan, entered, {
+      mark: markOf(plan.batches),
+      read: bookedPlans,
+    }).then((reply) => ({
       plan_no: textOf(reply?.plan_no),
       count: rowsIn(reply?.batches).length,
       slip_printing: isSet(reply?.slip_printing),

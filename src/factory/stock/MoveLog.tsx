@@ -9,7 +9,7 @@ import { dotted } from '../../foundation/text';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { DIRECTIONS } from './directions';
 import type { StockMove } from './factoryStock';
-import { stockLabel } from './stockLabel';
+import { goodsText } from './stockLabel';
 
 type Props = { moves: StockMove[] | undefined; error: string; onRetry?: () => unknown };
 
@@ -27,9 +27,7 @@ export function MoveLog({ moves, error, onRetry }: Props) {
               <Text style={[styles.way, { color: way.color }]}>{way.text}</Text>
               <Hint text={dotted(at.slice(5, 16).replace('T', ' '), staff)} />
             </View>
-            <Text style={styles.items}>
-              {items.map(({ name, qty, unit }) => `${name} ${stockLabel(qty, unit)}`).join(', ')}
-            </Text>
+            <Text style={styles.items}>{goodsText(items)}</Text>
           </Panel>
         );
       })}

@@ -1,12 +1,13 @@
-import { num } from '../../foundation/numbers';
+import { num, roundTo } from '../../foundation/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { salesPost } from '../../foundation/requests/transport';
-import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
+import { postOnce, type Proof, writeOnce } from '../../foundation/requests/writeOnce';
 import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
+import { goodsText } from './stockLabel';
 import type { GradeQty } from './transfers';
 
 /** One grade with what the shop and the factory hold of it; both may be below 0. */
@@ -37,15 +38,30 @@ export const fetchStockCheck = async (isAskedFor = false): Promise<StockCheckRow
 
 export type Direction = 'to_factory' | 'to_shop';
 
+/** What a move is known by in the log, which names its goods in words of its own. */
+export const markOf = (direction: string, items: { qty: number }[]): unknown => [
+  direction === 'to_factory',
+  items.map(({ qty }) => roundTo(qty, 3)).sort((one, other) => one - other),
+];
+
+/** What went from one side to the other, as the back office has it now. */
+export const bookedMoves: Proof['read'] = async () =>
+  (await fetchMoves(20, true)).map(({ direction, at, items }) => ({
+    mark: markOf(direction, items),
+    at,
+    words: goodsText(items),
+  }));
+
 export const moveStock = (
   direction: Direction,
   items: GradeQty[],
   note?: string,
 ): Promise<Outcome<{ transfers: Row[] }>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/move', { direction, items, note }).then((reply) => ({
-      transfers: rowsIn(reply?.transfers),
-    })),
+    writeOnce('/manufacturing/factory/move', { direction, items, note }, undefined, {
+      mark: markOf(direction, items),
+      read: bookedMoves,
+    }).then((reply) => ({ transfers: rowsIn(reply?.transfers) })),
     'Move nahi hua',
   );
 
@@ -58,8 +74,8 @@ export type StockMove = {
   items: { name: string; qty: number; unit: string }[];
 };
 
-export const fetchMoves = async (limit = 20): Promise<StockMove[]> =>
-  rowsIn(await read(`/manufacturing/factory/moves?limit=${limit}`)).map((row) => ({
+export const fetchMoves = async (limit = 20, isAskedFor = false): Promise<StockMove[]> =>
+  rowsIn(await read(`/manufacturing/factory/moves?limit=${limit}`, isAskedFor)).map((row) => ({
     id: num(row.id),
     direction: textOf(row.direction),
     at: textOf(row.at),

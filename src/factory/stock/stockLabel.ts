@@ -10,3 +10,7 @@ export function stockLabel(qty: number, unit: string): string {
   const amount = wholeQty(Math.abs(exact), isWeight ? 'kg' : unit, isWeight);
   return exact < 0 ? `-${amount}` : amount;
 }
+
+/** "Mawa 20 kg, Ghee 5 kg" */
+export const goodsText = (items: { name: string; qty: number; unit: string }[]): string =>
+  items.map(({ name, qty, unit }) => `${name} ${stockLabel(qty, unit)}`).join(', ');

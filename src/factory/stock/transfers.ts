@@ -5,6 +5,7 @@ import { isSet, type Row, rowsIn } from '../../foundation/rows';
 import { textOf } from '../../foundation/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
+import { bookedMoves, markOf } from './factoryStock';
 
 /** A quantity of one grade, in its unit. */
 export type GradeQty = { quality_id: number; qty: number };
@@ -56,11 +57,12 @@ const sentAs = (transfer: unknown): Sent => {
 /** Sends material from the shop; the factory's phones ring for it. */
 export const sendMaterial = (items: GradeQty[], planNo = ''): Promise<Outcome<Sent>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/send', {
-      items,
-      ...(planNo && { plan_no: planNo }),
-      print: false,
-    }).then((reply) => sentAs(reply?.transfer)),
+    writeOnce(
+      '/manufacturing/factory/send',
+      { items, ...(planNo && { plan_no: planNo }), print: false },
+      undefined,
+      { mark: markOf('to_factory', items), read: bookedMoves },
+    ).then((reply) => sentAs(reply?.transfer)),
     'Send failed',
   );
 

@@ -58,7 +58,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
     ]);
   }
 
-  async function send(sent: EnteredBill): Promise<void> {
+  async function send(sent: EnteredBill, isSure = false): Promise<void> {
     const isOpen = opening.ask();
     // What is typed from now on would be in no save.
     Keyboard.dismiss();
@@ -78,7 +78,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
     }
     const body = saveBodyOf({ ...sent, photoUrl }, seed);
     try {
-      const total = await savePurchaseBill(body);
+      const total = await savePurchaseBill(body, isSure);
       const learned = mappingsOf(bill.lines);
       if (learned.length) saveSupplierItemMapping(bill.supplierId, learned).catch(() => {});
       haptics.success();
@@ -111,7 +111,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
       `${which} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
       [
         { text: 'Cancel', style: 'cancel' },
-        { text: 'Save Anyway', style: 'destructive', onPress: () => void send(bill) },
+        { text: 'Save Anyway', style: 'destructive', onPress: () => void send(bill, true) },
       ],
     );
   }

@@ -1,0 +1,103 @@
+import { saveExpense } from '../accounting/accountsClient';
+import { transferMoney } from '../accounting/cashbook';
+import { PAYMENTS_IN, PAYMENTS_OUT, type PaymentSide } from '../accounting/paymentSides';
+import { createFactoryPlan } from '../factory/plan/plans';
+import { moveStock } from '../factory/stock/factoryStock';
+import { sendMaterial } from '../factory/stock/transfers';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keepToken } from '../foundation/session/token';
+import { sendBookingItemToFactory } from '../orders/prebookings/bookings';
+import { sendTransfer } from '../stock/godownWrites';
+
+const SUGAR = 9001;
+
+const pay = (side: PaymentSide) => async (amount: number) => {
+  const { parties } = await side.readChoices();
+  const rest = { discount: 0, mode: 'Cash', bankId: 0, note: '', refNo: '', allocations: [] } as const;
+  return side.save({ ...rest, party: parties[0]!, amount, allocations: [] });
+};
+
+const plan = (output_qty: number) =>
+  createFactoryPlan({
+    lane: 'factory',
+    priority: 'normal',
+    staff_id: null,
+    staff_ids: [],
+    cook_mins: 45,
+    notes: '',
+    batches: [{ recipe_id: office.shop.factory.recipes[0]!.id, output_qty, is_custom: false, items: [] }],
+  });
+
+type Case = [
+  what: string,
+  enter: (figure: number) => Promise<unknown>,
+  route: string,
+  booked: () => unknown[],
+];
+
+const moves = () => office.shop.factory.transfers;
+
+afterEach(() => jest.restoreAllMocks());
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  office.shop.factory.stock.set(SUGAR, { kitchen: 50, godown: 120, shop: 90 });
+});
+
+test.each<Case>([
+  [
+    'an expense',
+    (amount) => saveExpense({ amount, categoryId: null, accountId: 1, note: 'Chai', refNo: '' }),
+    '/expenses/save',
+    () => office.shop.books.expenses,
+  ],
+  [
+    'money between accounts',
+    (amount) => transferMoney(1, 2, amount, 'Transfer'),
+    '/accounting/transfer',
+    () => office.shop.books.transfers,
+  ],
+  ['a receipt', pay(PAYMENTS_IN), '/payments-in/save', () => office.shop.receipts],
+  ['a payment', pay(PAYMENTS_OUT), '/payments/save', () => office.shop.books.payments],
+  [
+    'goods between godowns',
+    (qty) => sendTransfer({ from: 1, to: 3, qualityId: SUGAR, qty, note: '' }),
+    '/godown/transfer',
+    moves,
+  ],
+  ['material for the factory', (qty) => sendMaterial([{ quality_id: SUGAR, qty }]), '/factory/send', moves],
+  ['stock for the shop', (qty) => moveStock('to_shop', [{ quality_id: SUGAR, qty }]), '/factory/move', moves],
+  ['a production plan', plan, '/factory/plans', () => office.shop.factory.batches],
+  [
+    'a batch for bookings',
+    (kilos) => sendBookingItemToFactory(office.shop.factory.recipes[0]!.makes.quality_id, kilos),
+    'kq_bookings_to_factory',
+    () => office.shop.factory.batches,
+  ],
+])(
+  '%s that was booked without an answer is told before it is booked changed',
+  async (_, save, route, rows) => {
+    /** Why it was not booked; nothing when it was. */
+    const enter = async (figure: number): Promise<string> => {
+      netStatus.markOnline();
+      const ended = save(figure).catch(({ message }: Error) => ({ success: false, error: message }));
+      const { success = true, error = '' } = ((await ended) ?? {}) as { success?: boolean; error?: string };
+      return success ? '' : error;
+    };
+    const before = rows().length;
+    office.faults.add({ on: route, kind: 'lose', times: 1 });
+    expect(await enter(20)).toMatch('Network error');
+    expect(await enter(25)).toMatch(/^The last one was booked.*20.*Press again/);
+    expect(rows()).toHaveLength(before + 1);
+    expect(await enter(25)).toBe('');
+    expect(rows()).toHaveLength(before + 2);
+
+    // What has not arrived later on stands in nobody's way.
+    const later = Date.now() + 5 * 60_000;
+    jest.spyOn(Date, 'now').mockReturnValue(later);
+    office.faults.add({ on: route, kind: 'drop', times: 1 });
+    expect(await enter(30)).toMatch('Network error');
+    expect(await enter(35)).toBe('');
+    expect(rows()).toHaveLength(before + 3);
+  },
+);
