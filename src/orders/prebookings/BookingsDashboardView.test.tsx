@@ -62,6 +62,20 @@ test('the factory gets each shortage once, and what it has no recipe for is name
   await waitFor(() => expect(screen.getByText(/^Booked Orders/)).toBeVisible());
 });
 
+test('a shortage that the factory got without an answer does not go again with all others unasked', async () => {
+  await open();
+  await press('All Bookings');
+  const { batches } = office.shop.factory;
+  const before = batches.length;
+  office.faults.add({ on: 'kq_bookings_to_factory', kind: 'lose', times: 1 });
+  await press(/^Make Batch: Motichoor Ladoo/);
+  expect(await screen.findByText(/It may have gone through all the same/)).toBeVisible();
+  await press('OK');
+  await press('Send All to Factory');
+  expect(await screen.findByText(/Motichoor Ladoo.* Press again to book this one as well/)).toBeVisible();
+  expect(batches).toHaveLength(before + 1);
+});
+
 test.each([
   [
     { total_amount: 499.5, advance_amount: 99.4 },

@@ -1,11 +1,11 @@
 import { ActivityIndicator, type AlertButton, Pressable, StyleSheet, View } from 'react-native';
 import { printProductionSlip } from '../../factory/plan/plans';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
 import { panel } from '../../foundation/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { reasonOf } from '../../foundation/requests/failures';
 import { colors, fonts } from '../../foundation/tokens';
 import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -54,7 +54,7 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
     try {
       await queueAll();
     } catch (error) {
-      showInAppAlert('Error', reasonOf(error, 'Could not queue all batches.'));
+      tellNotBooked(error, 'Error', 'Could not queue all batches.');
     }
   }
 
@@ -113,8 +113,7 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
       );
       await onSent();
     } catch (error) {
-      haptics.error();
-      showInAppAlert('Factory Queue Error', reasonOf(error, 'Could not queue batch.'));
+      tellNotBooked(error, 'Factory Queue Error', 'Could not queue batch.');
     }
   }
 
