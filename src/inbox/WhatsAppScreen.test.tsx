@@ -151,6 +151,10 @@ test('a number that is typed can be written to or saved', async () => {
   customers.push({ ...customers[0]!, id: 999, name: 'Ravi Kirana', mobile: '' });
   await type('Search name or number', 'ravi kirana');
   expect(await screen.findByRole('button', { name: /^Write to, Ravi Kirana, No number/ })).toBeDisabled();
+  office.faults.add({ on: '/crm', kind: 'drop', times: 1 });
+  await type('Search name or number', 'nobody');
+  expect(await screen.findByText('Customers could not be searched')).toBeVisible();
+  expect(screen.queryByText('Add New Customer')).toBeNull();
   await type('Search name or number', 'nobody at all');
   expect(await screen.findByText('No chats or customers found')).toBeVisible();
 });

@@ -72,7 +72,7 @@ export function ChatListPage({
   // A tap or a key shows at once; the list follows when there is time.
   const listed = useDeferredValue(tab);
   const sought = useDeferredValue(search).trim();
-  const { results: customers, isSearching } = useFoundCustomers(search);
+  const { results: customers, problem: failure, isSearching } = useFoundCustomers(search);
 
   const all = chats ?? NO_CHATS;
   const counts = countChannels(all);
@@ -131,6 +131,7 @@ export function ChatListPage({
           chats={findChats(chats, sought)}
           contacts={customers}
           searchingContacts={isSearching}
+          hasFailed={!!failure}
           hideEmpty={!!number}
           onOpenChat={onOpen}
           onLongPressChat={onDelete}

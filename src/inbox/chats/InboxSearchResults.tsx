@@ -20,6 +20,8 @@ type Props = {
   chats: readonly Chat[];
   contacts: readonly Party[];
   searchingContacts: boolean;
+  /** Nobody knows whether there are customers of this name. */
+  hasFailed: boolean;
   /** The page says something else when nothing is found. */
   hideEmpty: boolean;
   onOpenChat: (chat: Chat) => void;
@@ -42,6 +44,7 @@ export function InboxSearchResults({
   chats,
   contacts,
   searchingContacts,
+  hasFailed,
   hideEmpty,
   onOpenChat,
   onLongPressChat,
@@ -61,6 +64,7 @@ export function InboxSearchResults({
       { heading: 'Customers', count: others.length, busy: searchingContacts },
       ...others.map((party) => ({ party })),
     );
+  else if (hasFailed) rows.push({ heading: 'Customers could not be searched', count: 0 });
 
   const height = chatRowHeight(fontScale);
   const draw = (row: Row) =>

@@ -8,5 +8,5 @@ const FEWEST_LETTERS = 2;
 export function useFoundCustomers(typed: string) {
   const text = typed.trim();
   const query = text.length < FEWEST_LETTERS ? '' : text;
-  return useFound(query, PAUSE_MS, (wanted) => listParties(wanted).catch(() => []));
+  return useFound(query, PAUSE_MS, listParties);
 }
