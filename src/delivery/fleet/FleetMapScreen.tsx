@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SHOP_ADDRESS, SHOP_POSITION } from '../../foundation/config';
+import { useFloatingRoom } from '../../foundation/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import type { Position } from '../../foundation/outsideLinks';
@@ -51,7 +52,8 @@ export function FleetMapScreen({ active, onBack }: Props) {
   const [selectedId, setSelectedId] = useState<number | null>(null);
   const selected = partners.find(({ id }) => id === selectedId);
   const [isOpen, setOpen] = useState(false);
-  const drawer = isOpen ? height * HIGH : LOW;
+  const floatingRoom = useFloatingRoom();
+  const drawer = isOpen ? height * HIGH : Math.min(LOW + floatingRoom, height * HIGH);
 
   const map = useRef<MapHandle>(null);
   const show = (places: Position[], span?: number): void =>
@@ -151,6 +153,7 @@ export function FleetMapScreen({ active, onBack }: Props) {
           card={selected ? <PartnerCard partner={selected} onClose={() => setSelectedId(null)} /> : null}
           onSelect={select}
           height={drawer}
+          roomBelow={floatingRoom}
           isOpen={isOpen}
           onToggle={() => setOpen(!isOpen)}
         />

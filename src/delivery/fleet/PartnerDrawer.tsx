@@ -5,7 +5,7 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, elevation, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
 import { STATUS_COLORS } from './fleetLook';
 import { type FleetPartner, type PartnerStatus } from './fleetPartners';
@@ -31,6 +31,8 @@ type Props = {
   card: ReactElement | null;
   onSelect: (partner: FleetPartner) => void;
   height: number;
+  /** Stays free below the list, for what floats over the page. */
+  roomBelow: number;
   isOpen: boolean;
   onToggle: () => void;
 };
@@ -45,6 +47,7 @@ export function PartnerDrawer({
   card,
   onSelect,
   height,
+  roomBelow,
   isOpen,
   onToggle,
 }: Props) {
@@ -58,7 +61,7 @@ export function PartnerDrawer({
     key === 'all' ? partners : partners.filter(({ status }) => status === key);
   const shown = of(filter);
   return (
-    <View style={[styles.drawer, { height }]}>
+    <View style={[styles.drawer, { height, paddingBottom: roomBelow }]}>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={isOpen ? 'Show more of the map' : 'Show more partners'}
@@ -132,7 +135,7 @@ const styles = StyleSheet.create({
   handle: { alignItems: 'center', paddingTop: 10, paddingBottom: 12 },
   grip: { width: 44, height: 5, borderRadius: 3, backgroundColor: colors.textFaint },
   filters: { gap: 8, paddingHorizontal: SCREEN_X, paddingBottom: 10 },
-  list: { paddingBottom: FLOATING_ROOM + SCREEN_X },
+  list: { paddingBottom: SCREEN_X },
   heading: {
     paddingHorizontal: SCREEN_X,
     paddingVertical: 6,
