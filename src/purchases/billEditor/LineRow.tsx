@@ -138,7 +138,7 @@ export const LineRow = memo(function LineRow({
           </View>
         )}
         <View style={styles.amount}>
-          <Text style={label}>Amount</Text>
+          <Text style={[label, styles.right]}>Amount</Text>
           <View style={styles.sum}>
             <FitText text={rupees(amount)} size={15} style={styles.sumText} />
           </View>
@@ -179,4 +179,5 @@ const styles = StyleSheet.create({
   amount: { flex: 11, gap: 4 },
   sum: { flex: 1, justifyContent: 'center' },
   sumText: { fontFamily: fonts.displayBold, textAlign: 'right', color: colors.text },
+  right: { textAlign: 'right' },
 });
