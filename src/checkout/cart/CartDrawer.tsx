@@ -130,37 +130,39 @@ export function CartDrawer({
         </View>
 
         <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
-          <PackingRow charge={packing} onChange={store.setPackagingCharge} />
-          <View style={checkoutStyles.spread}>
-            <Text style={checkoutStyles.label}>Subtotal</Text>
-            <Text style={styles.figure}>{rupees(subtotalOf(lines))}</Text>
-          </View>
-          {packing > 0 && (
+          <View style={styles.sums}>
+            <PackingRow charge={packing} onChange={store.setPackagingCharge} />
             <View style={checkoutStyles.spread}>
-              <Text style={checkoutStyles.label}>Packing</Text>
-              <Text style={styles.figure}>+ {rupees(packing)}</Text>
+              <Text style={checkoutStyles.label}>Subtotal</Text>
+              <Text style={styles.figure}>{rupees(subtotalOf(lines))}</Text>
             </View>
-          )}
-          <Pressable
-            accessibilityRole="button"
-            accessibilityLabel={`Checkout, ${items}, ${total}`}
-            aria-disabled={isEmpty}
-            disabled={isEmpty}
-            onPress={() => {
-              haptics.heavy();
-              onCheckout();
-            }}
-            style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
-          >
-            <View>
-              <Text style={styles.checkoutText}>Checkout</Text>
-              <Text style={styles.checkoutItems}>{items}</Text>
-            </View>
-            <View style={checkoutStyles.row}>
-              <Text style={styles.total}>{total}</Text>
-              <Icon name="arrow-right" size={20} color="#FFFFFF" />
-            </View>
-          </Pressable>
+            {packing > 0 && (
+              <View style={checkoutStyles.spread}>
+                <Text style={checkoutStyles.label}>Packing</Text>
+                <Text style={styles.figure}>+ {rupees(packing)}</Text>
+              </View>
+            )}
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Checkout, ${items}, ${total}`}
+              aria-disabled={isEmpty}
+              disabled={isEmpty}
+              onPress={() => {
+                haptics.heavy();
+                onCheckout();
+              }}
+              style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
+            >
+              <View>
+                <Text style={styles.checkoutText}>Checkout</Text>
+                <Text style={styles.checkoutItems}>{items}</Text>
+              </View>
+              <View style={checkoutStyles.row}>
+                <Text style={styles.total}>{total}</Text>
+                <Icon name="arrow-right" size={20} color="#FFFFFF" />
+              </View>
+            </Pressable>
+          </View>
         </View>
 
         <CartLineEditSheet
@@ -175,6 +177,8 @@ export function CartDrawer({
 
 /** Less than other pages have: a line's goods, amount and count stand side by side. */
 const EDGE = spacing.md;
+/** The goods and their sums on a lying tablet. */
+const MOST_WIDTH = 992;
 
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.bg },
@@ -198,16 +202,16 @@ const styles = StyleSheet.create({
     paddingVertical: 14,
     paddingHorizontal: EDGE,
     gap: 8,
-    ...column(992),
+    ...column(MOST_WIDTH),
   },
   footer: {
-    gap: 8,
     paddingTop: 12,
     paddingHorizontal: EDGE,
     borderTopWidth: 1,
     borderTopColor: colors.border,
     backgroundColor: colors.surface,
   },
+  sums: { ...column(MOST_WIDTH - 2 * EDGE), gap: 8 },
   figure: { ...evenDigits, fontFamily: fonts.display, fontSize: 15, color: colors.text },
   checkout: {
     flexDirection: 'row',
