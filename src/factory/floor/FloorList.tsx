@@ -42,6 +42,7 @@ export function FloorList({ batches, refreshing, onRefresh, onAcceptAll, ...acti
   };
   return (
     <LongList
+      asWideAsScreen
       items={rows}
       keyOf={keyOf}
       heightOf={heightOf}

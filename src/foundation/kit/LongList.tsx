@@ -32,7 +32,7 @@ type Props<Item> = {
   /** Draws an item into its cell. A part that was drawn goes on with other items: it keeps nothing of its own. */
   draw: (item: Item) => ReactElement;
   columns?: number;
-  /** An item is a row of several cards; others are no wider than they can be read. */
+  /** An item has parts of its own side by side; others are no wider than can be read in one look. */
   asWideAsScreen?: boolean;
   /** Another search or filter starts at the top again; fresh data does not. */
   startAgainFor?: string;
