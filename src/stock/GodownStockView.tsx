@@ -21,7 +21,7 @@ import { rupees } from '../foundation/labels';
 import { useNewestWins } from '../foundation/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { colors, SCREEN_X } from '../foundation/tokens';
-import { useOneAtATime } from '../foundation/useOneAtATime';
+import { oneAtATime } from '../foundation/useOneAtATime';
 import { usePageData } from '../foundation/usePageData';
 import type { CodeKind } from '../platform/Camera';
 import { haptics } from '../platform/haptics';
@@ -79,7 +79,6 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
   const [sheet, setSheet] = useState<Sheet | null>(null);
   const [isFinding, setFinding] = useState(false);
   const scans = useNewestWins();
-  const printing = useOneAtATime('godown sticker');
   const { width, fontScale } = useWindowDimensions();
   const floatingRoom = useFloatingRoom();
 
@@ -147,7 +146,8 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
         page.refresh();
       }}
       onMove={({ quality_id }) => open({ kind: 'move', qualityId: quality_id })}
-      onLabel={(one) => void printing.start(() => printSticker(one))}
+      // Stickers of several goods wait for each other at the printer.
+      onLabel={(one) => void oneAtATime(`sticker of ${one.quality_id}`, () => printSticker(one))}
     />
   );
 

@@ -281,3 +281,16 @@ test('whoever has to pair the printer first finds the tags as they were entered'
   expect(screen.getByLabelText('Starting Serial Number')).toHaveProp('value', '5000');
   expect(screen.getByRole('button', { name: 'Print 35 Tags' })).toBeVisible();
 });
+
+test('stickers of two goods are both printed, and a double tap prints one', async () => {
+  const printing = jest.mocked(printLabels);
+  printing.mockReset();
+  let end = () => {};
+  printing.mockReturnValue(new Promise<void>((resolve) => (end = resolve)));
+  await press('Factory Kitchen, View Stock');
+  await settle();
+  for (const goods of ['Sugar', 'Sugar', 'Besan']) await press(`Print a sticker of ${goods} · Standard`);
+  expect(printing).toHaveBeenCalledTimes(2);
+  await settle(end);
+  expect(screen.getByText(/^Printed 50×25mm sticker for /)).toBeVisible();
+});
