@@ -75,6 +75,21 @@ test('what is spent and received shows in the drawer', async () => {
   await until(async () => (await sumOfVouchers()) === (await netOfToday()));
 });
 
+test('a form keeps clear of the status bar while the keyboard takes its half of the screen', async () => {
+  leaveNoBatchWaiting(owner);
+  await owner.signIn(OWNER);
+  const { page } = owner;
+  const screen = await page.context().newCDPSession(page);
+  await screen.send('Emulation.setSafeAreaInsetsOverride', { insets: { top: 40 } });
+  await openPage(/^Expenses/);
+  await page.setViewportSize({ width: 390, height: 460 });
+  await owner.press('New');
+  const close = page.getByRole('dialog').getByRole('button', { name: 'Close' });
+  // It slides in first.
+  await until(async () => (await page.getByText('Save Expense').boundingBox())!.y < 460);
+  assert.ok((await close.boundingBox())!.y >= 40);
+});
+
 test('a payment that is entered again after a silence and a restart is booked once', async () => {
   leaveNoBatchWaiting(owner);
   owner.office.faults.add({ on: '/payments-in/save', kind: 'cut', times: 1 });

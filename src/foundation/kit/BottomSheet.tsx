@@ -25,13 +25,13 @@ const SLIDE = {
   animationTimingFunction: cubicBezier(0.2, 0.8, 0.2, 1),
 };
 
-/** A sheet at the bottom of the screen over a dim veil, above the keyboard and the phone's own bar. */
+/** A sheet at the bottom of the screen over a dim veil, between the phone's status bar and its keyboard or own bar. */
 export function BottomSheet({ visible, onClose, staysOnTap = false, slides = true, style, children }: Props) {
   const insets = useInsets();
   return (
     <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose} avoidKeyboard={false}>
       {/* The sheet's own padding covers the phone's bar already. */}
-      <KeyboardShell offset={insets.bottom} style={styles.veil}>
+      <KeyboardShell offset={insets.bottom} style={[styles.veil, { paddingTop: insets.top }]}>
         <Pressable
           aria-hidden
           focusable={false}

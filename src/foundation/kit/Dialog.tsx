@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { colors } from '../tokens';
+import { useInsets } from '../useInsets';
 import { Modal } from './Modal';
 
 type Props = {
@@ -11,16 +12,19 @@ type Props = {
 };
 
 /** A small card in the middle of the screen over a dim veil, above the keyboard. */
-export const Dialog = ({ visible, onClose, children }: Props) => (
-  <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
-    <View style={styles.page}>
-      <Pressable aria-hidden focusable={false} style={styles.veil} onPress={onClose} />
-      <View accessibilityViewIsModal style={styles.card}>
-        {children}
+export function Dialog({ visible, onClose, children }: Props) {
+  const insets = useInsets();
+  return (
+    <Modal visible={visible} transparent animationType="fade" onRequestClose={onClose}>
+      <View style={[styles.page, { paddingTop: Math.max(16, insets.top) }]}>
+        <Pressable aria-hidden focusable={false} style={styles.veil} onPress={onClose} />
+        <View accessibilityViewIsModal style={styles.card}>
+          {children}
+        </View>
       </View>
-    </View>
-  </Modal>
-);
+    </Modal>
+  );
+}
 
 const styles = StyleSheet.create({
   page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: 16 },
