@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { ActivityIndicator, Keyboard, ScrollView, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { primaryBtn, primaryBtnText } from '../formStyles';
+import { pictured } from '../tablet';
 import { colors, fonts, SCREEN_X } from '../tokens';
 import { BottomSheet } from './BottomSheet';
 import { Button } from './Button';
@@ -82,7 +83,7 @@ export function FormSheet({
 }
 
 const styles = StyleSheet.create({
-  scroll: { flexGrow: 0, flexShrink: 1, maxHeight: 520 },
+  scroll: { flexGrow: 0, flexShrink: 1, maxHeight: pictured(520) },
   content: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: 14 },
   foot: {
     paddingHorizontal: SCREEN_X,
