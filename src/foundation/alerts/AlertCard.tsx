@@ -63,7 +63,14 @@ export function AlertCard({
               <Text style={styles.message}>{message}</Text>
             </ScrollView>
           )}
-          <View style={[styles.buttons, !stacked && { flexDirection: 'row' }]}>{children}</View>
+          {stacked ? (
+            // A phone that lies on its side is too low for a menu.
+            <ScrollView style={[styles.buttons, styles.stack]} contentContainerStyle={styles.stacked}>
+              {children}
+            </ScrollView>
+          ) : (
+            <View style={[styles.buttons, styles.row]}>{children}</View>
+          )}
         </Animated.View>
       </View>
     </Modal>
@@ -128,7 +135,7 @@ const styles = StyleSheet.create({
     color: colors.text,
     textAlign: 'center',
   },
-  scroll: { flexGrow: 0, flexShrink: 1, alignSelf: 'stretch', marginTop: 6 },
+  scroll: { flexGrow: 0, flexShrink: 1, minHeight: 20, alignSelf: 'stretch', marginTop: 6 },
   scrolled: { alignItems: 'center' },
   message: {
     fontFamily: fonts.bodyMedium,
@@ -137,7 +144,10 @@ const styles = StyleSheet.create({
     color: colors.textSecondary,
     textAlign: 'center',
   },
-  buttons: { alignSelf: 'stretch', gap: 10, marginTop: 20 },
+  buttons: { alignSelf: 'stretch', marginTop: 20 },
+  row: { flexDirection: 'row', gap: 10 },
+  stack: { flexGrow: 0, flexShrink: 1 },
+  stacked: { gap: 10 },
   button: {
     minHeight: 50,
     paddingHorizontal: 10,
