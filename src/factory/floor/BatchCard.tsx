@@ -57,6 +57,10 @@ const STATUS = isTablet ? 64 : 56;
 const BUTTON = 62;
 const MENU = 46;
 
+/** So many letters stand beside the menu's button in full size; a late batch with its day has more. */
+const FULL_SIZED = isTablet ? 35 : 39;
+const dueLetters = (due: string): number => Math.min(16, (16 * FULL_SIZED) / due.length);
+
 /** How high a batch's card stands, with the letters that the phone is set to. */
 export function cardHeight({ batch, due }: BatchRow, hasMenu: boolean, fontScale: number): number {
   const line = (name: keyof typeof LINES): number => legible(LINES[name]) * fontScale;
@@ -114,7 +118,12 @@ export const BatchCard = memo(function BatchCard({ batch, due, cooked, onOpen, o
           <View style={styles.notes}>
             <View style={[styles.grow, styles.silent]}>
               {!!due && (
-                <FitText text={due} size={16} smallest={13} style={[styles.due, is_late && styles.dueLate]} />
+                <Text
+                  numberOfLines={1}
+                  style={[styles.due, { fontSize: dueLetters(due) }, is_late && styles.dueLate]}
+                >
+                  {due}
+                </Text>
               )}
               {!!people && (
                 <View style={styles.line}>
@@ -207,7 +216,7 @@ const styles = StyleSheet.create({
   grow: { flex: 1 },
   name: { fontFamily: fonts.bodyBold, color: colors.text },
   runs: { fontFamily: fonts.bodyMedium, fontSize: 13.5, lineHeight: LINES.runs, color: colors.textSecondary },
-  due: { fontFamily: fonts.bodySemi, color: colors.text },
+  due: { fontFamily: fonts.bodySemi, lineHeight: LINES.due, color: colors.text },
   dueLate: { fontFamily: fonts.bodyBold, color: colors.danger },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   people: {
