@@ -57,6 +57,6 @@ const styles = StyleSheet.create({
   // A long name is cut at the screen's edge.
   pill: { maxWidth: '100%' },
   text: { flexShrink: 1 },
-  big: { height: 46, paddingHorizontal: 12 },
+  big: { height: 46, minWidth: 46, paddingHorizontal: 12 },
   bigText: { fontSize: 14 },
 });
