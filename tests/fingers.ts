@@ -19,3 +19,11 @@ export const pressAndSettle = (name: string | RegExp): Promise<void> => settle((
 
 export const type = async (label: string, text: string): Promise<void> =>
   fireEvent.changeText(await screen.findByLabelText(label), text);
+
+type Pull = { props: { onRefresh: () => void } };
+
+/** Pulls the page's first list down, and lets it load anew. */
+export function pullDown(): Promise<void> {
+  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
+  return settle((list!.props.refreshControl as Pull).props.onRefresh);
+}

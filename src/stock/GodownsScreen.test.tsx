@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { press } from '../../tests/fingers';
+import { press, pullDown } from '../../tests/fingers';
 import { settle } from '../../tests/settle';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHost';
@@ -125,11 +125,6 @@ test('a place that was opened again while goods were leaving it shows what is le
   await act(closeInAppAlert);
   expect(await screen.findByText('110 Kg')).toBeVisible();
 });
-
-async function pullDown(): Promise<void> {
-  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
-  await settle((list!.props.refreshControl as { props: { onRefresh: () => void } }).props.onRefresh);
-}
 
 test('a shop that has entered no godown yet has nothing to move', async () => {
   office.faults.add({ kind: 'text', on: '/godown/overview', text: '{"success":true,"data":[]}' });

@@ -1,13 +1,11 @@
 import { fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { press, type } from '../../tests/fingers';
+import { press, pullDown, type } from '../../tests/fingers';
 import { removeCached } from '../foundation/offline/cache';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
 import { photos } from '../platform/photos';
 import { settle } from '../../tests/settle';
 import { WebsiteScreen } from './WebsiteScreen';
-
-type Pull = { props: { onRefresh: () => void } };
 
 const draw = () => render(<WebsiteScreen active onBack={jest.fn()} />);
 const featured = (): unknown => JSON.parse(office.shop.storefront.settings.featured_products!);
@@ -155,8 +153,7 @@ test('typed settings outlive every look at the web store but one for which the p
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('45 Mins');
   await settle(() => press('Retry'));
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('45 Mins');
-  const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
-  await settle((list!.props.refreshControl as Pull).props.onRefresh);
+  await pullDown();
   expect(screen.getByLabelText('Delivery Time')).toHaveDisplayValue('30 Mins');
 });
 

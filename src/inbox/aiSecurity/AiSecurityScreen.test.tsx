@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
-import { press } from '../../../tests/fingers';
+import { press, pullDown } from '../../../tests/fingers';
 import { getToken, keepToken } from '../../foundation/session/token';
 import { AiSecurityScreen } from './AiSecurityScreen';
 
@@ -37,6 +37,8 @@ test('a change runs alone, and one that fails says so over what stands', async (
   await act(async () => letGo());
   await screen.findByText('Not now.');
   expect(screen.getByText('Kill Switch')).toBeTruthy();
+  await pullDown();
+  expect(screen.queryByText('Not now.')).toBeNull();
 });
 
 test('names those whom it knows, and 40 events at most', async () => {

@@ -126,7 +126,10 @@ export function AiSecurityScreen({ active, onBack }: Props) {
         head={<>{data && <KpiStrip items={figuresOf(data)} />}</>}
         items={data && items(data)}
         refreshing={page.refreshing}
-        onRefresh={page.refresh}
+        onRefresh={() => {
+          setProblem('');
+          page.refresh();
+        }}
         onRetry={page.retry}
       />
     </View>
