@@ -30,9 +30,10 @@ import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
 import { findRows, wroteToday } from './conversation';
 import { loadMessages, pollMessages, useConversation } from './conversations';
-import { flushOfflineMessages, type StaffMember } from './inboxClient';
+import { flushOfflineMessages } from './inboxClient';
 import { CHAT_GROUND, MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
+import type { StaffList } from './StaffAssignModal';
 import { useSheets } from './useSheets';
 import { GuestBanner } from './website/GuestBanner';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
@@ -57,7 +58,7 @@ type Props = {
   /** The back office tells of new messages by itself. */
   isLive: boolean;
   catalogue: PosCatalog | null;
-  staff: StaffMember[];
+  staff: StaffList;
   /** Something about the chat is known to have changed. */
   onChange: (news: Partial<Chat>) => void;
   /** Only for those who may. */

@@ -17,13 +17,13 @@ import { OrderBuilderModal } from './chatOrder/OrderBuilderModal';
 import type { Chat, ChatMessage } from './chatRecords';
 import { ContactDetailsModal } from './ContactDetailsModal';
 import type { ChatRow } from './conversation';
-import { type ChatContactDetails, fetchWhatsAppContactDetails, type StaffMember } from './inboxClient';
+import { type ChatContactDetails, fetchWhatsAppContactDetails } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
 import { MediaPreviewModal } from './messages/MediaPreviewModal';
 import { MessageActionSheet } from './messages/MessageActionSheet';
 import { StarredMessagesModal } from './messages/StarredMessagesModal';
 import { type StarKey, starKeyOf } from './messages/useStars';
-import { StaffAssignModal } from './StaffAssignModal';
+import { StaffAssignModal, type StaffList } from './StaffAssignModal';
 import type { useSheets } from './useSheets';
 import { AttachmentSheet, type AttachmentKey } from './writing/AttachmentSheet';
 import { CannedRepliesModal } from './writing/CannedRepliesModal';
@@ -43,7 +43,7 @@ type Props = {
   sheets: ReturnType<typeof useSheets>;
   starred: readonly StarKey[];
   catalogue: PosCatalog | null;
-  staff: readonly StaffMember[];
+  staff: StaffList;
   /** Something about the chat is known to have changed. */
   onChange: (news: Partial<Chat>) => void;
   onAiMode: (mode: Chat['chat_mode']) => void;
@@ -154,14 +154,10 @@ export function ChatSheets({
       <MediaPreviewModal {...at('media')} item={open.media ?? null} />
       <StaffAssignModal
         {...at('assign')}
-        staffList={staff}
+        staff={staff}
         assignedId={chat.assigned_to}
-        onAssign={(id) =>
-          void assign(chat, id).then(
-            (done) =>
-              done &&
-              onChange({ assigned_to: id, assigned_name: staff.find((one) => one.id === id)?.name ?? null }),
-          )
+        onAssign={(id, name) =>
+          void assign(chat, id).then((done) => done && onChange({ assigned_to: id, assigned_name: name }))
         }
       />
       <AddNewContactModal

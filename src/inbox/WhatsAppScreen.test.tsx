@@ -181,6 +181,7 @@ test('a guest of the website becomes a customer of the shop', async () => {
 
 test('a chat is given to a colleague, left to the assistant, resolved and deleted', async () => {
   office.faults.add({ on: 'kq_get_salesman_staff', kind: 'drop', times: 1 });
+  office.faults.add({ on: 'kq_get_salesman_staff', kind: 'refuse', error: 'Not now.', times: 1 });
   await render(page());
   await press(/^Sunita Sharma/);
   const choose = async (item: string) => {
@@ -189,6 +190,8 @@ test('a chat is given to a colleague, left to the assistant, resolved and delete
   };
   await choose('Turn AI Auto-Reply On');
   await choose('Assign to Staff');
+  expect(await screen.findByText('Not now.')).toBeVisible();
+  await press('Retry');
   await settle(() => fireEvent.press(screen.getByText('Arjun Nair')));
   await waitFor(() => expect(header()).toMatch('AI auto-reply on · Assigned to Arjun Nair'));
   await choose('Mark Resolved & Close');

@@ -23,7 +23,7 @@ import { ComposeChatModal } from './chats/ComposeChatModal';
 import { useChats } from './chats/useChats';
 import { chatKey, sameWaId, toWaId } from './conversation';
 import { loadMessages } from './conversations';
-import { fetchSalesmanStaff, type StaffMember } from './inboxClient';
+import { fetchSalesmanStaff } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
 import { useSheets } from './useSheets';
 import { onWhatsAppChatRequested, takeRequestedWhatsAppChat } from './waLive';
@@ -40,8 +40,6 @@ type Props = {
 
 const COMES_IN = comeIn(48, 180);
 
-const NOBODY: StaffMember[] = [];
-
 /** Customers write on WhatsApp, the website and Instagram; the shop answers from here. */
 export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateToPos, onNavigate }: Props) {
   const [opened, setOpened] = useState<Chat | null>(null);
@@ -57,7 +55,11 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
   const sheets = useSheets();
   const mayDelete = isBoss(useUser()?.role);
   const catalogue = useCatalogue();
-  const { data: staff = NOBODY } = usePageData({ active, read: fetchSalesmanStaff, otherwise: '' });
+  const staff = usePageData({
+    active,
+    read: fetchSalesmanStaff,
+    otherwise: 'Colleagues could not be loaded',
+  });
 
   const isOpen = !!opened;
   const tell = useEffectEvent((now: boolean) => startTransition(() => onChatActiveChange?.(now)));
