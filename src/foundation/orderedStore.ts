@@ -26,7 +26,7 @@ export function orderedStore<Entry>(
   key: string,
   isSound: (entry: Partial<Entry> | null) => boolean,
   parse: (text: string) => unknown = JSON.parse,
-  /** What there is as long as nothing was stored. */
+  /** What there is as long as nothing was stored that can be read. */
   first: Entry[] = [],
 ): OrderedStore<Entry> {
   const next = inTurn();
@@ -41,7 +41,7 @@ export function orderedStore<Entry>(
       // Set aside below, like a value of the wrong shape.
     }
     if (Array.isArray(list) && list.every(isSound)) return list as Entry[];
-    const sound = Array.isArray(list) ? (list.filter(isSound) as Entry[]) : [];
+    const sound = Array.isArray(list) ? (list.filter(isSound) as Entry[]) : first;
     // The rest may be somebody's bills: keep all for a repair instead of writing over it.
     await keyValue.set(`${key}.unreadable.${Date.now()}`, text);
     await keyValue.set(key, JSON.stringify(sound));

@@ -148,6 +148,11 @@ test('quick replies are the phone’s own: the first ones stay until somebody ch
   await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
   await settle();
   expect(screen.queryByRole('button', { name: /^Delete / })).toBeNull();
+  // Those that every phone begins with come back only for a list that nobody can read.
+  await keyValue.set('kvr_canned_replies_v1', '["Aaj ba');
+  await screen.unmount();
+  await render(<CannedRepliesModal visible onSelect={onSelect} onClose={onClose} />);
+  expect(await screen.findByText('Ji, aapka order ready hai.')).toBeVisible();
 });
 
 test('a product is found by its name and sent by its own button', async () => {

@@ -11,7 +11,7 @@ import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
 import { haptics } from '../../platform/haptics';
-import { cannedReplies } from './cannedReplies';
+import { cannedReplies, DEFAULT_CANNED_REPLIES } from './cannedReplies';
 
 type Props = {
   visible: boolean;
@@ -27,7 +27,7 @@ export function CannedRepliesModal({ visible, onSelect, onClose }: Props) {
   const [replies, setReplies] = useState<string[]>([]);
   const [typed, setTyped] = useState('');
   useEffect(() => {
-    cannedReplies.read().then(setReplies, () => {});
+    cannedReplies.read().then(setReplies, () => setReplies(DEFAULT_CANNED_REPLIES));
   }, []);
 
   const change = (alter: (replies: string[]) => string[]): Promise<void> =>

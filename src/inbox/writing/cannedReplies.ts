@@ -1,7 +1,7 @@
 import { SITE_HOST } from '../../foundation/config';
 import { orderedStore } from '../../foundation/orderedStore';
 
-const DEFAULT_CANNED_REPLIES = [
+export const DEFAULT_CANNED_REPLIES = [
   'Namaste 🙏 How can I help you today?',
   'Ji, aapka order ready hai.',
   'Thoda time lagega, main check karke batata hoon.',
