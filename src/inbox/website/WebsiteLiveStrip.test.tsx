@@ -86,6 +86,9 @@ test('a card that is on its way is not sent again, and a refusal shows', async (
   await act(async () => letGo());
   await screen.findByRole('button', { name: 'Ask Location' });
   expect(onSent).toHaveBeenCalledTimes(1);
+  // It is nothing to the goods that are picked next.
+  await press('Send Products');
+  expect(screen.queryByText('The visitor has left.')).toBeNull();
 });
 
 test('what the assistant remembers is shown of the linked customer, else of whom the website knows', async () => {

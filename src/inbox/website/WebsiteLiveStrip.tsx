@@ -22,6 +22,11 @@ type Props = {
   onSent: () => void;
 };
 
+type CardType = WebsiteCardRequest['type'];
+
+/** What the picker sends. */
+const SENDS: Record<PickerMode, CardType> = { products: 'products', cart: 'staff_cart' };
+
 /** What a website visitor does right now, and what staff can show them there. */
 export const WebsiteLiveStrip = (props: Props) => <Strip key={props.waId} {...props} />;
 
@@ -29,19 +34,25 @@ function Strip({ waId, customerId, onSent }: Props) {
   const live = useWebsiteLive(waId);
   const [picker, setPicker] = useState<PickerMode | null>(null);
   const [showsMemory, setShowsMemory] = useState(false);
-  const [sending, setSending] = useState<WebsiteCardRequest['type'][]>([]);
-  const [problem, setProblem] = useState('');
+  const [sending, setSending] = useState<CardType[]>([]);
+  const [failed, setFailed] = useState<{ type: CardType; error: string } | null>(null);
+  /** What is told in the picker. */
+  const picked = picker && failed?.type === SENDS[picker] ? failed : null;
   const customer = customerId || live?.customer_id;
+
+  function pick(mode: PickerMode): void {
+    setFailed(null);
+    setPicker(mode);
+  }
 
   async function send(message: string, card: WebsiteCardRequest): Promise<void> {
     setSending((types) => [...types, card.type]);
-    setProblem('');
+    setFailed(null);
     const sent = await sendWebsiteCards(waId, message, [card]);
     setSending((types) => types.filter((type) => type !== card.type));
-    if (!sent.success) return setProblem(sent.error);
-    const mode = card.type === 'staff_cart' ? 'cart' : card.type;
-    // Closed meanwhile, the picker may be open again for the other kind.
-    setPicker((now) => (now === mode ? null : now));
+    if (!sent.success) return setFailed({ type: card.type, error: sent.error });
+    // By now somebody may be picking something else.
+    setPicker((mode) => (mode && SENDS[mode] === card.type ? null : mode));
     onSent();
   }
 
@@ -61,8 +72,8 @@ function Strip({ waId, customerId, onSent }: Props) {
     <View style={styles.strip}>
       {live && <LiveRows {...live} />}
       <ScrollRow contentContainerStyle={styles.buttons}>
-        <SoftButton icon="grid" text="Send Products" onPress={() => setPicker('products')} />
-        <SoftButton icon="shopping-bag" text="Build Cart" onPress={() => setPicker('cart')} />
+        <SoftButton icon="grid" text="Send Products" onPress={() => pick('products')} />
+        <SoftButton icon="shopping-bag" text="Build Cart" onPress={() => pick('cart')} />
         {oneTap('checkout', 'credit-card', 'Open Checkout', 'Order yahin se kar dijiye 👇')}
         {oneTap(
           'ask_location',
@@ -72,12 +83,12 @@ function Strip({ waId, customerId, onSent }: Props) {
         )}
         {!!customer && <SoftButton icon="cpu" text="AI Memory" onPress={() => setShowsMemory(true)} />}
       </ScrollRow>
-      <Problem text={picker ? '' : problem} style={styles.problem} />
+      <Problem text={picked ? '' : failed?.error} style={styles.problem} />
       {picker && (
         <ProductPicker
           mode={picker}
-          busy={sending.includes(picker === 'cart' ? 'staff_cart' : 'products')}
-          problem={problem}
+          busy={sending.includes(SENDS[picker])}
+          problem={picked?.error ?? ''}
           onSend={(message, card) => void send(message, card)}
           onClose={() => setPicker(null)}
         />
