@@ -20,10 +20,13 @@ export function readOrder({ products }: Shop, messages: MessageRow[]): { name: s
     .flatMap(({ message }) => message.split(/,| aur | and | और |\n/i))
     .flatMap((part) => {
       const text = part.toLowerCase();
-      const found = products.find(
-        ({ name, hindi_name }) =>
-          text.includes(name.toLowerCase()) || (hindi_name && text.includes(hindi_name)),
+      const named = products.flatMap((product) =>
+        [product.name.toLowerCase(), product.hindi_name]
+          .filter((name) => name && text.includes(name))
+          .map((name) => ({ product, length: name.length })),
       );
+      // Whoever wants "sugar free kaju katli" wants no kaju katli.
+      const found = named.sort((one, other) => other.length - one.length)[0]?.product;
       const grams = gramsIn(part);
       return found ? [{ name: found.name, ...(grams && { grams }) }] : [];
     });
