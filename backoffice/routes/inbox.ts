@@ -285,7 +285,15 @@ export function inboxLines(app: Hono<Env>, shop: () => Shop): void {
 
   app.get('/api/v1/sales/wa-media/:reference', (c) => {
     const blob = shop().inbox.blobs.get(c.req.param('reference'));
-    return blob ? c.body(new Uint8Array(blob.bytes()), 200, { 'Content-Type': blob.type }) : c.notFound();
+    if (!blob) return c.notFound();
+    const bytes = new Uint8Array(blob.bytes());
+    const headers = { 'Content-Type': blob.type, 'Accept-Ranges': 'bytes' };
+    // A browser goes to a place in a voice note only where it may ask for the rest from there.
+    const [, from, to = ''] = /^bytes=(\d+)-(\d*)$/.exec(c.req.header('Range') ?? '') ?? [];
+    if (!from) return c.body(bytes, 200, headers);
+    const part = bytes.slice(Number(from), to ? Number(to) + 1 : undefined);
+    const end = Number(from) + part.length - 1;
+    return c.body(part, 206, { ...headers, 'Content-Range': `bytes ${from}-${end}/${bytes.length}` });
   });
 
   app.post('/demo/messages', async (c) => {
