@@ -31,9 +31,12 @@ export const typedQuantity = (text: string, fallback = 0): number => {
 /** A quantity as it is typed. Its comma is seen to be a point: whoever pastes 1,500 reads 1.500. */
 export const pointed = (text: string): string => text.replace(',', '.');
 
+/** A comma before the paise. What stands behind the one in 1,5000 is a slip of the finger. */
+const PAISE_COMMA = /,(?=\d{0,2}\s*$)/;
+
 /** An amount that must not be guessed at: 0 for an empty text, null for one that is no number. */
 export function strictNumber(text: string): number | null {
-  const plain = text.replace(RUPEES, '').replace(GROUPING, '').replace(',', '.').trim();
+  const plain = text.replace(RUPEES, '').replace(GROUPING, '').replace(PAISE_COMMA, '.').trim();
   if (!plain) return 0;
   return /^[+-]?(\d+\.?\d*|\.\d+)$/.test(plain) ? Number(plain) : null;
 }
