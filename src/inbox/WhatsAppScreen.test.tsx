@@ -210,6 +210,18 @@ test('a chat is given to a colleague, left to the assistant, resolved and delete
   expect(heard).toEqual([true, false, true, false]);
 });
 
+test('a payment request leaves the screen once it has gone out, however long the chat takes to show it', async () => {
+  await render(page());
+  await press(/^Sunita Sharma/);
+  await press('Attach');
+  await settle(() => fireEvent.press(screen.getByRole('menuitem', { name: 'Payment QR' })));
+  const release = office.faults.hold('kq_get_whatsapp_messages');
+  await press('Send UPI QR Card');
+  await waitFor(() => expect(screen.queryByText('💳 Send Payment Request')).toBeNull());
+  expect(said('Sunita Sharma').at(-1)).toBe('[Payment Request: any amount]');
+  release();
+});
+
 test('an order that takes its time to be read opens in its own chat, also when that was left meanwhile', async () => {
   await render(page());
   await press(/^Sunita Sharma/);

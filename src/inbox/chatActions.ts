@@ -80,10 +80,13 @@ export function sendProductCard(chat: ChatId, { id }: CatalogProduct): Promise<b
   return put(chat, sendWhatsAppProduct(chat.wa_id, id, chat.account_id || 1), 'Send Product Failed');
 }
 
-export function sendPaymentRequest(chat: ChatId, amount: number, bankId: number): Promise<boolean> {
+export async function sendPaymentRequest(chat: ChatId, amount: number, bankId: number): Promise<boolean> {
   haptics.medium();
   const sending = sendWhatsAppPaymentQr(chat.wa_id, amount, bankId, chat.account_id || 1);
-  return put(chat, sending, 'Payment Request Failed');
+  const done = await worked(sending, 'Payment Request Failed');
+  // Its sheet waits for no load: whoever still saw it there would ask the customer once more.
+  if (done) void loadMessages(chat);
+  return done;
 }
 
 /** Shows at once, and then what the back office made of it. */
