@@ -3,6 +3,7 @@ import { press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
+import { withoutDoubleTaps } from '../../foundation/kit/doubleTaps';
 import { recorder, type Recording } from '../../platform/recorder';
 import { messagesOf } from '../chatRecords';
 import { WhatsAppBottomBar } from './WhatsAppBottomBar';
@@ -52,6 +53,19 @@ test('a text goes out without the blanks around it, and blanks alone do not', as
   await press('Send');
   expect(handlers.onSend.mock.calls).toEqual([['Ji, ho jayega']]);
   expect(field()).toHaveDisplayValue('');
+});
+
+test('a double tap on Send records nothing, and one on the microphone sends nothing', async () => {
+  record(async () => 'file:///voice.mp4');
+  await render(composer());
+  const now = jest.spyOn(performance, 'now');
+  for (const name of ['Send', 'Record voice note', 'Send voice note']) {
+    if (name === 'Send') await type('Ji');
+    now.mockReturnValue(performance.now() + 1000);
+    expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(false);
+    await press(name);
+    expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+  }
 });
 
 test('a ready reply takes the place of what is typed, each time that it is picked, and in its own chat alone', async () => {
