@@ -3,7 +3,6 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Dialog } from '../../foundation/kit/Dialog';
-import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -96,7 +95,6 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
             iconSize={16}
             onPress={() => {
               haptics.light();
-              noteScreenChange();
               onRemove(mixId);
             }}
           />

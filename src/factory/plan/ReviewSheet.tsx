@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { label } from '../../foundation/formStyles';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
@@ -156,7 +157,15 @@ const EntryRow = ({ entry, onFocus, onOutput, onOpen, onRemove }: RowProps) => (
       onFocus={onFocus}
       onChange={onOutput}
     />
-    <IconButton icon="x" label={`Remove ${entry.recipe.name}`} size={36} onPress={onRemove} />
+    <IconButton
+      icon="x"
+      label={`Remove ${entry.recipe.name}`}
+      size={36}
+      onPress={() => {
+        noteScreenChange();
+        onRemove();
+      }}
+    />
   </View>
 );
 

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { colors } from '../tokens';
+import { noteScreenChange } from './doubleTaps';
 import { IconButton } from './IconButton';
 
 type Props = Pick<
@@ -7,7 +8,16 @@ type Props = Pick<
   'label' | 'size' | 'iconSize' | 'busy' | 'disabled' | 'onPress'
 >;
 
-/** Takes something away. Its label says what. */
-export const RemoveButton = (button: Props) => (
-  <IconButton {...button} icon="trash-2" color={colors.danger} background={colors.dangerSoft} />
+/** Takes something away. Its label says what. The next one may move up under the finger. */
+export const RemoveButton = ({ onPress, ...button }: Props) => (
+  <IconButton
+    {...button}
+    icon="trash-2"
+    color={colors.danger}
+    background={colors.dangerSoft}
+    onPress={() => {
+      noteScreenChange();
+      onPress();
+    }}
+  />
 );

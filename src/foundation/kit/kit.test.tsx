@@ -6,6 +6,7 @@ import { withoutDoubleTaps } from './doubleTaps';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
+import { RemoveButton } from './RemoveButton';
 import { SelectField } from './SelectField';
 import { Stepper } from './Stepper';
 import { Text } from './Text';
@@ -45,9 +46,16 @@ test('the second tap of a double tap presses nothing that has only now come unde
     <>
       <SelectField title="Account" value="2" options={BANKS} onChange={() => {}} />
       <Stepper value={1} what="Katli" removes onStep={() => {}} />
+      <RemoveButton label="Remove Barfi" onPress={() => {}} />
     </>,
   );
-  for (const name of ['One more Katli', 'Account: State Bank', 'HDFC Current', 'Remove Katli']) {
+  for (const name of [
+    'One more Katli',
+    'Account: State Bank',
+    'HDFC Current',
+    'Remove Katli',
+    'Remove Barfi',
+  ]) {
     const pressedAt = performance.now() + 1000;
     now.mockReturnValue(pressedAt);
     await fireEvent.press(button(name));

@@ -1,5 +1,6 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { column, panel } from '../../foundation/formStyles';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
@@ -80,7 +81,10 @@ function StarredMessage({ message, onUnstar, onMediaPress }: RowProps) {
         size={36}
         color={colors.warning}
         background={colors.warningSoft}
-        onPress={onUnstar}
+        onPress={() => {
+          noteScreenChange();
+          onUnstar();
+        }}
       />
     </View>
   );
