@@ -128,7 +128,9 @@ const styles = StyleSheet.create({
   },
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 36, color: colors.coInk },
   surplus: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, color: colors.coInk },
+  // As wide as its words at least: a phone that is 360 wide cut them.
   button: {
+    flexShrink: 1,
     minHeight: 52,
     flexDirection: 'row',
     alignItems: 'center',
@@ -137,8 +139,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
     borderRadius: 14,
   },
-  outline: { flex: 1, borderWidth: 1.5, borderColor: colors.coGreen, backgroundColor: colors.surface },
-  filled: { flex: 1.4, backgroundColor: colors.coGreenStrong },
+  outline: { flexGrow: 1, borderWidth: 1.5, borderColor: colors.coGreen, backgroundColor: colors.surface },
+  filled: { flexGrow: 1.4, backgroundColor: colors.coGreenStrong },
   off: { opacity: 0.6 },
   buttonText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
 });

@@ -2,6 +2,7 @@ import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
 import { panel } from '../formStyles';
+import { isTablet } from '../tablet';
 import { colors, fonts } from '../tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
@@ -58,8 +59,9 @@ const Tile = memo(function Tile({ label, value, sub, tone, onPress, on = false }
 });
 
 const styles = StyleSheet.create({
-  strip: { flexDirection: 'row', gap: 8 },
-  tile: { flex: 1, gap: 2, paddingHorizontal: 10, paddingVertical: 10 },
+  strip: { flexDirection: 'row', gap: isTablet ? 8 : 6 },
+  // Three labels stand whole side by side on a phone that is 360 wide.
+  tile: { flex: 1, gap: 2, paddingHorizontal: isTablet ? 10 : 7, paddingVertical: 10 },
   on: { borderColor: colors.primary },
   pressed: { backgroundColor: colors.surfaceSoft },
   label: { fontFamily: fonts.bodyMedium, fontSize: 11.5, color: colors.textMuted },

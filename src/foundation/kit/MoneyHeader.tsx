@@ -74,7 +74,8 @@ const styles = StyleSheet.create({
   bar: {
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 12,
+    // More would break "Purchases" on the many phones that are 360 wide.
+    gap: 10,
     paddingLeft: SCREEN_X,
     paddingBottom: 10,
     backgroundColor: colors.surface,
