@@ -49,7 +49,6 @@ type Props = {
 
 /** One plain line of the bill. A tap opens its sheet, the stepper changes it at once. */
 export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit }: Props) {
-  const grade = gradeOf(item);
   return (
     <View style={styles.row}>
       <Pressable
@@ -67,18 +66,9 @@ export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit
             <Text style={styles.amount}>{rupees(item.amount)}</Text>
           </View>
           <View style={styles.line}>
-            {/* Where room is short the grade is cut, and never the rate. */}
-            <View style={styles.parts}>
-              {grade !== '' && (
-                <Text numberOfLines={1} style={styles.sub}>
-                  {grade}
-                </Text>
-              )}
-              <Text numberOfLines={1} style={[styles.sub, styles.whole]}>
-                {grade !== '' && '· '}
-                {quantityAndRate(item)}
-              </Text>
-            </View>
+            <Text numberOfLines={2} style={styles.sub}>
+              {describeLine(item)}
+            </Text>
             <Icon name="chevron-right" size={14} style={styles.chevron} />
           </View>
         </View>

@@ -27,7 +27,5 @@ export const cartRowStyles = StyleSheet.create({
     lineHeight: 17,
     color: colors.textMuted,
   },
-  parts: { flexShrink: 1, flexDirection: 'row', gap: 4 },
-  whole: { flexShrink: 0, maxWidth: '100%' },
   chevron: { marginRight: 'auto', color: colors.textFaint },
 });
