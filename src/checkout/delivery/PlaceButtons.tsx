@@ -18,13 +18,12 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
   const [isMapOpen, setMapOpen] = useState(false);
   const [locating, setLocating] = useState<Way | null>(null);
   const { address, pin } = state;
-  const wantedFor = state.seen;
 
-  async function locateTyped(): Promise<void> {
+  async function locateTyped(search: object): Promise<void> {
     const place = await geocode({ q: address.trim() });
     if (!place) {
       const reason = 'Address map pe nahi mila — pin lagakar bata dijiye.';
-      return dispatch({ type: 'placeNotFound', reason, wantedFor });
+      return dispatch({ type: 'placeNotFound', reason, search });
     }
     haptics.success();
     const { lat, lng, precision } = place;
@@ -32,27 +31,29 @@ export function PlaceButtons({ checkout: { state, dispatch } }: { checkout: Chec
       type: 'pinFound',
       pin: { lat, lng, tag: precision, ofAddress: true },
       lookedUp: address,
-      wantedFor,
+      search,
     });
   }
 
-  async function useMyLocation(): Promise<void> {
+  async function useMyLocation(search: object): Promise<void> {
     if (!(await location.mayFind())) {
-      return dispatch({ type: 'placeNotFound', reason: 'Location permission nahi mili.', wantedFor });
+      return dispatch({ type: 'placeNotFound', reason: 'Location permission nahi mili.', search });
     }
     const here = await location.find();
     const known = address.trim() ? null : await geocode(here);
     haptics.success();
-    dispatch({ type: 'pinFound', pin: { ...here, tag: 'GPS' }, address: known?.address, wantedFor });
+    dispatch({ type: 'pinFound', pin: { ...here, tag: 'GPS' }, address: known?.address, search });
   }
 
-  const start = (way: Way, find: () => Promise<void>) => async (): Promise<void> => {
+  const start = (way: Way, find: (search: object) => Promise<void>) => async (): Promise<void> => {
     if (locating) return;
     setLocating(way);
-    await find()
+    const search = {};
+    dispatch({ type: 'placeSought', search });
+    await find(search)
       .catch(() => {
         const reason = 'GPS nahi mil paya — map pe pin laga dijiye.';
-        dispatch({ type: 'placeNotFound', reason, wantedFor });
+        dispatch({ type: 'placeNotFound', reason, search });
       })
       .finally(() => setLocating(null));
   };

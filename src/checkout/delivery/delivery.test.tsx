@@ -1,6 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { type } from '../../../tests/fingers';
+import { settle } from '../../../tests/settle';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
+import type { Position } from '../../foundation/outsideLinks';
 import { keepToken } from '../../foundation/session/token';
 import { location } from '../../platform/location';
 import { usePOSStore } from '../../pos/cartStore';
@@ -77,6 +79,17 @@ test('a place that cannot be found says why, until there is one', async () => {
   expect(screen.queryByText(/^GPS nahi mil paya/)).toBeNull();
   expect(address()).toBe('FC Road, Shivajinagar, Pune 411005');
   mayFind.mockRestore();
+  find.mockRestore();
+});
+
+test('where the phone is comes too late for an order whose door is pinned by then', async () => {
+  let here = (_place: Position): void => {};
+  const find = jest.spyOn(location, 'find').mockReturnValueOnce(new Promise((resolve) => (here = resolve)));
+  await press('My location');
+  await press('Pin on map');
+  await press('Use this location');
+  await settle(() => here({ lat: 18.6, lng: 73.9 }));
+  expect(screen.getByText(/^Pin set · Pinned/)).toBeTruthy();
   find.mockRestore();
 });
 

@@ -43,6 +43,8 @@ export type PlaceEntries = {
   /** Until the salesman types a charge of his own. */
   chargeFollowsRules: boolean;
   newAddress: NewAddress;
+  /** The search for the door that is under way; none once somebody has said where it is. */
+  search: object | null;
   /** Why the last attempt to find the place came to nothing. */
   placeFault: string;
 };
@@ -57,6 +59,7 @@ export const NO_PLACE = {
   deliveryCharge: '0',
   chargeFollowsRules: true,
   newAddress: { ...BLANK, type: 'Home', isDefault: true },
+  search: null,
   placeFault: '',
 } satisfies Partial<PlaceEntries>;
 
@@ -72,8 +75,9 @@ export type PlaceAction =
    * The found address fills an empty box and never replaces what somebody typed. A pin that was looked up
    * for an address is dropped when that has changed meanwhile.
    */
-  | { type: 'pinFound'; pin: Pin; address?: string; lookedUp?: string }
-  | { type: 'placeNotFound'; reason: string }
+  | { type: 'pinFound'; pin: Pin; address?: string; lookedUp?: string; search?: object }
+  | { type: 'placeNotFound'; reason: string; search?: object }
+  | { type: 'placeSought'; search: object }
   | { type: 'locationAsked'; request: LocationRequest }
   | { type: 'locationShared'; request: LocationRequest; place: Position & { address: string } }
   | { type: 'rulesLoaded'; rules: OrderRules | null }
@@ -91,6 +95,8 @@ export const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(addr
 
 export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial<PlaceEntries> {
   switch (action.type) {
+    case 'placeSought':
+      return { search: action.search };
     case 'addressTyped':
       return {
         address: action.address,
@@ -98,7 +104,7 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
         placeFault: '',
       };
     case 'addressChosen':
-      return { address: action.address, pin: action.pin, placeFault: '' };
+      return { address: action.address, pin: action.pin, search: null, placeFault: '' };
     case 'newAddressTyped':
       return { newAddress: { ...entries.newAddress, ...action.change } };
     case 'newAddressSaved':
@@ -106,15 +112,19 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
         address: action.address,
         pin: action.pin ?? entries.pin,
         newAddress: { ...entries.newAddress, ...BLANK },
+        search: null,
         placeFault: '',
       };
     case 'pinFound': {
-      const { pin, address = '', lookedUp = entries.address } = action;
-      if (lookedUp !== entries.address) return {};
-      return { pin, address: entries.address.trim() ? entries.address : address, placeFault: '' };
+      const { pin, address = '', lookedUp = entries.address, search = entries.search } = action;
+      if (lookedUp !== entries.address || search !== entries.search) return {};
+      const known = entries.address.trim() ? entries.address : address;
+      return { pin, address: known, search: null, placeFault: '' };
     }
-    case 'placeNotFound':
-      return { placeFault: action.reason };
+    case 'placeNotFound': {
+      const { reason, search = entries.search } = action;
+      return search === entries.search ? { placeFault: reason } : {};
+    }
     case 'locationAsked':
       return { locationRequest: action.request, placeFault: '' };
     case 'locationShared': {
