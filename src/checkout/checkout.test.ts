@@ -437,6 +437,22 @@ describe('entries', () => {
     expect(run(order, { type: 'documentChosen', documentType: 'gst' }).method).toBe('cash');
   });
 
+  test('a gift or a parcel that is none after all is paid on delivery again, unless cash was taken', () => {
+    const gift = (value: boolean) => ({ type: 'typed', field: 'gift', value }) as const;
+    const rules = (lane: string) => ({ type: 'rulesLoaded', rules: { ok: true, lane } }) as const;
+    const silence = { type: 'rulesLoaded', rules: null } as const;
+    const order = run(START, shown(), { type: 'documentChosen', documentType: 'delivery' });
+    const after = (...actions: CheckoutAction[]) => run(order, ...actions).method;
+    expect(after(gift(true), gift(false))).toBe('cod');
+    expect(after(gift(true), shown({ created_at: 'later' }))).toBe('cod');
+    expect(after(rules('courier'), rules('local'))).toBe('cod');
+    expect(after(rules('courier'), silence, { type: 'typed', field: 'note', value: 'Call first' })).toBe(
+      'cash',
+    );
+    expect(after(gift(true), { type: 'typed', field: 'received', value: '500' }, gift(false))).toBe('cash');
+    expect(after(gift(true), { type: 'methodChosen', method: 'cash' }, gift(false))).toBe('cash');
+  });
+
   test('split rows offer what is still open', () => {
     const add = { type: 'splitAdded', bank: null, toCollect: 1000 } as const;
     const first = run(START, add);

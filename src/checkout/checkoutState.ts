@@ -55,6 +55,8 @@ type Habits = {
   documentType: DocumentType;
   searchMode: 'mobile' | 'name';
   method: PaymentMethod;
+  /** Cash stands in for payment on delivery, which a gift or a parcel does not allow. */
+  isCodHeld: boolean;
   /** 0 means the first bank. */
   bankId: number;
   customDate: string;
@@ -109,6 +111,7 @@ export const START: CheckoutState = {
   documentType: 'cash',
   searchMode: 'mobile',
   method: 'cash',
+  isCodHeld: false,
   bankId: 0,
   customDate: '',
   customTime: '',
@@ -333,10 +336,22 @@ function withoutOthersPlace(state: CheckoutState): CheckoutState {
   return { ...state, locationRequest: null, pin: state.pin?.tag === 'WhatsApp' ? null : state.pin };
 }
 
-export function checkoutReducer(state: CheckoutState, action: CheckoutAction): CheckoutState {
-  const next = withoutOthersPlace(reduce(state, action));
-  return next.method === 'cod' && codBlock(next) ? { ...next, method: 'cash' } : next;
+/** Rules that nobody answered for say nothing: what was a parcel may still be one. */
+const isKnownAnew = (before: CheckoutState, now: CheckoutState): boolean =>
+  (now.rules !== null && now.rules !== before.rules) ||
+  now.gift !== before.gift ||
+  now.documentType !== before.documentType ||
+  now.seen.billKey !== before.seen.billKey;
+
+/** Once nothing stands against it, an order is paid on delivery again: it would be booked as paid, and nobody has. */
+function withCodAsAllowed(before: CheckoutState, now: CheckoutState): CheckoutState {
+  if (codBlock(now)) return now.method === 'cod' ? { ...now, method: 'cash', isCodHeld: true } : now;
+  if (!now.isCodHeld || now.received || !isKnownAnew(before, now)) return now;
+  return { ...now, method: methodFor(now.documentType, now.method), isCodHeld: false };
 }
+
+export const checkoutReducer = (state: CheckoutState, action: CheckoutAction): CheckoutState =>
+  withCodAsAllowed(state, withoutOthersPlace(reduce(state, action)));
 
 const isWanted = ({ wantedFor }: { wantedFor?: CheckoutState['seen'] }, { seen }: CheckoutState): boolean =>
   !wantedFor || (wantedFor.billKey === seen.billKey && !isSomebodyElse(wantedFor.customer, seen.customer));
@@ -358,7 +373,7 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
       return { ...state, documentType, method, rules, schedule: 'now', slot: '' };
     }
     case 'methodChosen':
-      return { ...state, method: action.method, received: '' };
+      return { ...state, method: action.method, isCodHeld: false, received: '' };
     case 'searchModeChosen': {
       const { customer } = state.seen;
       const { searchMode } = action;
