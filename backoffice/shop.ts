@@ -150,6 +150,8 @@ export type Shop = {
   /** Addresses that staff saved, and places that customers shared on WhatsApp, by mobile. */
   savedAddresses: Map<string, AddressRow[]>;
   sharedPlaces: Map<string, SharedPlace>;
+  /** How long a customer takes to press the button in the WhatsApp message that asks for his place. */
+  sharesAfterMs: number;
   /** The riders' runs that were sent out, as they came. */
   runs: RunRow[];
   readonly fleet: Fleet;
@@ -372,6 +374,7 @@ export function openShop(): Shop {
     supportRequests: supportRequests(),
     savedAddresses: new Map(),
     sharedPlaces: new Map(),
+    sharesAfterMs: 4_000,
     runs: [],
     fleet: openFleet(),
     pushes: { phones: new Map(), sent: [], streams: new Map() },

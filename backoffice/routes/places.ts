@@ -16,9 +16,6 @@ import {
   SHOP_PLACE,
 } from '../town.ts';
 
-/** How long a customer takes to press the button in the WhatsApp message. */
-const ANSWERS_AFTER_MS = 4_000;
-
 /** Asks a customer for a pin, which comes a little later and goes to the order by itself. */
 export function askForPlace(shop: Shop, phone: string, order?: OrderRow): void {
   const mobile = lastTen(phone);
@@ -30,7 +27,7 @@ export function askForPlace(shop: Shop, phone: string, order?: OrderRow): void {
     shop.sharedPlaces.set(mobile, { lat, lng, address, updated_at: serverTime(Date.now()) });
     if (order) Object.assign(order, { lat, lng, delivery_address: order.delivery_address || address });
   };
-  setTimeout(answer, ANSWERS_AFTER_MS).unref();
+  setTimeout(answer, shop.sharesAfterMs).unref();
 }
 
 /** What the customer's own record says, and what staff saved. */

@@ -32,6 +32,8 @@ beforeEach(async () => {
   onClose.mockClear();
   closeInAppAlert();
   netStatus.markOnline();
+  // Customers answer when a test says so.
+  office.shop.sharesAfterMs = 3_600_000;
   await keepToken(office.tokenFor(1));
   await open();
 });

@@ -112,12 +112,13 @@ describe('the ads AI', () => {
   });
 
   test('has its answer shown to whoever left the page and came back before it', async () => {
-    office.shop.adsStudio.stepMs = 150;
+    office.shop.adsStudio.stepMs = 3_600_000;
     void studio.send('Ladoo ki ads');
     await until(() => asked('/pilot/steps') === 1);
     leave();
     await open();
     expect(said().at(-1)).toBe('Ladoo ki ads');
+    office.shop.adsStudio.stepMs = 0;
     await until(() => said().at(-1) === '3 ads taiyaar hain. Dekh kar Publish kijiye.');
   });
 
@@ -196,10 +197,11 @@ describe('a plan', () => {
 
   test('that is on its way when the page opens is followed to its end', async () => {
     leave();
-    office.shop.adsStudio.stepMs = 300;
+    office.shop.adsStudio.stepMs = 3_600_000;
     await publishDraft(plan().id);
     await open();
     expect(plan().status).toBe('publishing');
+    office.shop.adsStudio.stepMs = 0;
     await until(() => plan().status === 'published');
   });
 

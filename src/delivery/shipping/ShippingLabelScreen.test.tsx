@@ -37,6 +37,8 @@ const comeBack = () => settle(() => [false, true].forEach(putInFront));
 beforeEach(async () => {
   closeInAppAlert();
   netStatus.markOnline();
+  // Customers answer when a test says so.
+  office.shop.sharesAfterMs = 3_600_000;
   await keepToken(office.tokenFor(1));
   await forgetPrinter();
   counter.switchOn();
