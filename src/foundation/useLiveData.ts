@@ -38,6 +38,13 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
 
   const reload = (): Promise<void> => readWith((show) => show());
 
+  /** Shows at once what is known to have changed. */
+  const change = (alter: (data: T) => T): void => {
+    setData((now) => now && alter(now));
+    // What is being read may be from before.
+    if (underWay.current) void reload();
+  };
+
   // Nobody waits for a poll's news, so taps and scrolling go before it. On a slow line each poll would otherwise drop the one before it, and none would ever be shown.
   usePolling(() => underWay.current || readWith(startTransition), everyMs, active);
 
@@ -52,7 +59,6 @@ export function useLiveData<T>(read: () => Promise<T>, everyMs: number, active: 
       setRefreshing(true);
       void reload();
     },
-    /** Shows at once what is known to have changed. */
-    change: (alter: (data: T) => T) => setData((now) => now && alter(now)),
+    change,
   };
 }
