@@ -1,4 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { isHeld } from '../../tests/held';
 import { settle } from '../../tests/settle';
 import { signIn } from '../../tests/signIn';
 import { useProductBook } from './useProductBook';
@@ -7,7 +8,7 @@ test('a slow first answer does not bring back what a newer one has replaced', as
   await signIn(1);
   const answer = office.faults.hold('/products', 1);
   const { result } = await renderHook(() => useProductBook(true));
-  await waitFor(() => expect(office.faults.held).toBe(1));
+  await isHeld();
   office.faults.clear();
   await act(async () => result.current.refresh());
   await waitFor(() => expect(result.current.book).not.toBeNull());

@@ -1,5 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
+import { isHeld } from '../../../tests/held';
 import { keepToken } from '../../foundation/session/token';
 import { settle } from '../../../tests/settle';
 import { fetchWhatsAppMessages } from '../inboxClient';
@@ -80,6 +81,7 @@ test('a card that is on its way is not sent again, and a refusal shows', async (
   const letGo = office.faults.hold('kq_send_whatsapp_message', 1);
   await press('Ask Location');
   expect(screen.getByRole('button', { name: 'Sending…' })).toBeDisabled();
+  await isHeld();
   office.faults.add({ kind: 'refuse', error: 'The visitor has left.', times: 1 });
   await press('Open Checkout');
   await screen.findByText('The visitor has left.');

@@ -1,4 +1,5 @@
 import { act, fireEvent, render, screen, waitFor, within } from '@testing-library/react-native';
+import { isHeld } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { netStatus } from '../../foundation/requests/netStatus';
@@ -100,7 +101,7 @@ test('the range chosen last is shown, and no other range’s money under its nam
   await screen.findByText('Ritu Khandelwal · Order #7182');
   const late = office.faults.hold('/online-payments', 1);
   await fireEvent.press(button('90 Days'));
-  await waitFor(() => expect(office.faults.held).toBe(1));
+  await isHeld();
   await fireEvent.press(button('7 Days'));
   await waitFor(() => expect(screen.queryByText('Zarina Merchant · Order #7093')).toBeNull());
   late();

@@ -1,5 +1,6 @@
 import { act, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
+import { isHeld } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { bookingMoney } from './BookingCard';
@@ -35,6 +36,7 @@ test('bookings that cannot be read are not taken for none', async () => {
 test('the late answer for another range is never shown', async () => {
   const release = office.faults.hold('kq_get_bookings', 1);
   await open();
+  await isHeld();
   await press('Aaj (Today)');
   expect(await screen.findByText('No Pre-Bookings Found')).toBeVisible();
   await act(async () => release());

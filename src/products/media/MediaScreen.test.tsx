@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
+import { isHeld } from '../../../tests/held';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
 import { photos } from '../../platform/photos';
@@ -86,6 +87,7 @@ test('a failed load is no empty library, and a late answer does not fill a newer
   const search = screen.getByLabelText('Search by filename or title…');
   const release = office.faults.hold('/media', 1);
   await fireEvent.changeText(search, 'kaju');
+  await isHeld();
   await fireEvent.changeText(search, 'no such photo');
   expect(await screen.findByText('No photos found')).toBeVisible();
   release();

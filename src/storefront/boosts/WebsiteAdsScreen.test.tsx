@@ -1,5 +1,6 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
+import { isHeld } from '../../../tests/held';
 import { settle } from '../../../tests/settle';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
@@ -41,6 +42,7 @@ test('a boost that is set while other days’ figures are on their way does not 
   await screen.findByText('All (124)');
   const release = office.faults.hold('/analytics/ads', 1);
   await press('Today');
+  await isHeld();
   await press('Stop boosting Bhakarwadi');
   await waitFor(() => expect(inShop('Bhakarwadi')?.boosted).toBe(false));
   await settle(release);
