@@ -119,6 +119,8 @@ test('a finger moves from tab to tab, and a visited tab keeps what was typed', a
   await drag(200, 180);
   await here.page.waitForTimeout(300);
   await isOn('Orders');
+  // Until the page is back in its place, with its neighbour out of sight, it follows no finger.
+  await here.page.getByPlaceholder('Search Products...').waitFor({ state: 'hidden' });
   await drag(60, 330);
   await isOn('POS');
   assert.equal(await here.page.getByPlaceholder('Search Products...').inputValue(), 'kaju');
