@@ -74,6 +74,12 @@ export function showInAppAlert(
   });
 }
 
+/** Tells one thing more under a title: what nobody has closed yet stays above it. */
+export function addToInAppAlert(title: string, line: string): void {
+  const shown = alert.get();
+  showInAppAlert(title, shown.visible && shown.title === title ? `${shown.message}\n\n${line}` : line);
+}
+
 export function closeInAppAlert(): void {
   alert.set({ ...alert.get(), visible: false });
 }

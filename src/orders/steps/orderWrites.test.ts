@@ -1,4 +1,4 @@
-import { subscribeToast } from '../../foundation/alerts/alertStore';
+import { alertNow } from '../../../tests/alertNow';
 import { outbox } from '../../foundation/offline/outbox';
 import { keepToken } from '../../foundation/session/token';
 import { getBookings, sendBookingItemToFactory, sendBookingsToFactory } from '../prebookings/bookings';
@@ -118,13 +118,14 @@ test('bookings become batches, as far as the factory knows how to make them', as
   expect(office.shop.factory.batches).toHaveLength(length + 1 + all.count);
 });
 
-test('a step that is refused after the connection came back is told', async () => {
-  const toasts: string[] = [];
-  const stop = subscribeToast(({ visible, message }) => void (visible && toasts.push(message)));
-  office.faults.add({ on: '/status', kind: 'drop', times: 1 });
-  await updateOrderStatus(CASH, 'preparing');
-  await cancelOrDeleteOrder(CASH);
+test('steps that are refused after the connection came back are told, all of them', async () => {
+  office.faults.add({ on: '/status', kind: 'drop' });
+  for (const id of [CASH, PAID_ONLINE]) await updateOrderStatus(id, 'preparing');
+  office.faults.clear();
+  for (const id of [CASH, PAID_ONLINE]) await cancelOrDeleteOrder(id);
   await outbox.flush();
-  stop();
-  expect(toasts).toEqual(['Order #7199 -> preparing: Order #7199 is cancelled by now.']);
+  expect(alertNow().message.split('\n\n')).toEqual([
+    'Order #7199 -> preparing: Order #7199 is cancelled by now.',
+    'Order #7200 -> preparing: Order #7200 is cancelled by now.',
+  ]);
 });

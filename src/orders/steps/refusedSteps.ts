@@ -1,8 +1,11 @@
-import { showInAppToast } from '../../foundation/alerts/alertStore';
+import { addToInAppAlert } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 
-/** A step that was taken without a connection and refused later leaves no other trace. */
+/**
+ * A step that was taken without a connection and refused later leaves no other trace. Whoever took it may
+ * have handed the bag over since, and often several are refused at once.
+ */
 outbox.subscribe((event) => {
   if (event.type === 'refused' && event.job.dropOnRefusal && event.job.page === 'orders')
-    showInAppToast('error', `${event.job.label}: ${event.error}`);
+    addToInAppAlert('Status Error', `${event.job.label}: ${event.error}`);
 });
