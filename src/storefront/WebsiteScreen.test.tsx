@@ -228,8 +228,10 @@ test('a reel with a new name stays as hidden as it was, and its video where it i
 test('a product goes back on the web store when it could not be hidden, and waits for no other', async () => {
   await draw();
   await press('Products');
-  const turnOff = (name: string) =>
-    fireEvent(screen.getByLabelText(`${name} on the website`), 'valueChange', false);
+  const turnOff = async (name: string) => {
+    await waitFor(() => expect(screen.getByLabelText(`${name} on the website`)).toBeEnabled());
+    await fireEvent(screen.getByLabelText(`${name} on the website`), 'valueChange', false);
+  };
   await screen.findByLabelText('Kaju Katli on the website');
   office.faults.add({ kind: 'refuse', error: 'Not today.', on: '/product-visibility', times: 1 });
   await turnOff('Kaju Katli');

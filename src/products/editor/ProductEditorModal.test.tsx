@@ -242,7 +242,7 @@ test('a category that is missing is made on the way', async () => {
 });
 
 test('a category that comes late is not chosen over the one that somebody has chosen since', async () => {
-  await open('Besan Ladoo');
+  await open('Mysore Pak');
   await press('Category *: Sweets');
   await press('New category');
   await type('Category name', 'Winter');
