@@ -43,11 +43,15 @@ export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Prop
     setSending(true);
     dispatch({ type: 'placeNotFound', reason: '' });
     const wantedFor = state.seen;
-    const answer = await requestCustomerLocation({
+    const person = {
       phone,
       customer_name: nameOf(state, bill),
       customer_id: isChosen(customer) ? customer.id : undefined,
-    });
+    };
+    const answer = await requestCustomerLocation(
+      person,
+      'WhatsApp request nahi gaya — customer se address phone pe le lijiye.',
+    );
     setSending(false);
     if (answer.success) {
       haptics.success();

@@ -29,6 +29,11 @@ test('a customer who is asked on WhatsApp sends the pin, and the price of the wa
   await press('WhatsApp pe location mangao');
   expect(screen.getByText('WhatsApp ke liye pehle customer ka 10-digit mobile daaliye.')).toBeTruthy();
   await type('Enter Mobile Number', MOBILE);
+  office.faults.add({ on: 'kq_request_customer_location', kind: 'refuse', error: '', times: 1 });
+  await press('WhatsApp pe location mangao');
+  expect(
+    await screen.findByText('WhatsApp request nahi gaya — customer se address phone pe le lijiye.'),
+  ).toBeTruthy();
   const place = {
     lat: 18.559,
     lng: 73.7868,

@@ -36,12 +36,10 @@ type Person = { phone?: string; customer_id?: Id; customer_name?: string };
 const idText = (id: Id | undefined): string => String(id ?? '');
 
 /** Asks a customer on WhatsApp for a pin. The back office puts it on the named order by itself. */
-export const requestCustomerLocation = ({
-  phone,
-  customer_name = '',
-  customer_id,
-  order_id,
-}: Person & { phone: string; order_id?: Id }) =>
+export const requestCustomerLocation = (
+  { phone, customer_name = '', customer_id, order_id }: Person & { phone: string; order_id?: Id },
+  otherwise = 'Failed to request location',
+) =>
   askOnce<{
     message: string;
     /** Names this request when the pin is waited for. */
@@ -56,7 +54,7 @@ export const requestCustomerLocation = ({
       customer_id: idText(customer_id),
       order_id: idText(order_id),
     },
-    'Failed to request location',
+    otherwise,
   );
 
 export type SharedLocation = Position & { address: string; updated_at?: string };
