@@ -18,15 +18,16 @@ type Props = { detail: OrderDetail; onChanged: () => Promise<void> };
 
 /** What was ordered, what it comes to, and what became of goods that were not there. */
 export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged }: Props) {
-  const [missingId, setMissingId] = useState<number | null>(null);
-  const missing = items.find(({ id }) => id === missingId);
+  const [asked, setAsked] = useState<Pick<OrderItem, 'id' | 'quantity'> | null>(null);
+  // Once goods are gone, be it without an answer, the same question would take out those that are left.
+  const missing = asked && items.find(({ id, quantity }) => id === asked.id && quantity === asked.quantity);
   const removed = edits.filter(({ kind }) => kind === 'out_of_stock').flatMap((edit) => edit.items);
   const isPaid = order.payment_status === 'paid';
   const due = amountToCollect(order);
   const advance = isPaid ? 0 : order.total_amount - due;
   const ask = (line: OrderItem) => {
     haptics.selection();
-    setMissingId(line.id);
+    setAsked(line);
   };
 
   return (
@@ -64,11 +65,10 @@ export function ItemsCard({ detail: { order, items, edits, refunds }, onChanged 
       ))}
       {missing && (
         <OutOfStockSheet
-          key={missing.quantity}
           order={order}
           lines={items}
           line={missing}
-          onClose={() => setMissingId(null)}
+          onClose={() => setAsked(null)}
           onChanged={onChanged}
         />
       )}

@@ -108,6 +108,18 @@ test('what is not in stock leaves the order, and the owner is asked for the refu
   expect(await screen.findAllByText('CANCELLED')).toHaveLength(2);
 });
 
+test('goods that were taken out without an answer are not taken out once more by another try', async () => {
+  await open(PAID_ONLINE);
+  await press('Not in stock? Kaju Katli');
+  await press('One more in stock');
+  office.faults.add({ on: '/unavailable', kind: 'lose', times: 1 });
+  await press('Mark Out of Stock');
+  await press('OK');
+  expect(await screen.findByText('Kaju Katli · Premium · 500g (1 of 2)')).toBeVisible();
+  // The customer still gets the other half.
+  expect(screen.queryByRole('button', { name: 'Mark Out of Stock' })).toBeNull();
+});
+
 test('a change whose answer got lost shows all the same', async () => {
   await open(PAID_ONLINE);
   await press('Not in stock? Motichoor Ladoo');
