@@ -61,6 +61,12 @@ test.each<[string, TotalsInputLine[], Partial<TotalsOptions>, { total: number; t
   ],
   ['a discount may exceed the bill', [line()], { discount: 150 }, { total: -50, tax: 0 }],
   [
+    'half a rupee falls to the side that the back office has it on',
+    [line({ qty: 72.2, price: 1240, gst: 12, discountAmount: 16.78 })],
+    { taxMode: 'with', freight: 214.47, freightGst: 5, discount: 96.09, tds: 5.1 },
+    { total: 89_624, tax: 9600.7 },
+  ],
+  [
     'paise stay where they are wanted',
     [line({ price: 99.5 })],
     { tds: 2, roundOff: false },

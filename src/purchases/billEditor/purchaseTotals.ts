@@ -81,12 +81,14 @@ export function calcPurchaseTotals(
   const carriage = taxed(round2(freight), Math.max(0, freightGst), taxMode);
   const [freightBase, freightTax] = [round2(carriage.taxable), round2(carriage.tax)];
   const off = { discount: round2(discount), tds: round2(tds) };
-  const exact = taxableSum + taxSum + freightTax + freightBase - off.discount - off.tds;
+  const tax = taxSum + freightTax;
+  // In this order: on a bill that ends on half a rupee another one may round to the other side.
+  const exact = taxableSum + tax + freightBase - off.discount - off.tds;
   const total = roundOff ? Math.round(exact) : round2(exact);
   return {
     lines: counted,
     subtotal: round2(taxableSum),
-    tax: round2(taxSum + freightTax),
+    tax: round2(tax),
     freight: freightBase,
     freightTax,
     ...off,
