@@ -66,7 +66,9 @@ function PickerSheet({ products, onSelectProduct, onClose }: Omit<Props, 'visibl
         empty={
           <EmptyState
             icon="package"
-            text={products.length ? 'No product has this name.' : 'No products yet.'}
+            text={
+              products.length ? 'No product has this name.' : 'The products come once there is a connection.'
+            }
           />
         }
       />

@@ -1,0 +1,19 @@
+import { renderHook, waitFor } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
+import { signIn } from '../../tests/signIn';
+import { netStatus } from '../foundation/requests/netStatus';
+import { keyValue } from '../platform/keyValue';
+import { useCatalogue } from './useCatalogue';
+
+test('a catalogue that a dead line kept away comes with the line', async () => {
+  await keyValue.remove('@kvr_pos_catalog_cache');
+  await signIn(1);
+  office.faults.add({ kind: 'drop' });
+  const { result } = await renderHook(useCatalogue);
+  await settle();
+  expect(result.current).toBeNull();
+
+  office.faults.clear();
+  netStatus.markOnline();
+  await waitFor(() => expect(result.current?.products).not.toHaveLength(0));
+});
