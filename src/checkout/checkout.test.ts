@@ -422,6 +422,26 @@ describe('entries', () => {
     expect(soldTo(other, {})).toEqual(['9820054321', 'Customer 4321', '']);
   });
 
+  test('somebody who was not found by name keeps it for the number that is typed next', () => {
+    const named = run(
+      START,
+      { type: 'searchModeChosen', searchMode: 'name' },
+      { type: 'searchTyped', text: 'Ravi' },
+      { type: 'typed', field: 'typedName', value: 'Ravi Teja' },
+      { type: 'searchModeChosen', searchMode: 'mobile' },
+    );
+    const nameWith = (text: string) =>
+      billInput(sale(10, run(named, { type: 'searchTyped', text }))).customerName;
+    expect(nameWith('9820012345')).toBe('Ravi Teja');
+    expect(billInput(sale(10, named)).customerName).toBe('Guest');
+    const again = run(
+      named,
+      { type: 'searchTyped', text: '9820012345' },
+      { type: 'searchModeChosen', searchMode: 'name' },
+    );
+    expect(again.typedName).toBe('');
+  });
+
   test('a walk-in’s GST number goes when the sheet is closed, a customer’s stays', () => {
     const gstin = { type: 'typed', field: 'gstin', value: '27AAAPL1234C1Z5' } as const;
     const reopened = (bill: Partial<PosBill>) =>

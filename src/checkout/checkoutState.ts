@@ -138,9 +138,11 @@ export const isChosen = (customer: Customer): boolean => customer.id > 0;
 /** Somebody whose sales this phone remembers, but whom the back office has not told it of. */
 export const isKnownHere = (customer: Customer): boolean => !isChosen(customer) && customer.mobile !== '';
 
-/** The customer's name as somebody knows or typed it; empty for a stranger. */
-export const nameOf = (state: CheckoutState, { customer }: Pick<PosBill, 'customer'>): string =>
-  isChosen(customer) ? customer.name : state.typedName.trim();
+/** The customer's name as somebody knows or typed it; empty for a stranger. Its box stands beside a number alone. */
+export function nameOf(state: CheckoutState, { customer }: Pick<PosBill, 'customer'>): string {
+  if (isChosen(customer)) return customer.name;
+  return state.searchText || isKnownHere(customer) ? state.typedName.trim() : '';
+}
 
 /** Who the sale goes to: the chosen customer, else whoever was typed. Half a number is nobody's. */
 export function buyerOf(
@@ -377,7 +379,11 @@ function reduce(state: CheckoutState, action: CheckoutAction): CheckoutState {
     case 'searchModeChosen': {
       const { customer } = state.seen;
       const { searchMode } = action;
-      if (!isKnownHere(customer)) return { ...state, searchMode, searchText: '', typedName: '' };
+      if (!isKnownHere(customer)) {
+        // Whoever was not found by name is new, and their number comes next. With a number its name goes too.
+        const isNumberNext = state.searchMode === 'name' && searchMode === 'mobile';
+        return { ...state, searchMode, searchText: '', typedName: isNumberNext ? state.typedName : '' };
+      }
       return { ...state, searchMode, searchText: searchMode === 'mobile' ? customer.mobile : '' };
     }
     case 'searchTyped': {
