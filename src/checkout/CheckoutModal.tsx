@@ -77,7 +77,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
             value={state.documentType}
             options={DOCUMENT_TYPES}
             onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
-            style={styles.select}
+            style={isWide ? styles.wideSelect : styles.select}
           />
         </MoneyHeader>
         <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
@@ -136,6 +136,7 @@ function SlipWarning({ draft: { duplicateOrderId, unmatched } }: { draft: OrderD
 const styles = StyleSheet.create({
   page: { flex: 1, backgroundColor: colors.coBg },
   select: { width: 166 },
+  wideSelect: { width: 220 },
   body: { ...column(992), padding: SCREEN_X, gap: SECTION_Y },
   columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
   column: { gap: SECTION_Y },

@@ -119,8 +119,12 @@ function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
 
 const styles = StyleSheet.create({
   tiles: { flexDirection: 'row', gap: 6 },
+  // The longest name gets the most room.
   tile: {
-    flex: 1,
+    flexGrow: 1,
+    flexShrink: 1,
+    minWidth: 52,
+    paddingHorizontal: 5,
     minHeight: 66,
     alignItems: 'center',
     justifyContent: 'center',
