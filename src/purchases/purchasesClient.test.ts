@@ -118,6 +118,19 @@ test('a bill that is changed back after a lost answer is booked as it was then',
   expect((await fetchPurchaseDetails(900)).items).toMatchObject([{ qty: 2 }]);
 });
 
+test('a booked bill takes another number also after a lost answer', async () => {
+  const numbered = async (voucher_no: string) => ({
+    ...billFor(await fetchPurchaseInit(), '2'),
+    id: 900,
+    voucher_no,
+  });
+  office.faults.add({ kind: 'lose', on: '/purchases/save', times: 1 });
+  await expect(savePurchaseBill(await numbered('PUR-90'))).rejects.toThrow('Network error');
+  netStatus.markOnline();
+  await savePurchaseBill(await numbered('PUR-900A'));
+  expect(await fetchPurchaseDetails(900)).toMatchObject({ voucherNo: 'PUR-900A' });
+});
+
 test('a bill is not even sent without a connection', async () => {
   const body = billFor(await fetchPurchaseInit(), '1');
   netStatus.markOffline();
