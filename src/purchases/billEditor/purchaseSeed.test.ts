@@ -73,6 +73,11 @@ test.each<[string, object, object]>([
     { lockedPayment: { mode: 'Credit', received: 250 } },
   ],
   [
+    'or on one that names no mode',
+    { payment_mode: null, paid_amount: 250 },
+    { lockedPayment: { mode: 'Credit', received: 250 } },
+  ],
+  [
     'and so does what was paid in parts, with its note',
     { payment_mode: 'Cash', notes: '{"notes":"LR 7","split_payments":[{"amount":500},{"amount":"300"}]}' },
     {

@@ -165,7 +165,7 @@ export function seedFromBill(bill: PurchaseBillDetail, init: PurchaseInit | null
     photoUrl: bill.photoUrl || null,
     carried: bill.carried,
     lockedPayment: isLocked
-      ? { mode: bill.paymentMode, received, bankId: bill.bankId, split: payments }
+      ? { mode: bill.paymentMode || 'Credit', received, bankId: bill.bankId, split: payments }
       : null,
   };
 }
