@@ -23,7 +23,12 @@ export function faultOf(bill: EnteredBill): string {
   const lacking = lines.findIndex(lacksFigures);
   if (lacking >= 0) return `Item ${lacking + 1} (${lines[lacking]!.name}) needs a quantity and a rate.`;
   const isPaymentTyped = !bill.lockedPayment && payMode !== 'Credit' && !bill.paysAll;
-  const amounts = { Freight: bill.freight, Discount: bill.discount, ...(isPaymentTyped && { Paid: paid }) };
+  const amounts = {
+    ...Object.fromEntries(lines.map(({ rate }, place) => [`Rate of item ${place + 1}`, rate])),
+    Freight: bill.freight,
+    Discount: bill.discount,
+    ...(isPaymentTyped && { Paid: paid }),
+  };
   for (const [what, text] of Object.entries(amounts))
     if (strictNumber(text) === null) return `${what} “${text}” is not an amount.`;
   const open = totals.total - allocated;

@@ -94,6 +94,11 @@ test.each<[string, Entries, string | RegExp]>([
     { lines: [bought, { ...bought, name: 'Kaju', rate: '0' }, { ...bought, qty: '' }] },
     /^Item 2 \(Kaju\)/,
   ],
+  [
+    'a slip in a rate',
+    { lines: [bought, { ...bought, rate: '1,5000' }] },
+    'Rate of item 2 “1,5000” is not an amount.',
+  ],
   ['a slip in an amount', { freight: '12.5.0' }, 'Freight “12.5.0” is not an amount.'],
   ['paise too much', { payMode: 'Cash', paysAll: false, paid: '1000.5' }, ''],
   [
