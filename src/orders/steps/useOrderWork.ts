@@ -1,4 +1,5 @@
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { useOneAtATime } from '../../foundation/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderStatus } from '../orderRecords';
@@ -43,6 +44,8 @@ export function useOrderSteps(order: Order, words: OrderWords, ended: (result: S
   const send = (status: OrderStatus, proof: Proof = {}) =>
     void start(async () => {
       await ended(await sendStep(order.id, status, proof, words));
+      // "Deliver" takes the place of "Dispatch", and asks nothing.
+      noteScreenChange();
     });
 
   return {
