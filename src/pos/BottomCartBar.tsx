@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
+import { useFloatingRoom } from '../foundation/floatingRoom';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/labels';
@@ -11,13 +12,15 @@ type Props = { onOpenCart: () => void; bottomInset?: number };
 
 /** Floats over the counter while the active bill holds anything, and opens its cart. */
 export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
+  // Where the counter is no tab, the round menu button would lie over the cart's.
+  const floatingRoom = useFloatingRoom();
   const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
   if (isEmpty) return null;
   return (
     <Animated.View
       entering={FadeInDown.springify().damping(18).stiffness(200)}
       exiting={FadeOutDown.duration(180)}
-      style={[styles.place, { bottom: bottomInset }]}
+      style={[styles.place, { bottom: bottomInset + floatingRoom }]}
     >
       <Bar onOpenCart={onOpenCart} />
     </Animated.View>

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { filterProducts } from '../catalogue/productSearch';
+import { useFloatingRoom } from '../foundation/floatingRoom';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { UnloadedState } from '../foundation/kit/LoadState';
@@ -34,6 +35,8 @@ type Props = {
 
 const SEARCH_WAIT_MS = 120;
 const LEAVE_WITHIN_MS = 2000;
+/** Above the cart's bar. */
+const NOTES_Y = 86;
 
 /** The store's functions stay the same for the whole run; only what it holds changes. */
 const store = usePOSStore.getState();
@@ -59,6 +62,8 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
     isBusy: Object.values(sheets).some(Boolean),
     onLoaded: () => show({ cart: true }),
   });
+
+  const floatingRoom = useFloatingRoom();
 
   useEffect(() => {
     flushOfflineBills().catch(() => {});
@@ -103,6 +108,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
         <ProductGrid
           products={filterProducts(catalogue.products, category, query)}
           startAgainFor={`${category} ${query}`}
+          extraBottom={floatingRoom}
           refreshing={refreshing}
           onRefresh={reload}
           onOpen={(product) => show({ product })}
@@ -112,7 +118,7 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
       ) : (
         <UnloadedState problem={error} loading="Loading products…" onRetry={reload} />
       )}
-      <View style={styles.notes}>
+      <View style={[styles.notes, { bottom: NOTES_Y + floatingRoom }]}>
         {slip.isReading && (
           <View style={styles.note} accessibilityRole="alert">
             <ActivityIndicator size="small" color="#FFFFFF" />
@@ -167,7 +173,6 @@ const styles = StyleSheet.create({
     position: 'absolute',
     left: 0,
     right: 0,
-    bottom: 86,
     alignItems: 'center',
     gap: 8,
   },
