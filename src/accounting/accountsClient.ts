@@ -4,7 +4,7 @@ import { rupees } from '../foundation/labels';
 import { num } from '../foundation/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { type JsonOptions, jsonRequest } from '../foundation/requests/transport';
-import { type Proof, sendOnce } from '../foundation/requests/writeOnce';
+import { type Known, type Proof, sendOnce } from '../foundation/requests/writeOnce';
 import { dotted, textOf } from '../foundation/text';
 import { dayInIndia, shiftDay } from '../foundation/time';
 
@@ -69,7 +69,11 @@ export function readMoney(route: string, query: Record<string, string | number> 
 }
 
 /** Books something. Sent again after a silence it is known by what was entered, and counts once. */
-export const bookMoney = async (route: string, body: object, entered = body, proof?: Proof): Promise<Row> =>
+export const bookMoney = async (
+  route: string,
+  body: object,
+  { entered = body, proof }: Known = {},
+): Promise<Row> =>
   recordIn(
     await sendOnce(
       route,
@@ -150,7 +154,7 @@ export async function saveExpense({
 }: NewExpense): Promise<string> {
   const body = { amount, category_id: categoryId, paid_via: accountId, note, ref_no: refNo };
   const proof = { mark: amount, read: bookedExpenses };
-  return textOf((await bookMoney('/purchases/expenses/save', body, body, proof)).voucher_no);
+  return textOf((await bookMoney('/purchases/expenses/save', body, { proof })).voucher_no);
 }
 
 export async function saveExpenseCategory(name: string): Promise<ExpenseCategory> {

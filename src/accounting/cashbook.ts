@@ -57,10 +57,12 @@ const bookedMoves: Proof['read'] = async () =>
   );
 
 /** Moves money between the shop's own accounts. */
-export function transferMoney(from: number, to: number, amount: number, note: string): Promise<unknown> {
-  const body = { from_acc: from, to_acc: to, amount, note };
-  return bookMoney('/accounting/transfer', body, body, { mark: [from, to, amount], read: bookedMoves });
-}
+export const transferMoney = (from: number, to: number, amount: number, note: string): Promise<unknown> =>
+  bookMoney(
+    '/accounting/transfer',
+    { from_acc: from, to_acc: to, amount, note },
+    { proof: { mark: [from, to, amount], read: bookedMoves } },
+  );
 
 export type MoneyMove = {
   kind: 'in' | 'out' | 'own';

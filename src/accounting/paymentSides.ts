@@ -123,12 +123,10 @@ export const PAYMENTS_IN: PaymentSide = {
   async save(payment) {
     const { party, mode, amount, discount } = payment;
     const body = { customer_id: party.id, payment_mode: mode, ...bodyOf(payment) };
-    const saved = await bookMoney(
-      '/payments-in/save',
-      body,
-      withoutBills(body),
-      proofOf(payment, PAYMENTS_IN.read),
-    );
+    const saved = await bookMoney('/payments-in/save', body, {
+      entered: withoutBills(body),
+      proof: proofOf(payment, PAYMENTS_IN.read),
+    });
     // Booked it is, whatever the phone can still note.
     await notePayment(party.mobile, amount + discount).catch(() => {});
     return textOf(saved.receipt_no);
@@ -189,12 +187,10 @@ export const PAYMENTS_OUT: PaymentSide = {
   },
   async save(payment) {
     const body = { supplier_id: payment.party.id, via: payment.mode, ...bodyOf(payment) };
-    const saved = await bookMoney(
-      '/purchases/payments/save',
-      body,
-      withoutBills(body),
-      proofOf(payment, PAYMENTS_OUT.read),
-    );
+    const saved = await bookMoney('/purchases/payments/save', body, {
+      entered: withoutBills(body),
+      proof: proofOf(payment, PAYMENTS_OUT.read),
+    });
     return textOf(saved.voucher_no);
   },
   remove: (id) => bookMoney('/purchases/payments/delete', { id }),

@@ -22,6 +22,9 @@ export const panel: ViewStyle = {
 /** Stands in the middle of a wide screen, where longer lines would be hard to read. */
 export const column = (maxWidth: number): ViewStyle => ({ width: '100%', maxWidth, alignSelf: 'center' });
 
+/** How wide the rows of a list are at most. */
+export const LIST_WIDTH = 840;
+
 /** What a page showed before, until what was chosen since has come. */
 export const former: ViewStyle = { opacity: 0.35 };
 

@@ -110,8 +110,8 @@ const bookedBills: Proof['read'] = async () =>
 
 /**
  * Books a bill and answers its total, 0 where the back office does not say. Sent again after a silence, the
- * same new bill counts once, also under the next number: that one moves on when the first try was booked. Who is
- * `sure` has seen what else is booked.
+ * same new bill counts once, also under the next number: that one moves on when the first try was booked. Whoever
+ * is sure has seen what else is booked.
  */
 export async function savePurchaseBill(body: PurchaseSaveBody, isSure = false): Promise<number> {
   // Nothing is sent, so nothing can have been booked: this is no silence.
@@ -124,7 +124,7 @@ export async function savePurchaseBill(body: PurchaseSaveBody, isSure = false): 
   const proof = body.id || isSure ? undefined : { mark, read: bookedBills };
   // The number of a booked bill moves only by hand.
   const entered = body.id ? body : unnumbered;
-  return num((await writeOnce('/purchases/save', body, entered, proof))?.total_amount);
+  return num((await writeOnce('/purchases/save', body, { entered, proof }))?.total_amount);
 }
 
 /** Deletes a bill; the back office takes its stock and the supplier's balance back. */

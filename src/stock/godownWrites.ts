@@ -33,8 +33,7 @@ export const sendTransfer = ({ note, ...entered }: Transfer): Promise<void> =>
     return writeOnce(
       '/godown/transfer',
       { from_location_id: from, to_location_id: to, items, ...noted(note) },
-      entered,
-      { mark: qty, read: bookedTransfers },
+      { entered, proof: { mark: qty, read: bookedTransfers } },
     );
   });
 
@@ -62,7 +61,7 @@ export const assignTag = ({ note, ...entered }: NewSack): Promise<void> =>
     return writeOnce(
       '/godown/tags/assign',
       { tag_code: code, location_id: godownId, quality_id: qualityId, qty, ...noted(note) },
-      entered,
+      { entered },
     );
   });
 
@@ -72,7 +71,7 @@ export const moveSack = (code: string, godownId: number): Promise<void> =>
       '/godown/tags/transfer',
       { tag_code: code, to_location_id: godownId, note: `1-tap sack transfer: ${code}` },
       // A sack that was moved back meanwhile is moved anew.
-      { id: code, godownId },
+      { entered: { id: code, godownId } },
     ),
   );
 

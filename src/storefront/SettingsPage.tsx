@@ -1,8 +1,7 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useFloatingRoom } from '../foundation/floatingRoom';
-import { column } from '../foundation/formStyles';
-import { LIST_WIDTH } from '../foundation/kit/PageList';
+import { column, LIST_WIDTH } from '../foundation/formStyles';
 import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/tokens';
 
 export type Refresh = { refreshing: boolean; refresh: () => void };

@@ -55,9 +55,9 @@ export const ANY_PLAN: Proof = {
 
 export const createFactoryPlan = (plan: ProductionPlan, entered?: object): Promise<Outcome<Planned>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/plans', plan, entered, {
-      mark: markOf(plan.batches),
-      read: bookedPlans,
+    writeOnce('/manufacturing/factory/plans', plan, {
+      entered,
+      proof: { mark: markOf(plan.batches), read: bookedPlans },
     }).then((reply) => ({
       plan_no: textOf(reply?.plan_no),
       count: rowsIn(reply?.batches).length,

@@ -58,10 +58,13 @@ export const moveStock = (
   note?: string,
 ): Promise<Outcome<{ transfers: Row[] }>> =>
   outcomeOf(
-    writeOnce('/manufacturing/factory/move', { direction, items, note }, undefined, {
-      mark: markOf(direction, items),
-      read: bookedMoves,
-    }).then((reply) => ({ transfers: rowsIn(reply?.transfers) })),
+    writeOnce(
+      '/manufacturing/factory/move',
+      { direction, items, note },
+      {
+        proof: { mark: markOf(direction, items), read: bookedMoves },
+      },
+    ).then((reply) => ({ transfers: rowsIn(reply?.transfers) })),
     'Move nahi hua',
   );
 
@@ -121,10 +124,12 @@ export const saveFactoryCount = (
 ): Promise<Outcome<{ changed: number; short_value: number }>> =>
   outcomeOf(
     // All counts change the same stock: what was counted before another one is no earlier try of this.
-    writeOnce('/manufacturing/factory/count', { lines }, { id: 'stock', lines }).then((reply) => ({
-      changed: rowsIn(reply?.changed).length,
-      short_value: num(reply?.short_value),
-    })),
+    writeOnce('/manufacturing/factory/count', { lines }, { entered: { id: 'stock', lines } }).then(
+      (reply) => ({
+        changed: rowsIn(reply?.changed).length,
+        short_value: num(reply?.short_value),
+      }),
+    ),
     'Could not save the count',
   );
 

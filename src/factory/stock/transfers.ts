@@ -60,8 +60,7 @@ export const sendMaterial = (items: GradeQty[], planNo = ''): Promise<Outcome<Se
     writeOnce(
       '/manufacturing/factory/send',
       { items, ...(planNo && { plan_no: planNo }), print: false },
-      undefined,
-      { mark: markOf('to_factory', items), read: bookedMoves },
+      { proof: { mark: markOf('to_factory', items), read: bookedMoves } },
     ).then((reply) => sentAs(reply?.transfer)),
     'Send failed',
   );

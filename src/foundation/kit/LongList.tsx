@@ -18,9 +18,9 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { LIST_WIDTH } from '../formStyles';
 import { colors } from '../tokens';
 import { noteScreenChange } from './doubleTaps';
-import { LIST_WIDTH } from './PageList';
 
 type Key = string | number;
 

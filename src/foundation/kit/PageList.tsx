@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode, Ref } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
-import { column, former, PAD, panel } from '../formStyles';
+import { column, former, LIST_WIDTH, PAD, panel } from '../formStyles';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
@@ -27,9 +27,6 @@ type Props = {
   /** None where another try would end the same way. */
   onRetry?: () => unknown;
 };
-
-/** How wide its content is at most. */
-export const LIST_WIDTH = 840;
 
 /** The body of a page that lists something, or that waits for it. */
 export function PageList({

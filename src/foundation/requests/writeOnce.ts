@@ -143,12 +143,18 @@ export async function sendOnce<T>(
   }
 }
 
-/** The same for a plain JSON post; answers its payload. `entered` leaves out what changes by itself. */
+/** What a write is known by. */
+export type Known = {
+  /** Leaves out what changes by itself; all that is sent unless given. */
+  entered?: object;
+  proof?: Proof;
+};
+
+/** The same for a plain JSON post; answers its payload. */
 export const writeOnce = <T = Record<string, unknown> | null>(
   route: string,
   body: object,
-  entered: object = body,
-  proof?: Proof,
+  { entered = body, proof }: Known = {},
 ): Promise<T> =>
   sendOnce(
     route,
@@ -159,5 +165,5 @@ export const writeOnce = <T = Record<string, unknown> | null>(
   );
 
 /** The same for a form action. */
-export const postOnce = <T = unknown>(action: string, fields: FormFields): Promise<T> =>
-  sendOnce(action, fields, (client_ref) => salesPost<T>(action, { ...fields, client_ref }));
+export const postOnce = <T = unknown>(action: string, fields: FormFields, proof?: Proof): Promise<T> =>
+  sendOnce(action, fields, (client_ref) => salesPost<T>(action, { ...fields, client_ref }), { proof });

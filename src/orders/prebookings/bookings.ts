@@ -1,6 +1,6 @@
 import { num } from '../../foundation/numbers';
 import { type FormFields, salesPost } from '../../foundation/requests/transport';
-import { sendOnce } from '../../foundation/requests/writeOnce';
+import { postOnce } from '../../foundation/requests/writeOnce';
 import { type Row, rowsIn } from '../../foundation/rows';
 import type { Id } from '../../foundation/saleRecords';
 import { textOf } from '../../foundation/text';
@@ -33,13 +33,9 @@ export async function getBookings(
   };
 }
 
-const TO_FACTORY = 'kq_bookings_to_factory';
-
 /** What is lacking changes with each booking, and another try may ask for more than the first one did. */
 const sendToFactory = (what: FormFields): Promise<Row | null> =>
-  sendOnce(TO_FACTORY, what, (client_ref) => salesPost<Row | null>(TO_FACTORY, { ...what, client_ref }), {
-    proof: ANY_PLAN,
-  });
+  postOnce('kq_bookings_to_factory', what, ANY_PLAN);
 
 /** Has the factory make what the bookings of the coming days still lack. */
 export async function sendBookingsToFactory(

@@ -1,11 +1,10 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
-import { column } from '../../foundation/formStyles';
+import { column, LIST_WIDTH } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Modal } from '../../foundation/kit/Modal';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import { LIST_WIDTH } from '../../foundation/kit/PageList';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';

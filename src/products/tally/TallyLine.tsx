@@ -1,7 +1,6 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { column, field } from '../../foundation/formStyles';
-import { LIST_WIDTH } from '../../foundation/kit/PageList';
+import { column, field, LIST_WIDTH } from '../../foundation/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { wholeRupees } from '../../foundation/labels';

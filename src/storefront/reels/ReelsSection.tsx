@@ -1,9 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { LIST_WIDTH } from '../../foundation/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
-import { LIST_WIDTH, PageList } from '../../foundation/kit/PageList';
+import { PageList } from '../../foundation/kit/PageList';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
 import { resolveMediaUrl } from '../../foundation/mediaUrl';
