@@ -1,12 +1,12 @@
 import { fetchPosCatalog } from '../src/catalogue/catalogue';
 import { filterProducts } from '../src/catalogue/productSearch';
-import { keepSame } from '../src/foundation/keepSame';
+import { keepSame } from '../src/foundation/data/keepSame';
 import { offlineBillingStorage } from '../src/foundation/offline/billingStorage';
 import { newJobId, outbox } from '../src/foundation/offline/outbox';
-import type { CatalogProduct, Customer } from '../src/foundation/saleRecords';
+import type { CatalogProduct, Customer } from '../src/foundation/records/saleRecords';
 import { keepToken } from '../src/foundation/session/token';
 import { demoPrinters } from '../src/platform/bluetooth.web';
-import { usePOSStore } from '../src/pos/cartStore';
+import { usePOSStore } from '../src/counter/cart/cartStore';
 import { connectPrinter, sendRaw, usePrinterLink } from '../src/printing/labelPrinter';
 import { jobFromBase64 } from '../src/printing/tspl';
 import { rowsOf, sectionsOf } from '../src/products/bookRows';

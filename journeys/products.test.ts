@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { dayInIndia } from '../src/foundation/time.ts';
+import { dayInIndia } from '../src/foundation/texts/time.ts';
 import { kept, phone, until } from './phone.ts';
 
 /** Meera owns the shop. */

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { PAGES } from '../src/shell/pages.ts';
+import { PAGES } from '../src/pages/pages.ts';
 import { phone } from './phone.ts';
 
 const OWNER = 1;

@@ -8,7 +8,7 @@ import {
   GUEST_CUSTOMER,
   type MixPick,
   type PosBill,
-} from '../src/foundation/saleRecords';
+} from '../src/foundation/records/saleRecords';
 
 /** Small goods, bills and people. A test spreads them and changes only what its case is about. */
 export const regular: CatalogGrade = {

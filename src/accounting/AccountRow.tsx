@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 type Props = { icon: 'cash' | 'bank'; name: string; balance: number; on: boolean; onPress: () => void };

@@ -4,11 +4,11 @@ import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { PickField } from '../foundation/kit/PickField';
-import { rupees } from '../foundation/labels';
-import { strictNumber } from '../foundation/numbers';
-import { dotted } from '../foundation/text';
-import { useOneAtATime } from '../foundation/useOneAtATime';
-import { usePageData } from '../foundation/usePageData';
+import { rupees } from '../foundation/texts/amounts';
+import { strictNumber } from '../foundation/texts/numbers';
+import { dotted } from '../foundation/texts/text';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import {
   ACC_CASH,

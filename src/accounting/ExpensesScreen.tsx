@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { ROSE } from '../foundation/kit/kitColors';
 import { TxRow } from '../foundation/kit/TxRow';
-import { rupees } from '../foundation/labels';
-import { fmtDate } from '../foundation/time';
+import { rupees } from '../foundation/texts/amounts';
+import { fmtDate } from '../foundation/texts/time';
 import { deleteExpense, type Expense, fetchExpenses } from './accountsClient';
 import { askToDeleteBooking, showBooked } from './bookingAlerts';
 import { ExpenseSheet } from './ExpenseSheet';

@@ -1,14 +1,14 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { NoQr, QrPicture } from '../checkout/QrPicture';
-import { UpiIdChip } from '../checkout/UpiIdChip';
+import { NoQr, QrPicture } from '../counter/checkout/QrPicture';
+import { UpiIdChip } from '../counter/checkout/UpiIdChip';
 import { SHOP_NAME } from '../foundation/config';
-import { useFloatingRoom, useHeadMargin } from '../foundation/floatingRoom';
+import { useFloatingRoom, useHeadMargin } from '../foundation/look/floatingRoom';
 import { IconButton } from '../foundation/kit/IconButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { rupees } from '../foundation/texts/amounts';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import type { Payee } from './payee';
 
 type Props = {

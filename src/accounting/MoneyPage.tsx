@@ -1,6 +1,6 @@
 import type { ReactElement, ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { former } from '../foundation/formStyles';
+import { former } from '../foundation/look/formStyles';
 import { EmptyState } from '../foundation/kit/EmptyState';
 import type { FeatherName } from '../foundation/kit/Icon';
 import { type KpiItem, KpiStrip } from '../foundation/kit/KpiStrip';
@@ -8,7 +8,7 @@ import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { PageList, panelItems } from '../foundation/kit/PageList';
 import { RangePills } from '../foundation/kit/RangePills';
 import { SearchInput } from '../foundation/kit/SearchInput';
-import { colors, SECTION_Y } from '../foundation/tokens';
+import { colors, SECTION_Y } from '../foundation/look/tokens';
 import type { MoneyList } from './useMoneyList';
 
 type Props<Data> = {

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { field, label as labelStyle } from '../foundation/formStyles';
+import { field, label as labelStyle } from '../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 
 type Props = {
   label: string;

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { TxRow } from '../foundation/kit/TxRow';
-import { rupees } from '../foundation/labels';
-import { dotted } from '../foundation/text';
-import { fmtDate } from '../foundation/time';
+import { rupees } from '../foundation/texts/amounts';
+import { dotted } from '../foundation/texts/text';
+import { fmtDate } from '../foundation/texts/time';
 import { askToDeleteBooking, showBooked } from './bookingAlerts';
 import { MoneyPage } from './MoneyPage';
 import type { Payment } from './paymentRecords';

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { IconDisc } from '../foundation/kit/IconDisc';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
-import { dotted } from '../foundation/text';
-import { fmtDate } from '../foundation/time';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { dotted } from '../foundation/texts/text';
+import { fmtDate } from '../foundation/texts/time';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import { LOOK, type MoneyMove, type Voucher } from './cashbook';
 
 /** One voucher of the cashbook, with what it did to the shop's money. */

@@ -1,12 +1,12 @@
-import { isRecord, listIn, recordIn, type Row } from '../foundation/rows';
+import { isRecord, listIn, recordIn, type Row } from '../foundation/records/rows';
 import type { RangeKey } from '../foundation/kit/RangePills';
-import { rupees } from '../foundation/labels';
-import { num } from '../foundation/numbers';
+import { rupees } from '../foundation/texts/amounts';
+import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
 import { type JsonOptions, jsonRequest } from '../foundation/requests/transport';
 import { type Known, type Proof, sendOnce } from '../foundation/requests/writeOnce';
-import { dotted, textOf } from '../foundation/text';
-import { dayInIndia, shiftDay } from '../foundation/time';
+import { dotted, textOf } from '../foundation/texts/text';
+import { dayInIndia, shiftDay } from '../foundation/texts/time';
 
 /** The back office's account of the money in the drawer. */
 export const ACC_CASH = 1;

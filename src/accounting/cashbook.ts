@@ -1,11 +1,11 @@
 import { ROSE } from '../foundation/kit/kitColors';
 import type { RangeKey } from '../foundation/kit/RangePills';
-import { rupees } from '../foundation/labels';
-import { num } from '../foundation/numbers';
-import { listIn, recordIn } from '../foundation/rows';
+import { rupees } from '../foundation/texts/amounts';
+import { num } from '../foundation/texts/numbers';
+import { listIn, recordIn } from '../foundation/records/rows';
 import type { Proof } from '../foundation/requests/writeOnce';
-import { dotted, textOf } from '../foundation/text';
-import { colors } from '../foundation/tokens';
+import { dotted, textOf } from '../foundation/texts/text';
+import { colors } from '../foundation/look/tokens';
 import { ACC_CASH, bookMoney, rangeDates, readMoney } from './accountsClient';
 
 export type VoucherLeg = { accountId: number; accountName: string; amount: number };

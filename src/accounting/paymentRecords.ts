@@ -1,8 +1,8 @@
-import { listIn, recordIn, type Row } from '../foundation/rows';
+import { listIn, recordIn, type Row } from '../foundation/records/rows';
 import type { OpenBill } from '../foundation/kit/allocation';
 import type { PaymentMode } from '../foundation/kit/ModePills';
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
+import { num } from '../foundation/texts/numbers';
+import { textOf } from '../foundation/texts/text';
 import { type BankBalance, bankOf } from './accountsClient';
 
 /** Money that a customer paid, or that a supplier was paid. */

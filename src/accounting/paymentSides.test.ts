@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/react-native';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { keepToken } from '../foundation/session/token';
-import { syncCustomersCache } from '../pos/customers';
+import { syncCustomersCache } from '../customers/customers';
 import { PAYMENTS_IN } from './paymentSides';
 
 test('the counter without a connection asks again for dues whose receipt was deleted', async () => {

@@ -1,13 +1,13 @@
 import type { OpenBill } from '../foundation/kit/allocation';
 import type { FeatherName } from '../foundation/kit/Icon';
 import type { KpiItem } from '../foundation/kit/KpiStrip';
-import { rupees } from '../foundation/labels';
-import { num } from '../foundation/numbers';
-import { listIn, recordIn } from '../foundation/rows';
+import { rupees } from '../foundation/texts/amounts';
+import { num } from '../foundation/texts/numbers';
+import { listIn, recordIn } from '../foundation/records/rows';
 import type { Proof } from '../foundation/requests/writeOnce';
-import { dotted, plain, textOf } from '../foundation/text';
-import { colors } from '../foundation/tokens';
-import { notePayment, syncCustomersCache } from '../pos/customers';
+import { dotted, plain, textOf } from '../foundation/texts/text';
+import { colors } from '../foundation/look/tokens';
+import { notePayment, syncCustomersCache } from '../customers/customers';
 import { bookMoney, queryOf, readMoney, TODAY, type Wanted } from './accountsClient';
 import {
   bodyOf,

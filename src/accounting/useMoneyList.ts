@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { RangeKey } from '../foundation/kit/RangePills';
-import { usePageData } from '../foundation/usePageData';
-import { useSettled } from '../foundation/useSettled';
+import { usePageData } from '../foundation/data/usePageData';
+import { useDebounced } from '../foundation/data/useDebounced';
 import type { Wanted } from './accountsClient';
 
 const PAUSE_MS = 350;
@@ -17,7 +17,7 @@ type Options<Data> = {
 export function useMoneyList<Data>({ active, read, otherwise }: Options<Data>) {
   const [wanted, setWanted] = useState<Wanted>({ range: 'month', search: '' });
   const [search, setSearch] = useState('');
-  const asked = useSettled(search, search ? PAUSE_MS : 0);
+  const asked = useDebounced(search, search ? PAUSE_MS : 0);
   if (wanted.search !== asked) setWanted({ ...wanted, search: asked });
 
   const page = usePageData<Data, Wanted>({

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { SLATE_800 } from '../foundation/formStyles';
+import { SLATE_800 } from '../foundation/look/formStyles';
 import { CountBadge } from '../foundation/kit/CountBadge';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { MoneyHeader } from '../foundation/kit/MoneyHeader';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
-import { usePageData } from '../foundation/usePageData';
+import { colors, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { usePageData } from '../foundation/data/usePageData';
 import { haptics } from '../platform/haptics';
 import type { AdsPilotState } from './adsRecords';
 import { fetchApprovalCount } from './approvals/approvalsClient';

@@ -1,4 +1,4 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { adsFetch } from './adsService';
 
 /** The ad totals of one range of dates, Meta and Google together. Money is in rupees. */

@@ -1,7 +1,7 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
-import { isSet, listIn, numOrNull, recordIn, type Row } from '../foundation/rows';
-import { textOf, textsOf } from '../foundation/text';
+import { isSet, listIn, numOrNull, recordIn, type Row } from '../foundation/records/rows';
+import { textOf, textsOf } from '../foundation/texts/text';
 
 export type AdPlatform = 'meta' | 'google';
 

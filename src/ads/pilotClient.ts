@@ -1,6 +1,6 @@
 import { TimedOutError } from '../foundation/requests/failures';
-import type { Row } from '../foundation/rows';
-import { textOf } from '../foundation/text';
+import type { Row } from '../foundation/records/rows';
+import { textOf } from '../foundation/texts/text';
 import {
   type AdPlatform,
   type AdsPilotState,

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { showInAppToast } from '../foundation/alerts/alertStore';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { oneAtATime } from '../foundation/useOneAtATime';
+import { oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { carriedOut } from '../foundation/requests/carriedOut';
 

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { pictured } from '../foundation/tablet';
-import { colors } from '../foundation/tokens';
+import { pictured } from '../foundation/look/tablet';
+import { colors } from '../foundation/look/tokens';
 import { Photo } from '../platform/Photo';
 
 type Props = {

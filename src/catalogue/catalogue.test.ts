@@ -1,5 +1,5 @@
 import type { Fault } from '../../backoffice/faults';
-import type { PosCatalog } from '../foundation/saleRecords';
+import type { PosCatalog } from '../foundation/records/saleRecords';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue.web';
 import {

@@ -1,15 +1,15 @@
-import { listenerSet } from '../foundation/listenerSet';
-import { num } from '../foundation/numbers';
+import { listenerSet } from '../foundation/turns/listenerSet';
+import { num } from '../foundation/texts/numbers';
 import { offlineBillingStorage } from '../foundation/offline/billingStorage';
 import { RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { type FormFields, salesPost } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { isSet, type Row } from '../foundation/rows';
-import type { Id, PosCatalog } from '../foundation/saleRecords';
+import { isSet, type Row } from '../foundation/records/rows';
+import type { Id, PosCatalog } from '../foundation/records/saleRecords';
 import { checkPermission } from '../foundation/session/permissions';
 import { beforeSignOut, getUser, onSignedIn } from '../foundation/session/session';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
-import { isRecent } from '../foundation/time';
+import { isRecent } from '../foundation/texts/time';
 import { appState } from '../platform/appState';
 import { type CatalogReply, catalogueOf } from './catalogueRows';
 

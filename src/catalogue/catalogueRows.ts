@@ -1,6 +1,6 @@
-import { imageUrl } from '../foundation/mediaUrl';
-import { num } from '../foundation/numbers';
-import { isOne, type Row } from '../foundation/rows';
+import { imageUrl } from '../foundation/links/mediaUrl';
+import { num } from '../foundation/texts/numbers';
+import { isOne, type Row } from '../foundation/records/rows';
 import type {
   CatalogBank,
   CatalogGrade,
@@ -9,9 +9,9 @@ import type {
   CatalogVariationPrice,
   Id,
   PosCatalog,
-} from '../foundation/saleRecords';
+} from '../foundation/records/saleRecords';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { textOf } from '../foundation/text';
+import { textOf } from '../foundation/texts/text';
 
 type RowsByProduct = Record<string, Row[] | undefined>;
 

@@ -1,4 +1,4 @@
-import { dotted } from '../foundation/text';
+import { dotted } from '../foundation/texts/text';
 /** A product with its grade, which many have none of. */
 export const itemLabel = (item: { product_name: string; quality_name: string }): string =>
   dotted(item.product_name, item.quality_name);

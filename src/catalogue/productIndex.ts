@@ -1,4 +1,4 @@
-import type { CatalogProduct, Id } from '../foundation/saleRecords';
+import type { CatalogProduct, Id } from '../foundation/records/saleRecords';
 import { perCatalogue } from './perCatalogue';
 
 const byId = perCatalogue((products) => new Map(products.map((product) => [String(product.id), product])));

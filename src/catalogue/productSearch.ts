@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '../foundation/saleRecords';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { onCatalogUpdate } from './catalogue';
 import { perCatalogue } from './perCatalogue';
 

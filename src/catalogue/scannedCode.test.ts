@@ -1,6 +1,6 @@
-import type { CatalogProduct } from '../foundation/saleRecords';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { keepToken } from '../foundation/session/token';
-import { packPrice } from '../pos/pricing';
+import { packPrice } from './pricing';
 import { fetchPosCatalog } from './catalogue';
 import { lookupBarcode, resolveCodeLocally } from './scannedCode';
 

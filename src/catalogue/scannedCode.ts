@@ -1,7 +1,7 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { salesPost } from '../foundation/requests/transport';
-import { type CatalogPack, type CatalogProduct, type Id, sameId } from '../foundation/saleRecords';
-import { textOf } from '../foundation/text';
+import { type CatalogPack, type CatalogProduct, type Id, sameId } from '../foundation/records/saleRecords';
+import { textOf } from '../foundation/texts/text';
 import { onCatalogUpdate } from './catalogue';
 import { perCatalogue } from './perCatalogue';
 import { productById } from './productIndex';

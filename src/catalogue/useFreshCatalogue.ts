@@ -1,4 +1,4 @@
-import { usePageData } from '../foundation/usePageData';
+import { usePageData } from '../foundation/data/usePageData';
 import { readFreshCatalogue } from './catalogue';
 import { useCatalogue } from './useCatalogue';
 

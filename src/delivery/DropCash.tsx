@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { NumberBox } from '../foundation/kit/NumberBox';
 import { Pill } from '../foundation/kit/Pill';
-import { strictNumber } from '../foundation/numbers';
+import { strictNumber } from '../foundation/texts/numbers';
 import type { Drop } from './drops';
 
 type Props = { drop: Drop; onChange: (fields: Partial<Drop>) => void };

@@ -1,8 +1,8 @@
 import { Field } from '../foundation/kit/Field';
 import { SideBySide } from '../foundation/kit/SideBySide';
-import { typedMobile } from '../foundation/mobile';
-import type { Customer } from '../foundation/saleRecords';
-import { hasPin } from '../orders/places/orderPlace';
+import { typedMobile } from '../foundation/texts/mobile';
+import type { Customer } from '../foundation/records/saleRecords';
+import { hasPin } from '../places/orderPlace';
 import { CustomerSearch } from './CustomerSearch';
 import { type Drop, NO_PIN, phoneOf } from './drops';
 

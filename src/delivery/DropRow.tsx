@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
-import { wholeRupees } from '../foundation/labels';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
-import { hasPin } from '../orders/places/orderPlace';
+import { wholeRupees } from '../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { hasPin } from '../places/orderPlace';
 import { cashOf, type Drop } from './drops';
 import { NameLine } from './NameLine';
 import { pinStatus } from './pinStatus';

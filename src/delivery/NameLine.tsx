@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 
 /** Somebody's name, however long, and the order's number after it. */
 export const NameLine = ({ name, number }: { name: string; number?: string }) => (

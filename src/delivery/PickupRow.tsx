@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
 import type { PickupPoint } from './runsClient';

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { PANEL_BORDER } from '../foundation/formStyles';
+import { PANEL_BORDER } from '../foundation/look/formStyles';
 import { LoadNote } from '../foundation/kit/LoadNote';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
-import type { Rider } from '../orders/orderRecords';
+import { colors, fonts } from '../foundation/look/tokens';
+import type { Rider } from '../foundation/records/orderRecords';
 
 type Props = {
   /** None while they are looked up, null when that failed. */

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { legible } from '../foundation/tablet';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { legible } from '../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 
 type Props = {
   color: string;

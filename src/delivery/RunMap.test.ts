@@ -1,4 +1,4 @@
-import { openDirections } from '../foundation/outsideLinks';
+import { openDirections } from '../foundation/links/outsideLinks';
 import { links } from '../platform/links';
 import { blankDrop, type Drop } from './drops';
 import { runPicture } from './RunMap';

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { MAP_IMAGE_HOST, MAP_IMAGE_KEY } from '../foundation/config';
-import { panel } from '../foundation/formStyles';
+import { panel } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import type { Position } from '../foundation/outsideLinks';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
-import { hasPin } from '../orders/places/orderPlace';
+import type { Position } from '../foundation/links/outsideLinks';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { hasPin } from '../places/orderPlace';
 import { Photo } from '../platform/Photo';
 import { type Drop, dropsText } from './drops';
 import { routeKm } from './route';

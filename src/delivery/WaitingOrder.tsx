@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { wholeRupees } from '../foundation/labels';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
-import type { Order } from '../orders/orderRecords';
-import { hasPin } from '../orders/places/orderPlace';
+import { wholeRupees } from '../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import type { Order } from '../foundation/records/orderRecords';
+import { hasPin } from '../places/orderPlace';
 import { NameLine } from './NameLine';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';

@@ -1,5 +1,5 @@
-import type { Row } from '../foundation/rows';
-import { mapOrderRow } from '../orders/orderRecords';
+import type { Row } from '../foundation/records/rows';
+import { mapOrderRow } from '../foundation/records/orderRecords';
 import { blankDrop, type Drop, dropOf, waitingForRider } from './drops';
 import { pinStatus } from './pinStatus';
 

@@ -1,8 +1,8 @@
-import { digitsOf } from '../foundation/mobile';
+import { digitsOf } from '../foundation/texts/mobile';
 import { amountToCollect } from '../orders/amountDue';
-import type { Order } from '../orders/orderRecords';
-import { hasPin } from '../orders/places/orderPlace';
-import type { LocationWait } from '../orders/places/placesClient';
+import type { Order } from '../foundation/records/orderRecords';
+import { hasPin } from '../places/orderPlace';
+import type { LocationWait } from '../places/placesClient';
 import type { RunStop } from './runsClient';
 
 /** One stop of a run that is being planned. */

@@ -1,12 +1,12 @@
-import type { Position } from '../foundation/outsideLinks';
-import { hasPin, positionOf } from '../orders/places/orderPlace';
+import type { Position } from '../foundation/links/outsideLinks';
+import { hasPin, positionOf } from '../places/orderPlace';
 import {
   checkCustomerLocation,
   type CustomerAddress,
   fetchCustomerAddresses,
   geocode,
   geocodeQuery,
-} from '../orders/places/placesClient';
+} from '../places/placesClient';
 import type { ChangeDrop, Drop } from './drops';
 import type { RunStop } from './runsClient';
 

@@ -1,6 +1,6 @@
 import { ROSE } from '../foundation/kit/kitColors';
-import { colors } from '../foundation/tokens';
-import { hasPin } from '../orders/places/orderPlace';
+import { colors } from '../foundation/look/tokens';
+import { hasPin } from '../places/orderPlace';
 import type { Drop } from './drops';
 
 export const DISPATCH_TONE = {

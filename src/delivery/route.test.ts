@@ -1,6 +1,6 @@
 import fc from 'fast-check';
-import type { Position } from '../foundation/outsideLinks';
-import { kmBetween } from '../foundation/position';
+import type { Position } from '../foundation/links/outsideLinks';
+import { kmBetween } from '../foundation/links/position';
 import { bestOrder, routeKm } from './route';
 
 const SHOP = { lat: 18.5145, lng: 73.8512 };

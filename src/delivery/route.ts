@@ -1,6 +1,6 @@
-import type { Position } from '../foundation/outsideLinks';
-import { kmBetween } from '../foundation/position';
-import { hasPin } from '../orders/places/orderPlace';
+import type { Position } from '../foundation/links/outsideLinks';
+import { kmBetween } from '../foundation/links/position';
+import { hasPin } from '../places/orderPlace';
 
 /** Somewhere to go, or not known yet. */
 type Stop = Partial<Record<keyof Position, number | null>>;

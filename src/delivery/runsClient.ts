@@ -1,13 +1,13 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
-import type { Position } from '../foundation/outsideLinks';
+import type { Position } from '../foundation/links/outsideLinks';
 import { salesPost } from '../foundation/requests/transport';
 import { isAnotherTry, sendOnce } from '../foundation/requests/writeOnce';
-import { isOne, recordsIn, type Row, rowsIn } from '../foundation/rows';
-import type { Id } from '../foundation/saleRecords';
-import { textOf, textsOf } from '../foundation/text';
-import { type Rider, riderOf } from '../orders/orderRecords';
-import { hasPin } from '../orders/places/orderPlace';
+import { isOne, recordsIn, type Row, rowsIn } from '../foundation/records/rows';
+import type { Id } from '../foundation/records/saleRecords';
+import { textOf, textsOf } from '../foundation/texts/text';
+import { type Rider, riderOf } from '../foundation/records/orderRecords';
+import { hasPin } from '../places/orderPlace';
 
 export type PickupPoint = Position & {
   id: Id;

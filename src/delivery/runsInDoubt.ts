@@ -1,6 +1,6 @@
-import { notedList } from '../foundation/notedList';
-import { isRecent } from '../foundation/time';
-import type { Order, Rider } from '../orders/orderRecords';
+import { notedList } from '../foundation/storage/notedList';
+import { isRecent } from '../foundation/texts/time';
+import type { Order, Rider } from '../foundation/records/orderRecords';
 import { type Drop, waitsForRider } from './drops';
 import { keyOf } from './findPin';
 

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
-import type { Position } from '../foundation/outsideLinks';
-import { newReference } from '../foundation/reference';
-import { usePolling } from '../foundation/usePolling';
-import type { Order } from '../orders/orderRecords';
-import { hasPin } from '../orders/places/orderPlace';
-import { askForLocation, newLocation } from '../orders/places/placesClient';
+import type { Position } from '../foundation/links/outsideLinks';
+import { newReference } from '../foundation/texts/reference';
+import { usePolling } from '../foundation/data/usePolling';
+import type { Order } from '../foundation/records/orderRecords';
+import { hasPin } from '../places/orderPlace';
+import { askForLocation, newLocation } from '../places/placesClient';
 import { haptics } from '../platform/haptics';
 import { blankDrop, type ChangeDrop, type Drop, dropOf } from './drops';
 import { pinOfOrder, placeDrop } from './findPin';

@@ -1,4 +1,4 @@
-import { useNewestWins } from '../foundation/newestWins';
+import { useNewestWins } from '../foundation/data/newestWins';
 import type { ChangeDrop, Drop } from './drops';
 import { type FoundPin, placeDrop } from './findPin';
 

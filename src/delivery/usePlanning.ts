@@ -1,6 +1,6 @@
 import { SHOP_ADDRESS, SHOP_NAME, SHOP_POSITION } from '../foundation/config';
-import { usePageData } from '../foundation/usePageData';
-import type { Rider } from '../orders/orderRecords';
+import { usePageData } from '../foundation/data/usePageData';
+import type { Rider } from '../foundation/records/orderRecords';
 import { fetchOrders } from '../orders/ordersClient';
 import { waitingForRider } from './drops';
 import { fetchDispatchConfig, fetchDispatchRiders, type PickupPoint } from './runsClient';

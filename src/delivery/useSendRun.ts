@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
-import { wholeRupees } from '../foundation/labels';
+import { wholeRupees } from '../foundation/texts/amounts';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/useOneAtATime';
-import type { Order, Rider } from '../orders/orderRecords';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
+import type { Order, Rider } from '../foundation/records/orderRecords';
 import { fetchOrdersNow } from '../orders/ordersClient';
-import { hasPin } from '../orders/places/orderPlace';
+import { hasPin } from '../places/orderPlace';
 import { haptics } from '../platform/haptics';
 import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
 import { createDeliveryRun, isRunAgain, type PickupPoint } from './runsClient';

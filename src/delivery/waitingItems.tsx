@@ -5,8 +5,8 @@ import { panelItems } from '../foundation/kit/PageList';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
-import type { Order } from '../orders/orderRecords';
+import { colors, fonts } from '../foundation/look/tokens';
+import type { Order } from '../foundation/records/orderRecords';
 import type { Planning } from './usePlanning';
 import { WaitingOrder } from './WaitingOrder';
 

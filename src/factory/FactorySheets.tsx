@@ -3,7 +3,7 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { CompleteBatchModal } from './batch/CompleteBatchModal';
 import { EditBatchModal } from './batch/EditBatchModal';
-import type { FactoryBatch } from './batch/factoryBatch';
+import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { BatchDetailModal } from './detail/BatchDetailModal';
 import type { FloorSteps } from './floor/floorSteps';
 import type { Tool } from './floor/FloorTools';

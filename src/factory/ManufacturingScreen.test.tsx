@@ -4,8 +4,8 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
 import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin } from '../foundation/session/session';
-import { dayInIndia, readServerTime, shiftDay } from '../foundation/time';
-import { onFactoryBatchAlert } from '../notifications/notificationEvents';
+import { dayInIndia, readServerTime, shiftDay } from '../foundation/texts/time';
+import { onFactoryBatchAlert } from '../ringing/notificationEvents';
 import { scheduled } from '../platform/pushes.web';
 import { ManufacturingScreen } from './ManufacturingScreen';
 

@@ -10,7 +10,7 @@ import {
 } from './batch/batchChanges';
 import { completeFactoryBatch, loadFactoryBatches, startPreparingBatch } from './batch/batches';
 import { getBatchEstMins, withEstimate } from './batch/batchTimes';
-import type { FactoryBatch } from './batch/factoryBatch';
+import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { createFactoryPlan, printProductionSlip } from './plan/plans';
 import { newEntry, scaleByOutput, toPlanBatches, trayNeeds } from './plan/planScaling';
 import { fetchMakeCatalog } from './recipeBook/makeCatalog';

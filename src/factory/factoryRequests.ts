@@ -1,6 +1,6 @@
 import { pageFetch } from '../foundation/offline/cache';
 import { jsonRequest, payloadOf } from '../foundation/requests/transport';
-import type { Row } from '../foundation/rows';
+import type { Row } from '../foundation/records/rows';
 
 /** Reads one of the back office's paths as it is now: whoever counts or sends stock must not start from a copy. */
 export const readNow = async <T = Row>(route: string): Promise<T | undefined> =>

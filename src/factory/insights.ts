@@ -1,8 +1,8 @@
 import { type Outcome, outcomeOf } from '../foundation/requests/outcome';
-import { textOf } from '../foundation/text';
+import { textOf } from '../foundation/texts/text';
 import { read, write } from './factoryRequests';
 import { known } from './known';
-import { type Row, rowsIn } from '../foundation/rows';
+import { type Row, rowsIn } from '../foundation/records/rows';
 
 const ROOT = '/manufacturing/factory/insights';
 

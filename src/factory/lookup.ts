@@ -1,8 +1,8 @@
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
+import { num } from '../foundation/texts/numbers';
+import { textOf } from '../foundation/texts/text';
 import { read } from './factoryRequests';
 import { known } from './known';
-import { isSet, type Row, rowsIn } from '../foundation/rows';
+import { isSet, type Row, rowsIn } from '../foundation/records/rows';
 
 /** What forms about the factory choose from. */
 export type FactoryLookup = {

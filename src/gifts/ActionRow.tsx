@@ -2,7 +2,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon, type IconSet } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 
 type Props = {
   icon: string;

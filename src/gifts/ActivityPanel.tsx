@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 import type { GiftEvent } from './giftClient';
 import { eventLabel, sourceLabel } from './giftTexts';
 

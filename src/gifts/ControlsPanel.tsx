@@ -2,7 +2,7 @@ import type { ToastType } from '../foundation/alerts/alertStore';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import { Panel } from '../foundation/kit/Panel';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/useOneAtATime';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { ActionRow } from './ActionRow';
 import { deleteGift, type GiftPage, setGiftLive, setGiftLocked } from './giftClient';
 

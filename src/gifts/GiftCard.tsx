@@ -1,13 +1,13 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Figures } from '../foundation/kit/Figures';
-import { panel } from '../foundation/formStyles';
+import { panel } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
-import { groupIndian } from '../foundation/numbers';
-import { colors, fonts } from '../foundation/tokens';
+import { groupIndian } from '../foundation/texts/numbers';
+import { colors, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { initialsOf } from '../parties/partyRows';
 import type { GiftId, GiftPage } from './giftClient';

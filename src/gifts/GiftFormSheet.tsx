@@ -3,7 +3,7 @@ import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SwitchRow } from '../foundation/kit/SwitchRow';
-import { digitsOf } from '../foundation/mobile';
+import { digitsOf } from '../foundation/texts/mobile';
 import { reasonOf } from '../foundation/requests/failures';
 import { fetchGiftDefaults, type GiftPage, saveGift } from './giftClient';
 import { type GiftForm, formOf, inputOf } from './giftForm';

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
-import { resolveMediaUrl } from '../foundation/mediaUrl';
-import { num } from '../foundation/numbers';
-import { colors, fonts } from '../foundation/tokens';
+import { resolveMediaUrl } from '../foundation/links/mediaUrl';
+import { num } from '../foundation/texts/numbers';
+import { colors, fonts } from '../foundation/look/tokens';
 import { Photo } from '../platform/Photo';
 import type { GiftMedia } from './giftClient';
 

@@ -11,12 +11,12 @@ import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { SearchInput } from '../foundation/kit/SearchInput';
 import { TabPills } from '../foundation/kit/TabPills';
 import { Text } from '../foundation/kit/Text';
-import { groupIndian } from '../foundation/numbers';
+import { groupIndian } from '../foundation/texts/numbers';
 import { isBoss } from '../foundation/session/permissions';
 import { useUser } from '../foundation/session/useUser';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/tokens';
-import { usePageData } from '../foundation/usePageData';
-import { useSettled } from '../foundation/useSettled';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import { usePageData } from '../foundation/data/usePageData';
+import { useDebounced } from '../foundation/data/useDebounced';
 import { GiftCard } from './GiftCard';
 import { fetchGifts, type GiftId, type GiftStatus } from './giftClient';
 import { GiftDefaultsSheet } from './GiftDefaultsSheet';
@@ -40,7 +40,7 @@ const readGifts = ({ search, status }: Wanted, isAskedFor: boolean) => fetchGift
 /** The pages that open when the stickers on gift boxes are scanned. */
 export function GiftsScreen({ active, onBack }: Props) {
   const [wanted, setWanted] = useState<Wanted>({ search: '', status: 'active' });
-  const asked = useSettled(wanted, wanted.search ? SEARCH_MS : 0);
+  const asked = useDebounced(wanted, wanted.search ? SEARCH_MS : 0);
   const page = usePageData({ active, what: asked, read: readGifts, otherwise: 'Could not load gift pages' });
   const [openId, setOpenId] = useState<GiftId | null>(null);
   const [sheet, setSheet] = useState<'new' | 'defaults' | null>(null);

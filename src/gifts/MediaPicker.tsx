@@ -1,11 +1,11 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { label } from '../foundation/formStyles';
+import { label } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { Problem } from '../foundation/kit/Problem';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors } from '../foundation/tokens';
+import { colors } from '../foundation/look/tokens';
 import { GiftMediaTile } from './GiftMediaTile';
 import { countMedia, type GiftMediaForm, MOST_PHOTOS } from './useGiftMedia';
 

@@ -1,8 +1,8 @@
 import type { ToastType } from '../foundation/alerts/alertStore';
 import { Panel } from '../foundation/kit/Panel';
-import { openLink, openWhatsApp } from '../foundation/outsideLinks';
+import { openLink, openWhatsApp } from '../foundation/links/outsideLinks';
 import { reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/useOneAtATime';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { share } from '../platform/share';
 import { ActionRow } from './ActionRow';
 import type { GiftPage } from './giftClient';

@@ -3,7 +3,7 @@ import { Figures } from '../foundation/kit/Figures';
 import { BarChart } from '../foundation/kit/BarChart';
 import { Hint } from '../foundation/kit/Hint';
 import { Panel } from '../foundation/kit/Panel';
-import { groupIndian } from '../foundation/numbers';
+import { groupIndian } from '../foundation/texts/numbers';
 import type { GiftStats } from './giftClient';
 import { sourceLabel } from './giftTexts';
 

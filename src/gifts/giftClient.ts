@@ -1,11 +1,11 @@
 import { carriedOut } from '../foundation/requests/carriedOut';
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { type CachedResult, pageFetch } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, uploadFile } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
-import { isSet, listIn, recordIn, type Row } from '../foundation/rows';
-import { textOf, textsOf } from '../foundation/text';
+import { isSet, listIn, recordIn, type Row } from '../foundation/records/rows';
+import { textOf, textsOf } from '../foundation/texts/text';
 import type { PickedVideo } from '../platform/photos';
 import { safeName } from '../products/mediaClient';
 

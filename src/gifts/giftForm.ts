@@ -1,4 +1,4 @@
-import { lastTen } from '../foundation/mobile';
+import { lastTen } from '../foundation/texts/mobile';
 import type { GiftInput, GiftPage } from './giftClient';
 
 /** A gift page as it is being typed. Its photos and video are uploaded beside it. */

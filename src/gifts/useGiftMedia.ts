@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { useNewestWins } from '../foundation/newestWins';
+import { useNewestWins } from '../foundation/data/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { photos, type PickedVideo } from '../platform/photos';
 import { type GiftMedia, uploadGiftMedia } from './giftClient';

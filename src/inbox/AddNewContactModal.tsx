@@ -3,7 +3,7 @@ import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
-import { typedMobile } from '../foundation/mobile';
+import { typedMobile } from '../foundation/texts/mobile';
 import { useSendOff } from './writing/useSendOff';
 
 /** What a new customer is saved with. */

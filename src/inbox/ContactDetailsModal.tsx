@@ -9,7 +9,7 @@ import {
   View,
 } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { panel } from '../foundation/formStyles';
+import { panel } from '../foundation/look/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Hint } from '../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../foundation/kit/Icon';
@@ -20,10 +20,10 @@ import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { TwoLines } from '../foundation/kit/TwoLines';
-import { rupees } from '../foundation/labels';
-import { num } from '../foundation/numbers';
-import { openTelephone } from '../foundation/outsideLinks';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { num } from '../foundation/texts/numbers';
+import { openTelephone } from '../foundation/links/outsideLinks';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
 import { clipboard } from '../platform/clipboard';
 import { Photo } from '../platform/Photo';
 import { numberOf } from './chatCustomer';

@@ -1,12 +1,12 @@
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { lastTen } from '../foundation/mobile';
+import { lastTen } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
 import type { FormFields } from '../foundation/requests/transport';
-import type { CatalogProduct } from '../foundation/saleRecords';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { createParty, listParties } from '../parties/partiesClient';
 import type { Party } from '../parties/partyRecords';
-import { isRunning, oneAtATime } from '../foundation/useOneAtATime';
+import { isRunning, oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
 import { type Chat, type ChatMessage, chatSource } from './chatRecords';

@@ -1,5 +1,5 @@
-import { type Customer, GUEST_CUSTOMER } from '../foundation/saleRecords';
-import { checkCustomer } from '../pos/customers';
+import { type Customer, GUEST_CUSTOMER } from '../foundation/records/saleRecords';
+import { checkCustomer } from '../customers/customers';
 import { type Chat, chatSource } from './chatRecords';
 import { customerName } from './chats/chatList';
 

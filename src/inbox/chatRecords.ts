@@ -1,8 +1,8 @@
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
-import { num } from '../foundation/numbers';
-import { isRecord, numOr, type Row, rowsIn } from '../foundation/rows';
-import { textOf } from '../foundation/text';
-import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/time';
+import { num } from '../foundation/texts/numbers';
+import { isRecord, numOr, type Row, rowsIn } from '../foundation/records/rows';
+import { textOf } from '../foundation/texts/text';
+import { clockLabel, dayInIndia, dayLabel, daysAgo, readServerTime, weekday } from '../foundation/texts/time';
 import {
   type WebChatCard,
   webCardOf,

@@ -1,5 +1,5 @@
-import { digitsOf } from '../foundation/mobile';
-import { DAY_MS, dayOfTime, readServerTime } from '../foundation/time';
+import { digitsOf } from '../foundation/texts/mobile';
+import { DAY_MS, dayOfTime, readServerTime } from '../foundation/texts/time';
 import { type ChatMessage, formatWhatsAppDay, isTempId } from './chatRecords';
 import { extractReactionEmojis, REACTION } from './messages/messageContent';
 

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import { each, inParts } from '../foundation/inParts';
-import { keepSame } from '../foundation/keepSame';
+import { each, inParts } from '../foundation/turns/inParts';
+import { keepSame } from '../foundation/data/keepSame';
 import { reasonOf } from '../foundation/requests/failures';
 import { type Chat, isTempId } from './chatRecords';
 import { chatKey, type ChatRow, merged, withReactions, withStored } from './conversation';

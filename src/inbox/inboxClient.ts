@@ -1,13 +1,13 @@
 import { newJobId, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
-import { each, inParts } from '../foundation/inParts';
-import { num } from '../foundation/numbers';
+import { each, inParts } from '../foundation/turns/inParts';
+import { num } from '../foundation/texts/numbers';
 import { isRefusal } from '../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../foundation/requests/outcome';
 import { type FormFields, salesPost, uploadFile } from '../foundation/requests/transport';
 import { postOnce } from '../foundation/requests/writeOnce';
-import { type Row, rowsIn } from '../foundation/rows';
-import { singleFlight } from '../foundation/singleFlight';
-import { textOf } from '../foundation/text';
+import { type Row, rowsIn } from '../foundation/records/rows';
+import { singleFlight } from '../foundation/turns/singleFlight';
+import { textOf } from '../foundation/texts/text';
 import { type Chat, type ChatMessage, chatMessageOf, chatSource, chatsOf, isTempId } from './chatRecords';
 import { inboxStorage } from './inboxStorage';
 import { setWebsiteLive } from './website/websiteLive';

@@ -1,6 +1,6 @@
-import { inTurn } from '../foundation/inTurn';
-import { keptValue } from '../foundation/keptValue';
-import { orderedStore } from '../foundation/orderedStore';
+import { inTurn } from '../foundation/turns/inTurn';
+import { keptValue } from '../foundation/storage/keptValue';
+import { orderedStore } from '../foundation/storage/orderedStore';
 import { keyValue } from '../platform/keyValue';
 import type { Chat, ChatMessage } from './chatRecords';
 import type { ChatContactDetails } from './inboxClient';

@@ -1,9 +1,9 @@
 import { JSON_ROOT } from '../foundation/config';
-import { listenerSet } from '../foundation/listenerSet';
-import { num } from '../foundation/numbers';
+import { listenerSet } from '../foundation/turns/listenerSet';
+import { num } from '../foundation/texts/numbers';
 import { openEventStream, type StreamEvent } from '../foundation/requests/eventStream';
 import { authHeaders } from '../foundation/session/token';
-import { textOf } from '../foundation/text';
+import { textOf } from '../foundation/texts/text';
 import { appState } from '../platform/appState';
 
 /** Something changed in the inbox: "message", "chats" or "contact". */

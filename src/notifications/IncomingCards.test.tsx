@@ -4,7 +4,7 @@ import { netStatus } from '../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
 import { ringForTest } from '../orders/board/testRing';
-import type { Order } from '../orders/orderRecords';
+import type { Order } from '../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../orders/ordersClient';
 import { scheduled } from '../platform/pushes.web';
 import { IncomingCards } from './IncomingCards';
@@ -15,7 +15,7 @@ import {
   onIncomingFactoryBatch,
   onIncomingOrder,
   onOrderRingStop,
-} from './notificationEvents';
+} from '../ringing/notificationEvents';
 
 const SALESMAN = '9820010003';
 const onNavigate = jest.fn();

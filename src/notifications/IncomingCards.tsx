@@ -3,16 +3,10 @@ import { IncomingFactoryBatchModal } from '../factory/alerts/IncomingFactoryBatc
 import { showInAppToast } from '../foundation/alerts/alertStore';
 import { useOpenModals } from '../foundation/kit/openModals';
 import { IncomingOrderModal } from '../orders/orderAlerts/IncomingOrderModal';
-import type { Navigate, PageKey } from '../shell/pages';
-import {
-  countPendingOrders,
-  dropBatch,
-  dropOrder,
-  dropOrders,
-  lookAtBoard,
-  seeAlert,
-  useHeldCards,
-} from './heldCards';
+import type { Navigate, PageKey } from '../pages/pages';
+import { countPendingOrders } from '../orders/pendingOrders';
+import { dropBatch, dropOrder, dropOrders, lookAtBoard, useHeldCards } from '../ringing/heldCards';
+import { seeAlert } from './holdCards';
 import { RingSetupSheet } from './RingSetupSheet';
 
 type Props = { onNavigate: Navigate; takesOrders: boolean };

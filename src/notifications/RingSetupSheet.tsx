@@ -3,11 +3,11 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
 import { appState } from '../platform/appState';
 import { links } from '../platform/links';
 import { nativeModules, type PermissionsModule, type PhoneAllows } from '../platform/nativeModules';
-import { checkNativePermissions } from './pushRegistration';
+import { checkNativePermissions } from '../ringing/pushRegistration';
 
 type Row = {
   allows: keyof PhoneAllows;

@@ -5,9 +5,10 @@ import { playing } from '../platform/loopingTone.web';
 import { nativeModules } from '../platform/nativeModules.web';
 import { deliver, tap } from '../platform/pushes.web';
 import { startServices } from '../foundation/session/whileSignedIn';
-import { useHeldCards } from './heldCards';
+import { usePendingOrders } from '../orders/pendingOrders';
+import './holdCards';
 import './arrivals';
-import { onIncomingOrder, onNavigateRequest } from './notificationEvents';
+import { onIncomingOrder, onNavigateRequest } from '../ringing/notificationEvents';
 
 const WAITING = 7200;
 const PACKED_BY_SURESH = 7196;
@@ -94,7 +95,7 @@ test('a link accepts an order only when the person agrees, and says who was fast
   expect(statusOf(WAITING)).toBe('pending');
   answerAlert('Accept');
   await until(() => statusOf(WAITING) === 'preparing');
-  await until(() => useHeldCards.getState().pendingOrders === 7);
+  await until(() => usePendingOrders.getState().count === 7);
 
   nativeModules.orderRing = { linkMark: 'k3' };
   follow(`kvr://orders?order_id=${PROMISED_TO_SURESH}&accept=1&mark=k3`);

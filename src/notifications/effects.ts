@@ -1,8 +1,8 @@
-import type { FactoryBatch } from '../factory/batch/factoryBatch';
+import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import type { WaLiveEvent } from '../inbox/waLive';
-import type { Order } from '../orders/orderRecords';
-import type { PageKey } from '../shell/pages';
-import type { FactoryBatchAlert, IncomingBatch, PageParams } from './notificationEvents';
+import type { Order } from '../foundation/records/orderRecords';
+import type { PageKey } from '../pages/pages';
+import type { FactoryBatchAlert, IncomingBatch, PageParams } from '../ringing/notificationEvents';
 
 /** Asks for the live record; with it the next effects are known. */
 export type LookUp = { do: 'load order'; id: number } | { do: 'load batch'; id: number; batchNo: string };

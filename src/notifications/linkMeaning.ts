@@ -1,11 +1,11 @@
-import { isBatchWaiting } from '../factory/batch/batchStatus';
-import type { FactoryBatch } from '../factory/batch/factoryBatch';
+import { isBatchWaiting } from '../foundation/records/batchStatus';
+import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { APP_SCHEME } from '../foundation/config';
-import { num } from '../foundation/numbers';
-import { isWaiting, type Order } from '../orders/orderRecords';
-import type { PageKey } from '../shell/pages';
+import { num } from '../foundation/texts/numbers';
+import { isWaiting, type Order } from '../foundation/records/orderRecords';
+import type { PageKey } from '../pages/pages';
 import type { Effect, Live } from './effects';
-import type { PageParams } from './notificationEvents';
+import type { PageParams } from '../ringing/notificationEvents';
 
 /** An address that opens the app. */
 export type Link = {

@@ -3,7 +3,7 @@ import { receiveMaterial } from '../factory/stock/transfers';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { updateOrderStatus } from '../orders/steps/orderSteps';
 import type { Write } from './effects';
-import { countPendingOrders } from './heldCards';
+import { countPendingOrders } from '../orders/pendingOrders';
 
 async function acceptOrder(id: number): Promise<void> {
   const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');

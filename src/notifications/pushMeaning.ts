@@ -1,10 +1,10 @@
-import { isBatchOpen, isBatchWaiting } from '../factory/batch/batchStatus';
-import type { FactoryBatch } from '../factory/batch/factoryBatch';
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
-import { isTaken, type Order } from '../orders/orderRecords';
+import { isBatchOpen, isBatchWaiting } from '../foundation/records/batchStatus';
+import type { FactoryBatch } from '../foundation/records/factoryBatch';
+import { num } from '../foundation/texts/numbers';
+import { textOf } from '../foundation/texts/text';
+import { isTaken, type Order } from '../foundation/records/orderRecords';
 import type { Effect, Live } from './effects';
-import type { FactoryBatchAlert } from './notificationEvents';
+import type { FactoryBatchAlert } from '../ringing/notificationEvents';
 import { alertOfPush, batchOfPush, orderOfPush, type PushData } from './pushRecords';
 
 /** A push that came while the app was in front, or a notification that somebody tapped. */

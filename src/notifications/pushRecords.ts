@@ -1,7 +1,12 @@
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
-import { inferChannel, inferPaymentStatus, mapOrderRow, type Order } from '../orders/orderRecords';
-import type { FactoryBatchAlert, IncomingBatch } from './notificationEvents';
+import { num } from '../foundation/texts/numbers';
+import { textOf } from '../foundation/texts/text';
+import {
+  inferChannel,
+  inferPaymentStatus,
+  mapOrderRow,
+  type Order,
+} from '../foundation/records/orderRecords';
+import type { FactoryBatchAlert, IncomingBatch } from '../ringing/notificationEvents';
 
 /** What a push carries. Every value arrives as text. */
 export type PushData = Record<string, unknown>;

@@ -1,5 +1,5 @@
-import { batchOf } from '../factory/batch/factoryBatch';
-import { mapOrderRow } from '../orders/orderRecords';
+import { batchOf } from '../foundation/records/factoryBatch';
+import { mapOrderRow } from '../foundation/records/orderRecords';
 import type { Effect, Live } from './effects';
 import type { Link } from './linkMeaning';
 import type { Push } from './pushMeaning';

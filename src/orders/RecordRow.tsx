@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Text } from '../foundation/kit/Text';
-import { openTelephone } from '../foundation/outsideLinks';
-import { dotted } from '../foundation/text';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { openTelephone } from '../foundation/links/outsideLinks';
+import { dotted } from '../foundation/texts/text';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 
 type Props = {
   title: string;

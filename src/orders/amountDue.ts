@@ -1,4 +1,4 @@
-import type { Order } from './orderRecords';
+import type { Order } from '../foundation/records/orderRecords';
 
 type Payment = Pick<Order, 'total_amount' | 'payment_status'> &
   Partial<Pick<Order, 'payment_mode' | 'advance_amount'>>;

@@ -1,9 +1,9 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { cachedFetch, freshFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest, salesPost } from '../foundation/requests/transport';
-import { recordsIn, type Row, rowsIn } from '../foundation/rows';
-import { textOf, textsOf } from '../foundation/text';
+import { recordsIn, type Row, rowsIn } from '../foundation/records/rows';
+import { textOf, textsOf } from '../foundation/texts/text';
 import {
   mapOrderRow,
   type Order,
@@ -11,7 +11,7 @@ import {
   type OrderStatus,
   type Rider,
   riderOf,
-} from './orderRecords';
+} from '../foundation/records/orderRecords';
 import { queuedSteps } from './steps/queuedSteps';
 
 type OrderFilter = { status?: OrderStatus | 'active' | 'all'; search?: string; limit?: number };

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useHeldCards } from '../notifications/heldCards';
+import { useHeldCards } from '../ringing/heldCards';
 
 /** Reads a list again as soon as an order rings, and when somebody has answered it. */
 export function useOrderNews(active: boolean, reload: () => unknown): void {

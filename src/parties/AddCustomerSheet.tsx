@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { PillChoice } from '../foundation/kit/PillChoice';
-import { strictNumber } from '../foundation/numbers';
-import { useParts } from '../foundation/useParts';
+import { strictNumber } from '../foundation/texts/numbers';
+import { useParts } from '../foundation/data/useParts';
 import { createParty } from './partiesClient';
 import { PartyFormSheet } from './PartyFormSheet';
 import type { Party } from './partyRecords';

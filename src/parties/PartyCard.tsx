@@ -1,10 +1,10 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { listRow } from '../foundation/formStyles';
+import { listRow } from '../foundation/look/formStyles';
 import { Monogram } from '../foundation/kit/Monogram';
 import { Text } from '../foundation/kit/Text';
-import { isTablet } from '../foundation/tablet';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { isTablet } from '../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import { balanceOf, contactLine } from './balance';
 import type { Party } from './partyRecords';
 import { initialsOf } from './partyRows';

@@ -1,15 +1,15 @@
 import { type ReactNode, useState } from 'react';
 import { Keyboard, type KeyboardTypeOptions, ScrollView, StyleSheet, View } from 'react-native';
-import { column } from '../foundation/formStyles';
+import { column } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
 import { Hint } from '../foundation/kit/Hint';
 import { PageSheet } from '../foundation/kit/PageSheet';
 import { Panel } from '../foundation/kit/Panel';
 import { Problem } from '../foundation/kit/Problem';
-import { typedMobile } from '../foundation/mobile';
+import { typedMobile } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { SCREEN_X, SECTION_Y } from '../foundation/tokens';
+import { SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 
 export type PartyField =

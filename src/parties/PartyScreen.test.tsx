@@ -7,7 +7,7 @@ import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { getCustomerDues, searchCustomers, syncCustomersCache } from '../pos/customers';
+import { getCustomerDues, searchCustomers, syncCustomersCache } from '../customers/customers';
 import { PartyScreen } from './PartyScreen';
 
 const button = (name: string | RegExp) => screen.getByRole('button', { name });

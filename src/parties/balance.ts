@@ -1,6 +1,6 @@
-import { rupees } from '../foundation/labels';
-import { dotted } from '../foundation/text';
-import { colors } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { dotted } from '../foundation/texts/text';
+import { colors } from '../foundation/look/tokens';
 import type { Party } from './partyRecords';
 
 export type Balance = { amount: string; caption: string; tone: string };

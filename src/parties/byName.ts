@@ -1,5 +1,5 @@
-import { groupedBy } from '../foundation/groupedBy';
-import { each, type Work } from '../foundation/inParts';
+import { groupedBy } from '../foundation/texts/groupedBy';
+import { each, type Work } from '../foundation/turns/inParts';
 import type { Party } from './partyRecords';
 
 const ACCENTS = /[\u0300-\u036f]/g;

@@ -5,7 +5,7 @@ import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { getCustomerDues } from '../pos/customers';
+import { getCustomerDues } from '../customers/customers';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { createParty, getParty, listAllParties, listParties, updateParty } from './partiesClient';
 import { customerDetail, mapParty, mapSupplier, supplierDetail } from './partyRecords';

@@ -1,11 +1,11 @@
-import { each, inParts } from '../foundation/inParts';
-import { num } from '../foundation/numbers';
+import { each, inParts } from '../foundation/turns/inParts';
+import { num } from '../foundation/texts/numbers';
 import { cachedFetch, pageFetch } from '../foundation/offline/cache';
 import { isNetworkError, isRefusal, RefusedError, UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
-import { listIn, requireRecord, type Row } from '../foundation/rows';
-import { textOf } from '../foundation/text';
+import { listIn, requireRecord, type Row } from '../foundation/records/rows';
+import { textOf } from '../foundation/texts/text';
 import { purchaseRowsIn } from '../purchases/purchaseReplies';
 import { byName } from './byName';
 import {

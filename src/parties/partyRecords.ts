@@ -1,6 +1,6 @@
-import { numOr, type Row, rowsIn } from '../foundation/rows';
-import { num } from '../foundation/numbers';
-import { textOf, textsOf } from '../foundation/text';
+import { numOr, type Row, rowsIn } from '../foundation/records/rows';
+import { num } from '../foundation/texts/numbers';
+import { textOf, textsOf } from '../foundation/texts/text';
 
 export type PartyType = 'customer' | 'supplier';
 

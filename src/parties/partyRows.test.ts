@@ -1,4 +1,4 @@
-import { inParts } from '../foundation/inParts';
+import { inParts } from '../foundation/turns/inParts';
 import { balanceOf } from './balance';
 import { mapParty, mapSupplier, type Party } from './partyRecords';
 import { findParties, initialsOf, openBook, rowKey, rowsOf } from './partyRows';

@@ -1,8 +1,8 @@
-import { each, type Work } from '../foundation/inParts';
-import { keepSame } from '../foundation/keepSame';
-import { digitsOf } from '../foundation/mobile';
+import { each, type Work } from '../foundation/turns/inParts';
+import { keepSame } from '../foundation/data/keepSame';
+import { digitsOf } from '../foundation/texts/mobile';
 import type { Party } from './partyRecords';
-import { soughtMobile } from './soughtMobile';
+import { soughtMobile } from '../foundation/texts/soughtMobile';
 
 export const FILTERS = [
   { key: 'all', text: 'All' },

@@ -1,10 +1,10 @@
-import type { Row } from '../foundation/rows';
+import type { Row } from '../foundation/records/rows';
 import type { PaymentMode } from '../foundation/kit/ModePills';
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { newJobId, type NewOutboxJob, outbox } from '../foundation/offline/outbox';
 import { sendOnce } from '../foundation/requests/writeOnce';
-import { textOf } from '../foundation/text';
-import { duesRecord, notePayment } from '../pos/customers';
+import { textOf } from '../foundation/texts/text';
+import { duesRecord, notePayment } from '../customers/customers';
 
 /** Writes that may wait on the phone. Each is known by its job's id, so that a repeated one counts once. */
 const send = <T = Row | null>(job: Omit<NewOutboxJob, 'page'>) =>

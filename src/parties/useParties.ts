@@ -1,11 +1,11 @@
 import { useDeferredValue, useRef, useState } from 'react';
-import { inParts } from '../foundation/inParts';
-import { lastTen } from '../foundation/mobile';
-import { usePageData } from '../foundation/usePageData';
-import { useSettled } from '../foundation/useSettled';
+import { inParts } from '../foundation/turns/inParts';
+import { lastTen } from '../foundation/texts/mobile';
+import { usePageData } from '../foundation/data/usePageData';
+import { useDebounced } from '../foundation/data/useDebounced';
 import { listAllParties } from './partiesClient';
 import { openBook, type PartyBook } from './partyRows';
-import { soughtMobile } from './soughtMobile';
+import { soughtMobile } from '../foundation/texts/soughtMobile';
 import { useSentWrites } from './useSentWrites';
 
 const PAUSE_MS = 350;
@@ -19,7 +19,7 @@ export function useParties(active: boolean, typed: string) {
   const [searchOnly, setSearchOnly] = useState(false);
   const text = lastTen(soughtMobile(typed)) || typed.trim();
   const query = searchOnly && text.length >= FEWEST_LETTERS ? text : '';
-  const asked = useSettled(query, query ? PAUSE_MS : 0);
+  const asked = useDebounced(query, query ? PAUSE_MS : 0);
   const lastBook = useRef<PartyBook>(undefined);
 
   const page = usePageData({

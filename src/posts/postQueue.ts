@@ -1,9 +1,9 @@
-import type { Row } from '../foundation/rows';
+import type { Row } from '../foundation/records/rows';
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
-import { textOf } from '../foundation/text';
-import { resolveMediaUrl } from '../foundation/mediaUrl';
+import { textOf } from '../foundation/texts/text';
+import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** A post that the back office puts up by itself when its time has come. */
 export type QueuedPost = {

@@ -1,9 +1,9 @@
 import { showInAppToast } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { carriedOut } from '../foundation/requests/carriedOut';
-import type { Row } from '../foundation/rows';
-import { textOf } from '../foundation/text';
-import { oneAtATime } from '../foundation/useOneAtATime';
+import type { Row } from '../foundation/records/rows';
+import { textOf } from '../foundation/texts/text';
+import { oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import type { QueuedPost } from './postQueue';
 

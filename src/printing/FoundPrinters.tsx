@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/tokens';
+import { colors, fonts, spacing } from '../foundation/look/tokens';
 import type { FoundPrinter } from './scanPrinters';
 
 type Props = {

@@ -4,7 +4,7 @@ import { IconDisc } from '../foundation/kit/IconDisc';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/tokens';
+import { colors, fonts, spacing } from '../foundation/look/tokens';
 import {
   disconnectPrinter,
   forgetPrinter,

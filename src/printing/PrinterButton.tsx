@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, spacing } from '../foundation/tokens';
+import { colors, fonts, spacing } from '../foundation/look/tokens';
 import { type PrinterLink, usePrinterLink } from './labelPrinter';
 
 export type PrinterStatus = { text: string; color: string };

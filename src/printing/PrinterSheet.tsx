@@ -5,7 +5,7 @@ import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
 import { FoundPrinters } from './FoundPrinters';
 import { loadSavedPrinter, usePrinterLink } from './labelPrinter';
 import type { LabelRoll } from './labelRolls';

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Stepper } from '../foundation/kit/Stepper';
 import { Text } from '../foundation/kit/Text';
-import { roundTo } from '../foundation/numbers';
-import { colors, evenDigits, fonts, spacing } from '../foundation/tokens';
+import { roundTo } from '../foundation/texts/numbers';
+import { colors, evenDigits, fonts, spacing } from '../foundation/look/tokens';
 import {
   DEFAULT_SETTINGS,
   loadPrinterSettings,

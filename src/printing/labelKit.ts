@@ -1,9 +1,9 @@
-import { listenerSet } from '../foundation/listenerSet';
-import { num } from '../foundation/numbers';
+import { listenerSet } from '../foundation/turns/listenerSet';
+import { num } from '../foundation/texts/numbers';
 import { getCached, setCached } from '../foundation/offline/cache';
 import { salesPost } from '../foundation/requests/transport';
-import type { PosCatalog } from '../foundation/saleRecords';
-import { isRecent } from '../foundation/time';
+import type { PosCatalog } from '../foundation/records/saleRecords';
+import { isRecent } from '../foundation/texts/time';
 import { printPack } from './printPack';
 
 /** Draws the labels. */

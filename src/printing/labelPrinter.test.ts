@@ -1,5 +1,5 @@
 import { readLabel } from '../../tests/readLabel';
-import { mayReload } from '../foundation/reloadGuard';
+import { mayReload } from '../foundation/turns/reloadGuard';
 import { bluetooth, demoPrinters } from '../platform/bluetooth.web';
 import { keyValue } from '../platform/keyValue';
 import {

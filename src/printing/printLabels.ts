@@ -1,4 +1,4 @@
-import { holdReload } from '../foundation/reloadGuard';
+import { holdReload } from '../foundation/turns/reloadGuard';
 import { linkUp, sendRaw } from './labelPrinter';
 import { loadPrinterSettings, type PrinterSettings } from './printerSettings';
 

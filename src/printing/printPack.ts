@@ -1,6 +1,6 @@
 import { ed25519 } from '@noble/curves/ed25519';
 import { ADMIN_HOST, PRINT_PACK_KEY } from '../foundation/config';
-import { inTurn } from '../foundation/inTurn';
+import { inTurn } from '../foundation/turns/inTurn';
 import { messageOf } from '../foundation/requests/failures';
 import { quietRequest, readText } from '../foundation/requests/transport';
 import { files } from '../platform/files';

@@ -1,5 +1,5 @@
-import { keptValue } from '../foundation/keptValue';
-import { num } from '../foundation/numbers';
+import { keptValue } from '../foundation/storage/keptValue';
+import { num } from '../foundation/texts/numbers';
 import { keyValue } from '../platform/keyValue';
 
 /** The label roll of this phone: the gap between two labels in millimetres, and how dark it prints. */

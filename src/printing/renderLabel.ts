@@ -1,9 +1,9 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isNetworkError, messageOf, NoAnswerError } from '../foundation/requests/failures';
 import { salesPost } from '../foundation/requests/transport';
-import { sameId } from '../foundation/saleRecords';
-import { textOf, textsOf } from '../foundation/text';
+import { sameId } from '../foundation/records/saleRecords';
+import { textOf, textsOf } from '../foundation/texts/text';
 import { currentKit, hasOldPrices, isOutdated, type LabelKit, labelPack, refreshKit } from './labelKit';
 import type { LabelRoll } from './labelRolls';
 import { PackEngine } from './PackEngine';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { messageOf } from '../foundation/requests/failures';
-import { dayInIndia } from '../foundation/time';
+import { dayInIndia } from '../foundation/texts/time';
 import { haptics } from '../platform/haptics';
 import { logLabelPrint } from './labelLog';
 import { connectPrinter, type SavedPrinter } from './labelPrinter';

@@ -1,10 +1,10 @@
 import type { ReactElement } from 'react';
 import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { cardColumns } from '../foundation/cardColumns';
+import { cardColumns } from '../foundation/look/cardColumns';
 import { Icon } from '../foundation/kit/Icon';
 import { LongList } from '../foundation/kit/LongList';
 import { Text } from '../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts } from '../foundation/tokens';
+import { colors, FLOATING_ROOM, fonts } from '../foundation/look/tokens';
 import { BookCard, type CardActions, productCardHeight } from './BookCard';
 import { type BookRow, rowsOf, type Section } from './bookRows';
 import type { CardRights } from './cardRights';

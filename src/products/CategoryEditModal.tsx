@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { field } from '../foundation/formStyles';
+import { field } from '../foundation/look/formStyles';
 import { Dialog } from '../foundation/kit/Dialog';
 import { Problem } from '../foundation/kit/Problem';
 import { SheetButtons } from '../foundation/kit/SheetButtons';
 import { Text } from '../foundation/kit/Text';
 import { TextInput } from '../foundation/kit/TextInput';
-import { useNewestWins } from '../foundation/newestWins';
+import { useNewestWins } from '../foundation/data/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
-import { colors, fonts, SCREEN_X } from '../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ProductCategory } from './productRecords';
 import { saveCategory } from './productWrites';

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { ScrollRow } from '../foundation/kit/ScrollRow';
 import { Text } from '../foundation/kit/Text';
-import { colors, SCREEN_X } from '../foundation/tokens';
+import { colors, SCREEN_X } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { BookCounts, BookFilter } from './bookRows';
 import type { ProductCategory } from './productRecords';

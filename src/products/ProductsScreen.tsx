@@ -9,7 +9,7 @@ import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { SearchBand } from '../foundation/kit/SearchBand';
 import { reasonOf } from '../foundation/requests/failures';
 import { useUser } from '../foundation/session/useUser';
-import { colors } from '../foundation/tokens';
+import { colors } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { BookList } from './BookList';
 import { type BookFilter, countBook, sectionsOf } from './bookRows';

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import { productStyles } from './productStyles';
 

@@ -1,4 +1,4 @@
-import { roundTo } from '../foundation/numbers';
+import { roundTo } from '../foundation/texts/numbers';
 import { packPriceEstimate } from './packPriceEstimate';
 import type { BoundCode, PackTemplate, PackVariation, Product, ProductRecord } from './productRecords';
 

@@ -1,11 +1,11 @@
-import { type Row, rowsIn } from '../foundation/rows';
+import { type Row, rowsIn } from '../foundation/records/rows';
 import { JSON_ROOT } from '../foundation/config';
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { type ApiEnvelope, quietRequest, readEnvelope, uploadFile } from '../foundation/requests/transport';
 import { authHeaders } from '../foundation/session/token';
-import { textOf } from '../foundation/text';
+import { textOf } from '../foundation/texts/text';
 import type { PickedFile } from '../platform/photos';
-import { resolveMediaUrl } from '../foundation/mediaUrl';
+import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** A picture or video of the store's library. */
 export type MediaItem = {

@@ -1,4 +1,4 @@
-import { typedNumber } from '../foundation/numbers';
+import { typedNumber } from '../foundation/texts/numbers';
 
 /** What the units master says of a unit. */
 export type UnitKind = { name: string; is_weight: number };

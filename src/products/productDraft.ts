@@ -1,5 +1,5 @@
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
+import { num } from '../foundation/texts/numbers';
+import { textOf } from '../foundation/texts/text';
 import { NUTRITION_KEYS, type ProductInfo } from './productInfo';
 import { type GalleryItem, type PackTemplate, packOf } from './productRecords';
 

@@ -1,5 +1,5 @@
-import { num, typedNumber } from '../foundation/numbers';
-import { parsed, type Row } from '../foundation/rows';
+import { num, typedNumber } from '../foundation/texts/numbers';
+import { parsed, type Row } from '../foundation/records/rows';
 
 /** The facts of a back label for 100 g, in the order in which people read them; each name ends in its unit. */
 export const NUTRITION_KEYS = [

@@ -1,7 +1,7 @@
-import { isSet, parsed, type Row, rowsIn } from '../foundation/rows';
-import { num } from '../foundation/numbers';
-import { textOf } from '../foundation/text';
-import { resolveMediaUrl } from '../foundation/mediaUrl';
+import { isSet, parsed, type Row, rowsIn } from '../foundation/records/rows';
+import { num } from '../foundation/texts/numbers';
+import { textOf } from '../foundation/texts/text';
+import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** One quality of a product, with a rate and a stock of its own. */
 export type ProductGrade = {

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
-import { pictured } from '../foundation/tablet';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { pictured } from '../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 
 const PALE_BLUE = '#EFF6FF';
 const LIGHT_BLUE = '#BFDBFE';

@@ -1,13 +1,13 @@
-import { isSet, type Row, rowsIn } from '../foundation/rows';
-import { inTurn } from '../foundation/inTurn';
-import { num } from '../foundation/numbers';
+import { isSet, type Row, rowsIn } from '../foundation/records/rows';
+import { inTurn } from '../foundation/turns/inTurn';
+import { num } from '../foundation/texts/numbers';
 import { removeCached } from '../foundation/offline/cache';
 import { newJobId, type NewOutboxJob, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
-import { singleFlight } from '../foundation/singleFlight';
-import { textOf } from '../foundation/text';
+import { singleFlight } from '../foundation/turns/singleFlight';
+import { textOf } from '../foundation/texts/text';
 import { invalidatePosCatalog } from '../catalogue/catalogue';
 import { forgetScannedCodes } from '../catalogue/scannedCode';
 import { checkBodyOf, type ProductDraft, saveBodyOf } from './productDraft';

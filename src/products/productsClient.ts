@@ -1,6 +1,6 @@
-import { type Row, rowsIn } from '../foundation/rows';
-import { listenerSet } from '../foundation/listenerSet';
-import { newestWins } from '../foundation/newestWins';
+import { type Row, rowsIn } from '../foundation/records/rows';
+import { listenerSet } from '../foundation/turns/listenerSet';
+import { newestWins } from '../foundation/data/newestWins';
 import { cachedFetch, cacheFirst, getCached } from '../foundation/offline/cache';
 import { UnreadableError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';

@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
-import { keepSame } from '../foundation/keepSame';
-import { useNewestWins } from '../foundation/newestWins';
-import { usePageData } from '../foundation/usePageData';
+import { keepSame } from '../foundation/data/keepSame';
+import { useNewestWins } from '../foundation/data/newestWins';
+import { usePageData } from '../foundation/data/usePageData';
 import type { ProductList } from './productRecords';
 import { onBookUpdate, refreshProductsList, storedProductsList } from './productsClient';
 

@@ -1,4 +1,4 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';
 import type { SaveBody } from './productDraft';

@@ -1,7 +1,7 @@
 import { ROSE } from '../foundation/kit/kitColors';
-import { rupees } from '../foundation/labels';
-import { dayLabel, readServerTime } from '../foundation/time';
-import { colors } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { dayLabel, readServerTime } from '../foundation/texts/time';
+import { colors } from '../foundation/look/tokens';
 import type { PurchaseBill } from './purchaseRecords';
 
 /** Less than this is a matter of rounding. */

@@ -1,4 +1,4 @@
-import { dayInIndia, dayOfTime, shiftDay } from '../foundation/time';
+import { dayInIndia, dayOfTime, shiftDay } from '../foundation/texts/time';
 
 /** The day in India, so many days from now. */
 export const todayIST = (days = 0): string => shiftDay(dayInIndia(), days);

@@ -1,4 +1,4 @@
-import type { Row } from '../foundation/rows';
+import type { Row } from '../foundation/records/rows';
 
 /**
  * Purchases are entered for suppliers and for customers. One list holds both: a customer has its own id

@@ -1,7 +1,7 @@
-import { isRecord, isSet, parsed, type Row, rowsIn } from '../foundation/rows';
-import { num } from '../foundation/numbers';
+import { isRecord, isSet, parsed, type Row, rowsIn } from '../foundation/records/rows';
+import { num } from '../foundation/texts/numbers';
 import { UnreadableError } from '../foundation/requests/failures';
-import { textOf } from '../foundation/text';
+import { textOf } from '../foundation/texts/text';
 import { istDate } from './purchaseDates';
 import type { PurchaseBill, PurchaseBillDetail, PurchaseBillItem, PurchaseStats } from './purchaseRecords';
 

@@ -1,13 +1,13 @@
-import { each, inParts } from '../foundation/inParts';
-import { rupees } from '../foundation/labels';
-import { num } from '../foundation/numbers';
+import { each, inParts } from '../foundation/turns/inParts';
+import { rupees } from '../foundation/texts/amounts';
+import { num } from '../foundation/texts/numbers';
 import { cachedFetch } from '../foundation/offline/cache';
 import { isRefusal, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { type Proof, writeOnce } from '../foundation/requests/writeOnce';
-import { isRecord, isSet, requireRecord, type Row, rowsIn } from '../foundation/rows';
-import { dotted, plain, textOf } from '../foundation/text';
+import { isRecord, isSet, requireRecord, type Row, rowsIn } from '../foundation/records/rows';
+import { dotted, plain, textOf } from '../foundation/texts/text';
 import type { PickedFile } from '../platform/photos';
 import { uploadMedia } from '../products/mediaClient';
 import { scanJobOf, scannedBillOf } from './billPhoto/scanReplies';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useNewestWins } from '../foundation/newestWins';
-import { usePageData } from '../foundation/usePageData';
+import { useNewestWins } from '../foundation/data/newestWins';
+import { usePageData } from '../foundation/data/usePageData';
 import type { PurchaseInit } from './purchaseRecords';
 import { fetchPurchaseInit } from './purchasesClient';
 import { foundItems } from './search/itemSearch';

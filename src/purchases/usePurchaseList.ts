@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { usePageData } from '../foundation/usePageData';
-import { useSettled } from '../foundation/useSettled';
+import { usePageData } from '../foundation/data/usePageData';
+import { useDebounced } from '../foundation/data/useDebounced';
 import type { PurchaseBill, PurchaseList } from './purchaseRecords';
 import { fetchPurchasesList } from './purchasesClient';
 
@@ -13,7 +13,7 @@ const NONE: readonly PurchaseBill[] = [];
 /** The purchase bills, or those among them that somebody looks for. */
 export function usePurchaseList(active: boolean) {
   const [search, setSearch] = useState('');
-  const query = useSettled(search.trim(), search ? PAUSE_MS : 0);
+  const query = useDebounced(search.trim(), search ? PAUSE_MS : 0);
 
   const page = usePageData({ active, what: query, read, otherwise: 'Could not load bills' });
   const { data, isFormer, error } = page;

@@ -1,14 +1,14 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import Animated, { SlideInUp, SlideOutUp } from 'react-native-reanimated';
-import { column } from '../foundation/formStyles';
+import { column } from '../foundation/look/formStyles';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Icon } from '../foundation/kit/Icon';
 import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
-import type { CatalogProduct } from '../foundation/saleRecords';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { ScannerCamera } from './ScannerCamera';
 import { type ScanVerdict, useCodeScans } from './useCodeScans';

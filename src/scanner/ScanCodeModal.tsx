@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { IconButton } from '../foundation/kit/IconButton';
 import { Modal } from '../foundation/kit/Modal';
 import { Text } from '../foundation/kit/Text';
-import { fonts } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { fonts } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import type { CodeKind } from '../platform/Camera';
 import { ScannerCamera } from './ScannerCamera';
 

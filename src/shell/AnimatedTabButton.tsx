@@ -3,9 +3,9 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 import { MovingView, pulse } from '../platform/MovingView';
-import type { Navigate, Page } from './pages';
+import type { Navigate, Page } from '../pages/pages';
 
 type Props = {
   tab: Page;

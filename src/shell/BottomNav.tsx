@@ -1,11 +1,11 @@
 import { startTransition, useOptimistic } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { colors } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { colors } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
 import { AnimatedTabButton } from './AnimatedTabButton';
-import type { Navigate, PageKey } from './pages';
+import type { Navigate, PageKey } from '../pages/pages';
 import { getVisibleTabs, type Nav } from './tabs';
 
 type Props = {

@@ -1,6 +1,6 @@
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useHeadMargin } from '../foundation/floatingRoom';
-import { column } from '../foundation/formStyles';
+import { useHeadMargin } from '../foundation/look/floatingRoom';
+import { column } from '../foundation/look/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Icon } from '../foundation/kit/Icon';
 import { UnloadedState } from '../foundation/kit/LoadState';
@@ -8,14 +8,14 @@ import { Logo } from '../foundation/kit/Logo';
 import { RefreshButton } from '../foundation/kit/RefreshButton';
 import { Text } from '../foundation/kit/Text';
 import { useUser } from '../foundation/session/useUser';
-import { ageLabel } from '../foundation/time';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { ageLabel } from '../foundation/texts/time';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import { greetingAt } from './dashboard/homeRules';
 import { Overview } from './dashboard/Overview';
 import { useHome } from './dashboard/useHome';
 import type { PageInputs } from './screens';
-import { UserAvatarBtn } from './UserAvatarBtn';
+import { UserAvatarBtn } from '../pages/UserAvatarBtn';
 
 type Props = Pick<PageInputs, 'active' | 'onNavigate' | 'permissions' | 'role'>;
 

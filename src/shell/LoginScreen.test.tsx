@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { press, type } from '../../tests/fingers';
-import { mayReload } from '../foundation/reloadGuard';
+import { mayReload } from '../foundation/turns/reloadGuard';
 import { getUser, logout } from '../foundation/session/session';
 import { keyValue } from '../platform/keyValue';
 import { type CodeConfirmation, phoneSignIn } from '../platform/phoneSignIn';

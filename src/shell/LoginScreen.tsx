@@ -3,13 +3,13 @@ import { Icon } from '../foundation/kit/Icon';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { Logo } from '../foundation/kit/Logo';
 import { Text } from '../foundation/kit/Text';
-import { colors, elevation, fonts, radius, spacing } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { colors, elevation, fonts, radius, spacing } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import { CodeStep } from './signIn/CodeStep';
 import { EntryStep } from './signIn/EntryStep';
 import { KatliPattern } from './signIn/KatliPattern';
 import { useSignIn } from './signIn/useSignIn';
-import { VersionTag } from './updates/VersionTag';
+import { VersionTag } from '../updates/VersionTag';
 
 type Props = {
   onSuccess: () => void;

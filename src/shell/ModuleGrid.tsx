@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { pictured } from '../foundation/tablet';
-import { colors, fonts, spacing } from '../foundation/tokens';
+import { pictured } from '../foundation/look/tablet';
+import { colors, fonts, spacing } from '../foundation/look/tokens';
 import { haptics } from '../platform/haptics';
 import type { ModuleTile } from './moduleGroups';
-import type { Navigate, PageKey } from './pages';
+import type { Navigate, PageKey } from '../pages/pages';
 
 type Props = {
   tiles: readonly ModuleTile[];

@@ -2,8 +2,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { ROSE } from '../foundation/kit/kitColors';
 import { Text } from '../foundation/kit/Text';
-import { elevation, fonts } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { elevation, fonts } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 
 const WIDTH = 24;
 /** What it takes at the right end of a page's head, with its distance from the last button there. */

@@ -2,10 +2,10 @@ import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { colors, elevation, SCREEN_X } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { colors, elevation, SCREEN_X } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import { haptics } from '../platform/haptics';
-import type { Navigate, PageKey } from './pages';
+import type { Navigate, PageKey } from '../pages/pages';
 import { QuickSwitchSheet } from './QuickSwitchSheet';
 
 type Props = {

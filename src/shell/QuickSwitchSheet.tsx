@@ -3,11 +3,11 @@ import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { colors, fonts, SCREEN_X, spacing } from '../foundation/tokens';
-import { useInsets } from '../foundation/useInsets';
+import { colors, fonts, SCREEN_X, spacing } from '../foundation/look/tokens';
+import { useInsets } from '../foundation/look/useInsets';
 import { filterModuleGroups } from './moduleGroups';
 import { ModuleGrid } from './ModuleGrid';
-import type { Navigate, PageKey } from './pages';
+import type { Navigate, PageKey } from '../pages/pages';
 
 type Props = {
   visible: boolean;

@@ -6,17 +6,17 @@ import { GlobalCustomAlertHost } from '../foundation/alerts/GlobalCustomAlertHos
 import { withoutDoubleTaps } from '../foundation/kit/doubleTaps';
 import { Modal } from '../foundation/kit/Modal';
 import { InternetLockoutModal } from '../foundation/offline/InternetLockoutModal';
-import { useAppFonts } from '../foundation/useAppFonts';
-import { startMetrics } from '../foundation/useInsets';
+import { useAppFonts } from '../foundation/look/useAppFonts';
+import { startMetrics } from '../foundation/look/useInsets';
 import { keepAwake } from '../platform/keepAwake';
 import { KeyboardProvider } from '../platform/keyboard';
-import { usePOSStore } from '../pos/cartStore';
-import { holdsWork } from '../pos/draftBills';
+import { usePOSStore } from '../counter/cart/cartStore';
+import { holdsWork } from '../counter/cart/draftBills';
 import { LoginScreen } from './LoginScreen';
 import { Shell } from './Shell';
-import { NativeUpgradeGate } from './updates/NativeUpgradeGate';
-import { needsNativeUpgrade, useMinNativeVersion } from './updates/nativeVersion';
-import { useAutoUpdate } from './updates/updates';
+import { NativeUpgradeGate } from '../updates/NativeUpgradeGate';
+import { needsNativeUpgrade, useMinNativeVersion } from '../updates/nativeVersion';
+import { useAutoUpdate } from '../updates/updates';
 import { useStaff } from './useStaff';
 
 installGlobalAlertInterceptor();

@@ -1,21 +1,21 @@
 import { type Dispatch, memo, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { FloatingRoom, ReminderRoom } from '../foundation/floatingRoom';
+import { FloatingRoom, ReminderRoom } from '../foundation/look/floatingRoom';
 import { KeyboardShell } from '../foundation/kit/KeyboardShell';
 import { OfflineBanner } from '../foundation/offline/OfflineBanner';
-import { colors } from '../foundation/tokens';
-import { useBackButton } from '../foundation/useBackButton';
-import { usePolling } from '../foundation/usePolling';
-import { countPendingOrders, useHeldCards } from '../notifications/heldCards';
+import { colors } from '../foundation/look/tokens';
+import { useBackButton } from '../foundation/kit/useBackButton';
+import { usePolling } from '../foundation/data/usePolling';
+import { countPendingOrders, usePendingOrders } from '../orders/pendingOrders';
 import { IncomingCards } from '../notifications/IncomingCards';
 import { haptics } from '../platform/haptics';
 import { useKeyboard } from '../platform/keyboard';
 import { Pager } from '../platform/Pager';
 import { PrintStation } from '../printing/station/PrintStation';
-import { canAccess, OwnRights, type Rights } from './access';
+import { canAccess, OwnRights, type Rights } from '../pages/access';
 import { BottomNav } from './BottomNav';
 import { canGoBack, isTab, type Navigation, type NavigationEvent } from './navigation';
-import { PAGE_BY_KEY, PAGES, type PageKey } from './pages';
+import { PAGE_BY_KEY, PAGES, type PageKey } from '../pages/pages';
 import { PendingOrdersPill, REMINDER_ROOM } from './PendingOrdersPill';
 import { QuickSwitchFab } from './QuickSwitchFab';
 import { type PageInputs, preloadScreens, SCREENS } from './screens';
@@ -52,7 +52,7 @@ export function Shell({ inFront, place, move, leave }: Props) {
   const shownTab = tabs.findIndex(({ key }) => key === lastTab);
 
   const takesOrders = !rights || canAccess('orders', rights);
-  const pendingOrdersCount = useHeldCards(({ pendingOrders }) => pendingOrders);
+  const pendingOrdersCount = usePendingOrders(({ count }) => count);
   usePolling(countPendingOrders, COUNT_MS, inFront && takesOrders);
   const remindsOfOrders = takesOrders && pendingOrdersCount > 0;
 

@@ -1,6 +1,6 @@
 import type { PermissionMap } from '../foundation/session/permissions';
-import { canAccess } from './access';
-import type { PageKey } from './pages';
+import { canAccess } from '../pages/access';
+import type { PageKey } from '../pages/pages';
 
 /** One tile of My Account's menu. */
 export type AccountMenuItem = {

@@ -6,7 +6,7 @@ import { moveStock } from '../factory/stock/factoryStock';
 import { sendMaterial } from '../factory/stock/transfers';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import { sendBookingItemToFactory } from '../orders/prebookings/bookings';
+import { sendBookingItemToFactory } from '../factory/plan/bookings';
 import { sendTransfer } from '../stock/godownWrites';
 
 const SUGAR = 9001;

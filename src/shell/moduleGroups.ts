@@ -1,6 +1,6 @@
 import type { PermissionMap } from '../foundation/session/permissions';
-import { canAccess } from './access';
-import type { PageKey } from './pages';
+import { canAccess } from '../pages/access';
+import type { PageKey } from '../pages/pages';
 
 /** A page as a tile to jump to. Two tiles may open the same page. */
 export type ModuleTile = {

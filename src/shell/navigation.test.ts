@@ -6,7 +6,7 @@ import {
   START,
   type StaffRights,
 } from './navigation';
-import { PAGES, type PageKey } from './pages';
+import { PAGES, type PageKey } from '../pages/pages';
 
 const SALESMAN: StaffRights = { role: 'salesman', permissions: { page_pos: 1, page_salary: 0 } };
 const PACKER: StaffRights = {

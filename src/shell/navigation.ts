@@ -1,6 +1,6 @@
 import type { PermissionMap } from '../foundation/session/permissions';
-import { canAccess } from './access';
-import type { Page, PageKey } from './pages';
+import { canAccess } from '../pages/access';
+import type { Page, PageKey } from '../pages/pages';
 import { getLandingPage, getVisibleTabs, type Nav } from './tabs';
 
 const LONGEST_HISTORY = 30;

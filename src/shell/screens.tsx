@@ -1,8 +1,8 @@
 import { type ComponentType, memo, type ReactElement, useDeferredValue, useEffect, useState } from 'react';
 import { FailedState, LoadingState } from '../foundation/kit/LoadState';
 import type { PermissionMap } from '../foundation/session/permissions';
-import { singleFlight } from '../foundation/singleFlight';
-import type { Navigate, PageKey } from './pages';
+import { singleFlight } from '../foundation/turns/singleFlight';
+import type { Navigate, PageKey } from '../pages/pages';
 import type { Nav } from './tabs';
 
 /**
@@ -85,16 +85,12 @@ export const SCREENS: Record<PageKey, Screen> = {
     'role',
   ),
   pos: screen(
-    () => import('../pos/POSScreen').then((file) => file.POSScreen),
+    () => import('../counter/POSScreen').then((file) => file.POSScreen),
     'active',
     'onNavigate',
     'pendingOrdersCount',
   ),
-  orders: screen(
-    () => import('../orders/OrdersScreen').then((file) => file.OrdersScreen),
-    'active',
-    'onNavigate',
-  ),
+  orders: screen(() => import('./OrdersPage').then((file) => file.OrdersPage), 'active', 'onNavigate'),
   subscriptions: screen(
     () => import('../orders/subscriptions/SubscriptionsScreen').then((file) => file.SubscriptionsScreen),
     'active',
@@ -117,7 +113,7 @@ export const SCREENS: Record<PageKey, Screen> = {
     'onBack',
   ),
   bills: screen(
-    () => import('../parties/bills/BillsScreen').then((file) => file.BillsScreen),
+    () => import('../bills/BillsScreen').then((file) => file.BillsScreen),
     'active',
     'onNavigate',
   ),

@@ -1,7 +1,7 @@
 import type { PermissionMap } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/session';
-import { canBeTab } from './access';
-import { type Page, PAGE_BY_KEY, PAGES, type PageKey } from './pages';
+import { canBeTab } from '../pages/access';
+import { type Page, PAGE_BY_KEY, PAGES, type PageKey } from '../pages/pages';
 
 const MOST_TABS = 5;
 

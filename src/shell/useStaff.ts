@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useReducer, useState } from 'react';
 import { closeInAppAlert } from '../foundation/alerts/alertStore';
-import { useNewestWins } from '../foundation/newestWins';
+import { useNewestWins } from '../foundation/data/newestWins';
 import type { PermissionMap } from '../foundation/session/permissions';
 import {
   fetchMyPermissions,
@@ -11,7 +11,7 @@ import {
   type StaffUser,
 } from '../foundation/session/session';
 import { startServices } from '../foundation/session/whileSignedIn';
-import { onNavigateRequest } from '../notifications/notificationEvents';
+import { onNavigateRequest } from '../ringing/notificationEvents';
 import { appState } from '../platform/appState';
 import { navigation, START } from './navigation';
 import './services';

@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { showInAppAlert } from '../foundation/alerts/alertStore';
-import { label } from '../foundation/formStyles';
+import { label } from '../foundation/look/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
 import { Presets } from '../foundation/kit/Presets';
 import { SideBySide } from '../foundation/kit/SideBySide';
 import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
-import { useOneAtATime } from '../foundation/useOneAtATime';
+import { colors, fonts } from '../foundation/look/tokens';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import { PrinterError } from '../printing/labelPrinter';
 import { lotTags } from '../printing/lotTags';

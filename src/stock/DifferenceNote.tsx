@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { roundTo } from '../foundation/numbers';
-import { colors, fonts } from '../foundation/tokens';
+import { roundTo } from '../foundation/texts/numbers';
+import { colors, fonts } from '../foundation/look/tokens';
 import { plainQty } from './godownRows';
 
 type Props = {

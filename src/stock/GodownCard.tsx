@@ -1,13 +1,13 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { panel } from '../foundation/formStyles';
+import { panel } from '../foundation/look/formStyles';
 import { FitText } from '../foundation/kit/FitText';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { IconDisc } from '../foundation/kit/IconDisc';
 import { StateBadge } from '../foundation/kit/StateBadge';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
-import { colors, fonts } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { colors, fonts } from '../foundation/look/tokens';
 import type { Godown } from './godowns';
 
 type Props = { godown: Godown; onPress: () => void };

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../catalogue/ProductPicture';
 import { Text } from '../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import { plainQty } from './godownRows';
 
 type Props = {

@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../foundation/config';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { isTablet } from '../foundation/tablet';
-import { fonts } from '../foundation/tokens';
+import { isTablet } from '../foundation/look/tablet';
+import { fonts } from '../foundation/look/tokens';
 
 /** A sack's tag as the printer draws it. */
 export function TagPreview({ serial }: { serial: number }) {

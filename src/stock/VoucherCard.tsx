@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { panel } from '../foundation/formStyles';
+import { panel } from '../foundation/look/formStyles';
 import { Hint } from '../foundation/kit/Hint';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
-import { colors, evenDigits, fonts } from '../foundation/tokens';
+import { rupees } from '../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import type { TransferVoucher } from './godowns';
 
 type Props = { voucher: TransferVoucher; onPress: () => void };

@@ -5,9 +5,9 @@ import { Icon } from '../foundation/kit/Icon';
 import { UnloadedState } from '../foundation/kit/LoadState';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
 import { Text } from '../foundation/kit/Text';
-import { rupees } from '../foundation/labels';
-import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/tokens';
-import { usePageData } from '../foundation/usePageData';
+import { rupees } from '../foundation/texts/amounts';
+import { colors, evenDigits, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { usePageData } from '../foundation/data/usePageData';
 import { plainQty } from './godownRows';
 import { fetchVoucher, type TransferVoucher } from './godowns';
 

@@ -1,4 +1,4 @@
-import { roundTo } from '../foundation/numbers';
+import { roundTo } from '../foundation/texts/numbers';
 import type { GodownStock } from './godowns';
 
 /** A quantity without the noise that sums of kilograms gather. */

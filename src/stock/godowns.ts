@@ -1,9 +1,9 @@
-import { isSet, recordIn, type Row, rowsIn } from '../foundation/rows';
-import { num } from '../foundation/numbers';
+import { isSet, recordIn, type Row, rowsIn } from '../foundation/records/rows';
+import { num } from '../foundation/texts/numbers';
 import { pageFetch } from '../foundation/offline/cache';
 import { jsonRequest } from '../foundation/requests/transport';
-import { textOf, textsOf } from '../foundation/text';
-import { resolveMediaUrl } from '../foundation/mediaUrl';
+import { textOf, textsOf } from '../foundation/texts/text';
+import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** A place where stock lies: the shop itself is one. */
 export type Godown = {

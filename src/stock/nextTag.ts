@@ -1,4 +1,4 @@
-import { num } from '../foundation/numbers';
+import { num } from '../foundation/texts/numbers';
 import { keyValue } from '../platform/keyValue';
 
 const KEY = '@kvr_next_sack_tag';

@@ -1,6 +1,6 @@
 import { showInAppAlert } from '../foundation/alerts/alertStore';
 import { reasonOf } from '../foundation/requests/failures';
-import { dayInIndia } from '../foundation/time';
+import { dayInIndia } from '../foundation/texts/time';
 import { haptics } from '../platform/haptics';
 import { PrinterError } from '../printing/labelPrinter';
 import { printLabels } from '../printing/printLabels';

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useFloatingRoom } from '../foundation/floatingRoom';
-import { column, LIST_WIDTH } from '../foundation/formStyles';
-import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/tokens';
+import { useFloatingRoom } from '../foundation/look/floatingRoom';
+import { column, LIST_WIDTH } from '../foundation/look/formStyles';
+import { colors, FLOATING_ROOM, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
 
 export type Refresh = { refreshing: boolean; refresh: () => void };
 

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { Text } from '../foundation/kit/Text';
-import { colors, fonts } from '../foundation/tokens';
+import { colors, fonts } from '../foundation/look/tokens';
 
 /** The colours of what the web store shows, and of what it does not. */
 export const LIVE = colors.success;

@@ -1,13 +1,13 @@
 import { carriedOut } from '../foundation/requests/carriedOut';
-import { isSet, listIn, recordIn, type Row } from '../foundation/rows';
-import { inTurn } from '../foundation/inTurn';
-import { num } from '../foundation/numbers';
+import { isSet, listIn, recordIn, type Row } from '../foundation/records/rows';
+import { inTurn } from '../foundation/turns/inTurn';
+import { num } from '../foundation/texts/numbers';
 import { type CachedResult, pageFetch, patchCached } from '../foundation/offline/cache';
 import { isDenial, isRefusal, RefusedError } from '../foundation/requests/failures';
 import { jsonRequest } from '../foundation/requests/transport';
 import { sendOnce } from '../foundation/requests/writeOnce';
-import { textOf, textsOf } from '../foundation/text';
-import { resolveMediaUrl } from '../foundation/mediaUrl';
+import { textOf, textsOf } from '../foundation/texts/text';
+import { resolveMediaUrl } from '../foundation/links/mediaUrl';
 
 /** What the web store goes by, as texts: switches are "1" and "0", lists are JSON or joined by commas. */
 export type WebSettings = Partial<Record<string, string>>;

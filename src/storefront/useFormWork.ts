@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { ToastType } from '../foundation/alerts/alertStore';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
-import { useOneAtATime } from '../foundation/useOneAtATime';
+import { useOneAtATime } from '../foundation/turns/useOneAtATime';
 
 type Form = {
   showToast: (type: ToastType, message: string) => void;

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { ToastType } from '../foundation/alerts/alertStore';
-import { useNewestWins } from '../foundation/newestWins';
+import { useNewestWins } from '../foundation/data/newestWins';
 import { reasonOf } from '../foundation/requests/failures';
 import { type MediaKind, pickAndUpload } from './pickAndUpload';
 

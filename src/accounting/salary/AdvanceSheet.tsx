@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { useNewestWins } from '../../foundation/newestWins';
-import { roundPaise, strictNumber } from '../../foundation/numbers';
+import { rupees } from '../../foundation/texts/amounts';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { roundPaise, strictNumber } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { submitAdvanceRequest } from './salaryClient';
 

@@ -4,9 +4,9 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Monogram } from '../../foundation/kit/Monogram';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { dotted } from '../../foundation/text';
-import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { dotted } from '../../foundation/texts/text';
+import { colors, evenDigits, fonts, SECTION_Y } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
 import { dailyRateOf, recoveryOf, tierOf, timeWorked } from './salaryRules';
 

@@ -1,11 +1,11 @@
-import { listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
-import { num, roundPaise } from '../../foundation/numbers';
+import { listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
+import { num, roundPaise } from '../../foundation/texts/numbers';
 import { pageFetch } from '../../foundation/offline/cache';
 import { outbox } from '../../foundation/offline/outbox';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
 import { postOnce, sendOnce } from '../../foundation/requests/writeOnce';
-import { textOf } from '../../foundation/text';
+import { textOf } from '../../foundation/texts/text';
 
 export type LedgerEntry = { id: string; type: string; amount: number; note: string; date: string };
 

@@ -1,6 +1,6 @@
 import { VIOLET } from '../../foundation/kit/kitColors';
-import { roundTo } from '../../foundation/numbers';
-import { colors } from '../../foundation/tokens';
+import { roundTo } from '../../foundation/texts/numbers';
+import { colors } from '../../foundation/look/tokens';
 import type { StaffSalary } from './salaryClient';
 
 /** Every month counts as so many days. */

@@ -3,8 +3,8 @@ import { StyleSheet } from 'react-native';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Text } from '../../foundation/kit/Text';
-import { typedNumber } from '../../foundation/numbers';
-import { colors, fonts } from '../../foundation/tokens';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { AdProposal, ApprovalEdits } from './approvalsClient';
 
 type Props = { proposal: AdProposal; onClose: () => void; onPublish: (edits: ApprovalEdits) => void };

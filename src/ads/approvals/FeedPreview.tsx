@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { PANEL_BORDER } from '../../foundation/formStyles';
+import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdCopy, AdProposal } from './approvalsClient';
 import { hostOf } from './proposalTexts';

@@ -1,8 +1,8 @@
-import { resolveMediaUrl } from '../../foundation/mediaUrl';
-import { num } from '../../foundation/numbers';
+import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { num } from '../../foundation/texts/numbers';
 import { isRefusal, RefusedError, TimedOutError, UnreadableError } from '../../foundation/requests/failures';
-import { listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
-import { textOf, textsOf } from '../../foundation/text';
+import { listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
+import { textOf, textsOf } from '../../foundation/texts/text';
 import { partOf } from '../adsRecords';
 import { adsFetch } from '../adsService';
 

@@ -1,4 +1,4 @@
-import { serverTime } from '../../foundation/time';
+import { serverTime } from '../../foundation/texts/time';
 import type { AdProposal } from './approvalsClient';
 import { expiryLabel, hostOf, kindLabel, publishQuestion } from './proposalTexts';
 

@@ -1,5 +1,5 @@
-import { groupIndian } from '../../foundation/numbers';
-import { readServerTime } from '../../foundation/time';
+import { groupIndian } from '../../foundation/texts/numbers';
+import { readServerTime } from '../../foundation/texts/time';
 import { money } from '../kit/adLabels';
 import type { AdProposal } from './approvalsClient';
 

@@ -1,7 +1,7 @@
-import { resolveMediaUrl } from '../../foundation/mediaUrl';
-import { num } from '../../foundation/numbers';
-import { isSet, listIn, numOrNull, recordIn, type Row } from '../../foundation/rows';
-import { textOf, textsOf } from '../../foundation/text';
+import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { num } from '../../foundation/texts/numbers';
+import { isSet, listIn, numOrNull, recordIn, type Row } from '../../foundation/records/rows';
+import { textOf, textsOf } from '../../foundation/texts/text';
 import { type AdPlatform, idOf, isRunning, partOf, type PlatformId, platformOf } from '../adsRecords';
 
 export type AdFigures = {

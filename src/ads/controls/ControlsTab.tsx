@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { PageList } from '../../foundation/kit/PageList';
-import { SECTION_Y } from '../../foundation/tokens';
-import type { usePageData } from '../../foundation/usePageData';
+import { SECTION_Y } from '../../foundation/look/tokens';
+import type { usePageData } from '../../foundation/data/usePageData';
 import type { AdsPilotState } from '../adsRecords';
 import { FadeIn } from '../kit/FadeIn';
 import { Skeleton } from '../kit/Skeleton';

@@ -1,4 +1,4 @@
-import type { Position } from '../../foundation/outsideLinks';
+import type { Position } from '../../foundation/links/outsideLinks';
 import type { AdsPlace } from '../adsRecords';
 
 /** How far around the shop ads may be shown, in kilometres. */

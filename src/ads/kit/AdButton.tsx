@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react';
-import { PANEL_BORDER, SLATE_800 } from '../../foundation/formStyles';
+import { PANEL_BORDER, SLATE_800 } from '../../foundation/look/formStyles';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 
 const KINDS = {
   primary: colors.primary,

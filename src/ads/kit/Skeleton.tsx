@@ -1,6 +1,6 @@
 import type { DimensionValue } from 'react-native';
 import Animated from 'react-native-reanimated';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 
 type Props = { height: number; width?: DimensionValue };
 

@@ -1,5 +1,5 @@
-import { wholeRupees } from '../../foundation/labels';
-import { groupIndian } from '../../foundation/numbers';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { groupIndian } from '../../foundation/texts/numbers';
 
 const NONE = '—';
 

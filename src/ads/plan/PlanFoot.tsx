@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { AdButton } from '../kit/AdButton';
 import { money } from '../kit/adLabels';

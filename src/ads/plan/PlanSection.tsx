@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { panel, SLATE_800 } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { FadeIn } from '../kit/FadeIn';
 
 type Props = {

@@ -1,14 +1,14 @@
 import { useRef, useState } from 'react';
 import { Pressable, ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { column, panel } from '../../foundation/formStyles';
+import { column, panel } from '../../foundation/look/formStyles';
 import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { money } from '../kit/adLabels';
 import type { DraftChange } from '../pilotClient';
 import { StepTrace } from '../studio/StepTrace';

@@ -1,11 +1,11 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { PANEL_BORDER, SLATE_800 } from '../../foundation/formStyles';
+import { PANEL_BORDER, SLATE_800 } from '../../foundation/look/formStyles';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { openLink } from '../../foundation/outsideLinks';
-import { isTablet } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { openLink } from '../../foundation/links/outsideLinks';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PlannedAd } from './planRecords';
 

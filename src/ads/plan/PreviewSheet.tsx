@@ -4,7 +4,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { colors, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { siteOf } from './adLook';
 import { AdMockup, type MetaPlacement } from './AdMockup';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SHOP_CITY, SHOP_NAME } from '../../foundation/config';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { AD_WIDTH } from './adLook';
 import type { PlannedSearch } from './planRecords';
 import { searchHeadline } from './planRules';

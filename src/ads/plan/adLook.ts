@@ -1,6 +1,6 @@
 import { Dimensions } from 'react-native';
 import { SITE_HOST } from '../../foundation/config';
-import { pictured } from '../../foundation/tablet';
+import { pictured } from '../../foundation/look/tablet';
 import { hostOf } from '../approvals/proposalTexts';
 import type { PlannedAd } from './planRecords';
 

@@ -1,4 +1,4 @@
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import type { DraftChange } from '../pilotClient';
 import type { AdsDraft, PlannedSearch } from './planRecords';
 

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { inTurn } from '../../foundation/inTurn';
+import { inTurn } from '../../foundation/turns/inTurn';
 import { carriedOut } from '../../foundation/requests/carriedOut';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { AdLeader } from '../campaigns/liveAds';
 import { count, money } from '../kit/adLabels';

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Figures } from '../../foundation/kit/Figures';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
 import { META } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';

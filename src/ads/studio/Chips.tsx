@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { PANEL_BORDER } from '../../foundation/formStyles';
+import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 
 type Props = { options: string[]; onPick: (text: string) => void };
 

@@ -1,15 +1,15 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { useStore } from 'zustand';
-import { noFocusRing, PANEL_BORDER } from '../../foundation/formStyles';
+import { noFocusRing, PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
-import { useFloatingRoom } from '../../foundation/floatingRoom';
+import { useFloatingRoom } from '../../foundation/look/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Problem } from '../../foundation/kit/Problem';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { useKeyboard } from '../../platform/keyboard';
 import { Photo } from '../../platform/Photo';
 import { AI_VIOLET } from '../kit/adColors';

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Problem } from '../../foundation/kit/Problem';
-import { rupees } from '../../foundation/labels';
+import { rupees } from '../../foundation/texts/amounts';
 import { Text } from '../../foundation/kit/Text';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { AdButton } from '../kit/AdButton';
 import { SILENCE } from '../useAdWork';
 import type { Question } from './studio';

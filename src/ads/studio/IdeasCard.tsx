@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { carriedOut } from '../../foundation/requests/carriedOut';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import type { AdsPilotState } from '../adsRecords';
 import { AdButton } from '../kit/AdButton';
 import { getPilotState, ideaAction } from '../pilotClient';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { panel, SLATE_800 } from '../../foundation/formStyles';
+import { panel, SLATE_800 } from '../../foundation/look/formStyles';
 import { Figures } from '../../foundation/kit/Figures';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { AdsPilotState } from '../adsRecords';
 import { AI_VIOLET } from '../kit/adColors';
 import { count, money } from '../kit/adLabels';

@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { keepSame } from '../../foundation/keepSame';
+import { keepSame } from '../../foundation/data/keepSame';
 import { carriedOut } from '../../foundation/requests/carriedOut';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';

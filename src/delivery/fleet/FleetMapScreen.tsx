@@ -1,13 +1,13 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SHOP_ADDRESS, SHOP_POSITION } from '../../foundation/config';
-import { useFloatingRoom } from '../../foundation/floatingRoom';
+import { useFloatingRoom } from '../../foundation/look/floatingRoom';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
-import type { Position } from '../../foundation/outsideLinks';
-import { colors } from '../../foundation/tokens';
-import { usePageData } from '../../foundation/usePageData';
-import type { Order } from '../../orders/orderRecords';
+import type { Position } from '../../foundation/links/outsideLinks';
+import { colors } from '../../foundation/look/tokens';
+import { usePageData } from '../../foundation/data/usePageData';
+import type { Order } from '../../foundation/records/orderRecords';
 import { haptics } from '../../platform/haptics';
 import type { MapHandle } from '../../platform/MapView';
 import { lacksRider } from '../drops';

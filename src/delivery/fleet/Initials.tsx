@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/tablet';
-import { fonts } from '../../foundation/tokens';
+import { pictured } from '../../foundation/look/tablet';
+import { fonts } from '../../foundation/look/tokens';
 import { inkOn } from './fleetLook';
 
 type Props = { name: string; color: string; isFaint?: boolean; size?: number };

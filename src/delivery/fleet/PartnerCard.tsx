@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { inWords, STATUS_COLORS } from './fleetLook';
 import type { FleetPartner } from './fleetPartners';
 import { Initials } from './Initials';

@@ -5,7 +5,7 @@ import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, elevation, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { STATUS_COLORS } from './fleetLook';
 import { type FleetPartner, type PartnerStatus } from './fleetPartners';

@@ -2,7 +2,7 @@ import { memo, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { MapMarker, type MarkerHandle } from '../../platform/MapView';
 import type { Fix } from './fleetNode';
 import { inkOn } from './fleetLook';

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { StyleSheet } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/text';
-import { evenDigits, fonts } from '../../foundation/tokens';
-import type { Order } from '../../orders/orderRecords';
+import { dotted } from '../../foundation/texts/text';
+import { evenDigits, fonts } from '../../foundation/look/tokens';
+import type { Order } from '../../foundation/records/orderRecords';
 import { MapMarker } from '../../platform/MapView';
 import { inkOn, inWords } from './fleetLook';
 import { doorOf } from './fleetPartners';

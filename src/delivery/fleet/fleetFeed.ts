@@ -2,7 +2,7 @@ import { FLEET_CREDENTIAL, FLEET_URL } from '../../foundation/config';
 import { messageOf, UnreadableError } from '../../foundation/requests/failures';
 import { openEventStream, type StreamEvent } from '../../foundation/requests/eventStream';
 import { quietRequest, readText } from '../../foundation/requests/transport';
-import { singleFlight } from '../../foundation/singleFlight';
+import { singleFlight } from '../../foundation/turns/singleFlight';
 import { type Change, type Fixes, fixesIn, type FleetNode, withChange } from './fleetNode';
 
 /** The database takes its credential nowhere else, so this address is as secret. */

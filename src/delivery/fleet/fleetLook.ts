@@ -1,4 +1,4 @@
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import type { PartnerStatus } from './fleetPartners';
 
 /** White letters on amber cannot be read in the sun. */

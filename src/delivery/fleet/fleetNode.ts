@@ -1,8 +1,8 @@
-import { num } from '../../foundation/numbers';
-import type { Position } from '../../foundation/outsideLinks';
-import { isSet, type Row } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
-import { hasPin } from '../../orders/places/orderPlace';
+import { num } from '../../foundation/texts/numbers';
+import type { Position } from '../../foundation/links/outsideLinks';
+import { isSet, type Row } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
+import { hasPin } from '../../places/orderPlace';
 
 /** Where a rider was, and how he moved there. */
 export type Fix = Position & {

@@ -1,4 +1,4 @@
-import type { Order, Rider } from '../../orders/orderRecords';
+import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { type Fix, fixesIn } from './fleetNode';
 import { doorOf, fleetPartners, lastFix, seenAgo } from './fleetPartners';
 

@@ -1,7 +1,7 @@
-import { groupedBy } from '../../foundation/groupedBy';
-import type { Position } from '../../foundation/outsideLinks';
-import type { Order, Rider } from '../../orders/orderRecords';
-import { positionOf } from '../../orders/places/orderPlace';
+import { groupedBy } from '../../foundation/texts/groupedBy';
+import type { Position } from '../../foundation/links/outsideLinks';
+import type { Order, Rider } from '../../foundation/records/orderRecords';
+import { positionOf } from '../../places/orderPlace';
 import { type Fix, type Fixes, isPlace } from './fleetNode';
 
 /** Out with an order, free, or not heard of. */

@@ -1,6 +1,6 @@
-import { num } from '../../foundation/numbers';
-import type { Position } from '../../foundation/outsideLinks';
-import { type Row, rowsIn } from '../../foundation/rows';
+import { num } from '../../foundation/texts/numbers';
+import type { Position } from '../../foundation/links/outsideLinks';
+import { type Row, rowsIn } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
 
 export type RoadRoute = { points: Position[]; metres: number; seconds: number };

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { create } from 'zustand';
-import type { Position } from '../../foundation/outsideLinks';
-import { kmBetween, spotOf } from '../../foundation/position';
-import { usePolling } from '../../foundation/usePolling';
+import type { Position } from '../../foundation/links/outsideLinks';
+import { kmBetween, spotOf } from '../../foundation/links/position';
+import { usePolling } from '../../foundation/data/usePolling';
 import { doorsOf, type FleetPartner } from './fleetPartners';
 import { fixNow } from './liveFixes';
 import { fetchRoadRoute, type RoadRoute } from './roadRoute';

@@ -1,9 +1,9 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
-import { keepSame } from '../../foundation/keepSame';
-import { useNewestWins } from '../../foundation/newestWins';
-import { useLiveData } from '../../foundation/useLiveData';
-import { usePolling } from '../../foundation/usePolling';
-import { whileInFront } from '../../foundation/whileInFront';
+import { keepSame } from '../../foundation/data/keepSame';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { useLiveData } from '../../foundation/data/useLiveData';
+import { usePolling } from '../../foundation/data/usePolling';
+import { whileInFront } from '../../foundation/data/whileInFront';
 import { fetchOrders, readRiders } from '../../orders/ordersClient';
 import { type FeedStatus, fetchFixes, followFleet } from './fleetFeed';
 import type { Fixes } from './fleetNode';

@@ -5,7 +5,7 @@ import { Dialog } from '../../foundation/kit/Dialog';
 import { Field } from '../../foundation/kit/Field';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
-import { SCREEN_X } from '../../foundation/tokens';
+import { SCREEN_X } from '../../foundation/look/tokens';
 import { clipboard } from '../../platform/clipboard';
 
 type Props = { busy: boolean; onUse: (link: string) => void; onClose: () => void };

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { legible } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { legible } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 
 type Props = { number: number; title: string; children: ReactNode };
 

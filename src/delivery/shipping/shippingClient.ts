@@ -1,8 +1,8 @@
-import { num } from '../../foundation/numbers';
-import type { Position } from '../../foundation/outsideLinks';
-import type { Row } from '../../foundation/rows';
+import { num } from '../../foundation/texts/numbers';
+import type { Position } from '../../foundation/links/outsideLinks';
+import type { Row } from '../../foundation/records/rows';
 import { salesPost } from '../../foundation/requests/transport';
-import { textOf, textsOf } from '../../foundation/text';
+import { textOf, textsOf } from '../../foundation/texts/text';
 
 const BLANK = {
   to_name: '',

@@ -1,12 +1,12 @@
 import { useRef, useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/newestWins';
-import type { Position } from '../../foundation/outsideLinks';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import type { Position } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { usePolling } from '../../foundation/usePolling';
-import { hasPin } from '../../orders/places/orderPlace';
-import { askForLocation, type LocationWait, newLocation } from '../../orders/places/placesClient';
+import { usePolling } from '../../foundation/data/usePolling';
+import { hasPin } from '../../places/orderPlace';
+import { askForLocation, type LocationWait, newLocation } from '../../places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { shipLocate, type ShipLocation } from './shippingClient';
 

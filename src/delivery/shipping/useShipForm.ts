@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { typedMobile } from '../../foundation/mobile';
-import type { Customer } from '../../foundation/saleRecords';
-import { hasPin } from '../../orders/places/orderPlace';
+import { typedMobile } from '../../foundation/texts/mobile';
+import type { Customer } from '../../foundation/records/saleRecords';
+import { hasPin } from '../../places/orderPlace';
 import { EMPTY_SHIP, type ShipForm, type ShipLocation } from './shippingClient';
 import type { LocationSource } from './useDoorSearch';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
-import { strictNumber } from '../../foundation/numbers';
+import { strictNumber } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { PrinterError } from '../../printing/labelPrinter';
 import { printLabels } from '../../printing/printLabels';

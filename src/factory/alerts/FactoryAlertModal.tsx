@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
-import { colors, radius, spacing } from '../../foundation/tokens';
-import { BIG, BigText } from '../../notifications/BigText';
-import type { FactoryBatchAlert } from '../../notifications/notificationEvents';
-import { RingButton } from '../../notifications/RingButton';
-import { RingingModal } from '../../notifications/RingingModal';
+import { colors, radius, spacing } from '../../foundation/look/tokens';
+import { BIG, BigText } from '../../ringing/BigText';
+import type { FactoryBatchAlert } from '../../ringing/notificationEvents';
+import { RingButton } from '../../ringing/RingButton';
+import { RingingModal } from '../../ringing/RingingModal';
 
 const LOOKS = {
   stop: {

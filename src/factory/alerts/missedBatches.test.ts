@@ -1,7 +1,7 @@
 import { netStatus } from '../../foundation/requests/netStatus';
 import { loginWithPin, logout } from '../../foundation/session/session';
-import { onIncomingFactoryBatch } from '../../notifications/notificationEvents';
-import { stopIncomingFactoryBatchRing } from '../../notifications/rings';
+import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
+import { stopIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
 import { checkMissedFactoryBatches } from './missedBatches';
 

@@ -1,16 +1,16 @@
-import { newestWins } from '../../foundation/newestWins';
+import { newestWins } from '../../foundation/data/newestWins';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isBoss, isGranted } from '../../foundation/session/permissions';
 import { getUser, type StaffUser } from '../../foundation/session/session';
 import { whileSignedIn } from '../../foundation/session/whileSignedIn';
-import { singleFlight } from '../../foundation/singleFlight';
-import { dayInIndia } from '../../foundation/time';
-import { startPolling } from '../../foundation/usePolling';
-import { onIncomingFactoryBatch } from '../../notifications/notificationEvents';
-import { startIncomingFactoryBatchRing } from '../../notifications/rings';
+import { singleFlight } from '../../foundation/turns/singleFlight';
+import { dayInIndia } from '../../foundation/texts/time';
+import { startPolling } from '../../foundation/data/usePolling';
+import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
+import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
-import { isBatchWaiting } from '../batch/batchStatus';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import { isBatchWaiting } from '../../foundation/records/batchStatus';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 const CHECK_MS = 180_000;
 const REST_MS = 180_000;

@@ -1,11 +1,11 @@
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { serverTime } from '../../foundation/time';
-import { startIncomingFactoryBatchRing, stopIncomingFactoryBatchRing } from '../../notifications/rings';
+import { serverTime } from '../../foundation/texts/time';
+import { startIncomingFactoryBatchRing, stopIncomingFactoryBatchRing } from '../../ringing/rings';
 import { scheduled } from '../../platform/pushes.web';
 import { spoken } from '../../platform/speech.web';
 import { completeFactoryBatch } from '../batch/batches';
-import { batchOf, type FactoryBatch } from '../batch/factoryBatch';
+import { batchOf, type FactoryBatch } from '../../foundation/records/factoryBatch';
 import { notifyWhenCooked, remindFloor } from './reminders';
 
 const NOON = Date.parse('2026-12-25T12:00:00+05:30');

@@ -1,11 +1,11 @@
-import { LOUD_CHANNEL } from '../../notifications/pushRegistration';
-import { isRinging } from '../../notifications/rings';
+import { LOUD_CHANNEL } from '../../ringing/pushRegistration';
+import { isRinging } from '../../ringing/rings';
 import { pushes } from '../../platform/pushes';
 import { speech } from '../../platform/speech';
 import { vibrateOnce } from '../../platform/vibration';
-import { isBatchWaiting, isCooking } from '../batch/batchStatus';
+import { isBatchWaiting, isCooking } from '../../foundation/records/batchStatus';
 import { getBatchElapsed, getBatchEstMins } from '../batch/batchTimes';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 type Reminder = {
   /** So long nobody is reminded of the same batch again. */

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/newestWins';
-import { usePolling } from '../../foundation/usePolling';
-import type { IncomingBatch } from '../../notifications/notificationEvents';
-import { stopIncomingFactoryBatchRing } from '../../notifications/rings';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { usePolling } from '../../foundation/data/usePolling';
+import type { IncomingBatch } from '../../ringing/notificationEvents';
+import { stopIncomingFactoryBatchRing } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
 import { acceptFactoryBatch, loadFactoryBatches } from '../batch/batches';
-import { isBatchWaiting, isMade } from '../batch/batchStatus';
+import { isBatchWaiting, isMade } from '../../foundation/records/batchStatus';
 import { onTakenElsewhere, useBatchWork } from '../batch/batchWork';
 
 /** Nothing tells a phone that another one has accepted the batch, so it looks. */

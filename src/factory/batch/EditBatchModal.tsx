@@ -9,14 +9,14 @@ import { Presets } from '../../foundation/kit/Presets';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { pointed } from '../../foundation/numbers';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import { useParts } from '../../foundation/useParts';
+import { pointed } from '../../foundation/texts/numbers';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { useParts } from '../../foundation/data/useParts';
 import { haptics } from '../../platform/haptics';
 import { Segments } from '../parts/Segments';
 import { cancelFactoryBatch, editFactoryBatch } from './batchChanges';
 import { editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
-import { isBatchOpen } from './batchStatus';
+import { isBatchOpen } from '../../foundation/records/batchStatus';
 import { StepChips } from './StepChips';
 import { type BatchSheetProps, useBatchSheet } from './useBatchSheet';
 

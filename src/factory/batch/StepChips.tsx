@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props = { steps: readonly number[]; unit: string; onStep: (step: number) => void };

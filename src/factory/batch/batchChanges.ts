@@ -1,6 +1,6 @@
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { salesPost } from '../../foundation/requests/transport';
-import { cancelBatchReminders } from '../../notifications/rings';
+import { cancelBatchReminders } from '../../ringing/rings';
 import { write } from '../factoryRequests';
 
 /** Moves the time by which a batch is wanted, "YYYY-MM-DD HH:MM" in India. */

@@ -1,5 +1,5 @@
 import { editOf, openEdit, stepMinutes, stepQuantity, typedMinutes } from './batchEdit';
-import { batchOf } from './factoryBatch';
+import { batchOf } from '../../foundation/records/factoryBatch';
 
 const open = (fields: object) => openEdit(batchOf({ id: 1, ...fields }));
 

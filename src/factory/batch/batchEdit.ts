@@ -1,7 +1,7 @@
-import { roundTo, typedQuantity } from '../../foundation/numbers';
+import { roundTo, typedQuantity } from '../../foundation/texts/numbers';
 import type { BatchEdit } from './batchChanges';
 import { getBatchEstMins, withEstimate, withoutEstimate } from './batchTimes';
-import type { FactoryBatch } from './factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 /** A batch's plan while somebody changes it. */
 export type EditEntry = { quantity: string; minutes: number; priority: string; notes: string };

@@ -1,4 +1,4 @@
-import { serverTime } from '../../foundation/time';
+import { serverTime } from '../../foundation/texts/time';
 import {
   getBatchElapsed,
   getBatchEstMins,
@@ -8,7 +8,7 @@ import {
   withoutEstimate,
 } from './batchTimes';
 import { dueDayLabel, whenLabel } from './dueLabels';
-import { batchOf, type FactoryBatch } from './factoryBatch';
+import { batchOf, type FactoryBatch } from '../../foundation/records/factoryBatch';
 
 const batch = (fields: Partial<FactoryBatch>): FactoryBatch => ({ ...batchOf({ id: 1 }), ...fields });
 

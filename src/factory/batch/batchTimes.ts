@@ -1,6 +1,6 @@
-import { readServerTime } from '../../foundation/time';
-import { colors } from '../../foundation/tokens';
-import type { FactoryBatch } from './factoryBatch';
+import { readServerTime } from '../../foundation/texts/time';
+import { colors } from '../../foundation/look/tokens';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 /** How a batch's time stands against its estimate. */
 export type BatchTimeStatus = {

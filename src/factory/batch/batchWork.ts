@@ -1,6 +1,6 @@
-import { listenerSet } from '../../foundation/listenerSet';
-import { oneAtATime, useOneAtATime } from '../../foundation/useOneAtATime';
-import type { IncomingBatch } from '../../notifications/notificationEvents';
+import { listenerSet } from '../../foundation/turns/listenerSet';
+import { oneAtATime, useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import type { IncomingBatch } from '../../ringing/notificationEvents';
 
 type Known = Pick<IncomingBatch, 'id' | 'batch_no'>;
 

@@ -12,8 +12,8 @@ import {
   loadFactoryBatches,
   startPreparingBatch,
 } from './batches';
-import { isBatchOpen, isBatchWaiting, isCooking, isMade } from './batchStatus';
-import type { FactoryBatch } from './factoryBatch';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 const COOK = 6;
 

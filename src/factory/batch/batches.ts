@@ -1,14 +1,14 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, patchCached } from '../../foundation/offline/cache';
 import { newJobId, type NewOutboxJob, outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { salesPost } from '../../foundation/requests/transport';
-import { type Row, rowsIn } from '../../foundation/rows';
-import { serverTime } from '../../foundation/time';
-import { cancelBatchReminders } from '../../notifications/rings';
+import { type Row, rowsIn } from '../../foundation/records/rows';
+import { serverTime } from '../../foundation/texts/time';
+import { cancelBatchReminders } from '../../ringing/rings';
 import { kgLabel } from '../parts/quantityLabels';
-import { isBatchOpen, isBatchWaiting, isCooking, isMade } from './batchStatus';
-import { batchOf, type FactoryBatch, statusOf } from './factoryBatch';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
+import { batchOf, type FactoryBatch, statusOf } from '../../foundation/records/factoryBatch';
 
 const LIST = 'mfg/batches';
 

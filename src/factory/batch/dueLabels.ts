@@ -5,7 +5,7 @@ import {
   readServerTime,
   shiftDay,
   weekdayLabel,
-} from '../../foundation/time';
+} from '../../foundation/texts/time';
 
 /** By when a batch is wanted: "3:30 pm" today, "Kal 10:00 am", "17 Dec 10:00 am"; empty without a time. */
 export function whenLabel(readyBy: unknown): string {

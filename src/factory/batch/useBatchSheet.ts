@@ -1,9 +1,9 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/newestWins';
+import { useNewestWins } from '../../foundation/data/newestWins';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { tellOutcome } from '../tellOutcome';
 import { useBatchWork } from './batchWork';
-import type { FactoryBatch } from './factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 export type BatchSheetProps = {
   batch: FactoryBatch;

@@ -1,4 +1,4 @@
-import { batchOf } from './factoryBatch';
+import { batchOf } from '../../foundation/records/factoryBatch';
 import { openWeighIn, stepWeight, unweighedOutput, wastageOf, wasted, weighedOutput } from './weighIn';
 
 const grades = (...yields: number[]) => yields.map((yield_pct, nth) => ({ quality_id: nth + 1, yield_pct }));

@@ -1,7 +1,7 @@
-import { roundTo, typedQuantity } from '../../foundation/numbers';
+import { roundTo, typedQuantity } from '../../foundation/texts/numbers';
 import type { Weighed } from './batches';
 import { withoutEstimate } from './batchTimes';
-import type { FactoryBatch } from './factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 type Output = Pick<Weighed, 'actual_output_qty' | 'output_qtys'>;
 

@@ -3,7 +3,7 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { formatProductImage } from '../parts/formatProductImage';
 import { ingredientLabel } from '../parts/quantityLabels';
 import type { Material } from './batchMaterials';

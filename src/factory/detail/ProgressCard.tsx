@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { fmtDT } from '../../foundation/time';
-import { colors, fonts } from '../../foundation/tokens';
-import { isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import { fmtDT } from '../../foundation/texts/time';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 type Step = { title: string; at: string | null; isNow: boolean };
 

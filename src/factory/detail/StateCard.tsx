@@ -1,11 +1,11 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import { useNow } from '../../foundation/useNow';
-import { isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { useNow } from '../../foundation/data/useNow';
+import { isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import { getBatchTimeStatus } from '../batch/batchTimes';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { wasted } from '../batch/weighIn';
 import { BatchQty } from '../parts/BatchQty';
 import { kgLabel, runCount, weighedLabel } from '../parts/quantityLabels';

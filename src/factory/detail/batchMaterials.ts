@@ -1,5 +1,5 @@
-import { roundTo } from '../../foundation/numbers';
-import type { BatchIngredient, FactoryBatch } from '../batch/factoryBatch';
+import { roundTo } from '../../foundation/texts/numbers';
+import type { BatchIngredient, FactoryBatch } from '../../foundation/records/factoryBatch';
 import type { Recipe } from '../recipeBook/recipes';
 
 export type Material = Pick<

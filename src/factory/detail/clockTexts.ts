@@ -1,4 +1,4 @@
-import { readServerTime, twoDigits } from '../../foundation/time';
+import { readServerTime, twoDigits } from '../../foundation/texts/time';
 
 /** The time since a server time as "01:05:09"; hours run on past 99. */
 export function formatStopwatch(since: string | null, now: number): string {

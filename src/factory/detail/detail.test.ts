@@ -1,4 +1,4 @@
-import { batchOf } from '../batch/factoryBatch';
+import { batchOf } from '../../foundation/records/factoryBatch';
 import type { Recipe } from '../recipeBook/recipes';
 import { batchMaterials } from './batchMaterials';
 import { formatStopwatch, getDurationFormatted } from './clockTexts';

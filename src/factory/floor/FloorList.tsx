@@ -3,12 +3,12 @@ import { Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { Text } from '../../foundation/kit/Text';
-import { legible } from '../../foundation/tablet';
-import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
-import { useNow } from '../../foundation/useNow';
-import { useAnyRunning } from '../../foundation/useOneAtATime';
+import { legible } from '../../foundation/look/tablet';
+import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
+import { useNow } from '../../foundation/data/useNow';
+import { useAnyRunning } from '../../foundation/turns/useOneAtATime';
 import { BATCH_WORK } from '../batch/batchWork';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { BatchCard, type CardActions, cardHeight } from './BatchCard';
 import { type FloorRow, floorRows } from './floorRows';
 

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { colors, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 /** What opens from the page's tools, in their order. */

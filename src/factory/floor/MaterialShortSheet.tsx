@@ -1,8 +1,8 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { useNewestWins } from '../../foundation/newestWins';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { reportMaterialShort } from '../batch/batchChanges';
 import { tellOutcome } from '../tellOutcome';
 

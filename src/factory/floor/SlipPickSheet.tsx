@@ -2,8 +2,8 @@ import { Pressable, ScrollView, StyleSheet } from 'react-native';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { kgLabel } from '../parts/quantityLabels';
 
 type Props = {

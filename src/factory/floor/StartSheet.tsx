@@ -5,11 +5,11 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Presets } from '../../foundation/kit/Presets';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { roundTo } from '../../foundation/numbers';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { roundTo } from '../../foundation/texts/numbers';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { getBatchEstMins } from '../batch/batchTimes';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { BatchQty } from '../parts/BatchQty';
 import { batchQtyLabel, kgLabel, runCount } from '../parts/quantityLabels';
 

@@ -1,7 +1,7 @@
 import type { FeatherName } from '../../foundation/kit/Icon';
-import { isBatchWaiting, isMade } from '../batch/batchStatus';
+import { isBatchWaiting, isMade } from '../../foundation/records/batchStatus';
 import { getBatchEstMins } from '../batch/batchTimes';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { kgLabel } from '../parts/quantityLabels';
 
 /** How a batch stands, and what is to be done about it: read from across the kitchen. */

@@ -1,11 +1,11 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
-import { dayInIndia, readServerTime, serverTime, shiftDay } from '../../foundation/time';
+import { dayInIndia, readServerTime, serverTime, shiftDay } from '../../foundation/texts/time';
 import { haptics } from '../../platform/haptics';
 import { cancelFactoryBatch, printBatchSlip, rescheduleBatch } from '../batch/batchChanges';
 import { workOnBatches } from '../batch/batchWork';
 import { whenLabel } from '../batch/dueLabels';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { kgLabel } from '../parts/quantityLabels';
 import { tellOutcome } from '../tellOutcome';
 

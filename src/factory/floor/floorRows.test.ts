@@ -1,5 +1,5 @@
-import { serverTime } from '../../foundation/time';
-import { batchOf } from '../batch/factoryBatch';
+import { serverTime } from '../../foundation/texts/time';
+import { batchOf } from '../../foundation/records/factoryBatch';
 import { type FloorRow, floorRows } from './floorRows';
 
 /** Early on a day in India, late on the day before where the tests run. */

@@ -1,8 +1,8 @@
-import { dayInIndia, dayOfTime, readServerTime } from '../../foundation/time';
-import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../batch/batchStatus';
+import { dayInIndia, dayOfTime, readServerTime } from '../../foundation/texts/time';
+import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 /** One batch with what time has made of it. */
 export type BatchRow = {

@@ -1,6 +1,6 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
-import { serverTime } from '../../foundation/time';
+import { serverTime } from '../../foundation/texts/time';
 import { haptics } from '../../platform/haptics';
 import { notifyWhenCooked } from '../alerts/reminders';
 import {
@@ -9,10 +9,10 @@ import {
   enterOutput,
   startPreparingBatch,
 } from '../batch/batches';
-import { isBatchWaiting } from '../batch/batchStatus';
+import { isBatchWaiting } from '../../foundation/records/batchStatus';
 import { getBatchElapsed } from '../batch/batchTimes';
 import { workOnBatches } from '../batch/batchWork';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { unweighedOutput } from '../batch/weighIn';
 import { batchQtyLabel } from '../parts/quantityLabels';
 import { tellOutcome } from '../tellOutcome';

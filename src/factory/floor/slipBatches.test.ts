@@ -1,4 +1,4 @@
-import { batchOf } from '../batch/factoryBatch';
+import { batchOf } from '../../foundation/records/factoryBatch';
 import { slipBatches } from './slipBatches';
 
 const batches = [

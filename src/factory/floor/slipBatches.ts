@@ -1,5 +1,5 @@
-import { isBatchOpen } from '../batch/batchStatus';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import { isBatchOpen } from '../../foundation/records/batchStatus';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 
 /** How the back office numbers plans and batches. */
 const NUMBERED = /^(PLN|MFG)-/;

@@ -1,7 +1,7 @@
 import { StyleSheet, type TextProps } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import type { FactoryBatch } from '../batch/factoryBatch';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { batchQtyLabel, kgLabel } from './quantityLabels';
 
 type Props = Omit<TextProps, 'children'> & { batch: Pick<FactoryBatch, 'output_qty' | 'scale_factor'> };

@@ -1,6 +1,6 @@
 import { StyleSheet, type TextProps } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 
 type Props = Omit<TextProps, 'children'> & { item: { product_name: string; quality_name: string } };
 

@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
-import { pointed, roundTo, typedQuantity } from '../../foundation/numbers';
-import { isTablet } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { pointed, roundTo, typedQuantity } from '../../foundation/texts/numbers';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props = {

@@ -1,7 +1,7 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { PANEL_BORDER } from '../../foundation/formStyles';
+import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props<Key extends string> = {

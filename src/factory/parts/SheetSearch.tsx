@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/formStyles';
+import { column } from '../../foundation/look/formStyles';
 import { SearchInput } from '../../foundation/kit/SearchInput';
-import { SCREEN_X } from '../../foundation/tokens';
+import { SCREEN_X } from '../../foundation/look/tokens';
 
 /** Stands above a sheet's list, as wide as its cards. */
 export const SheetSearch = (search: ComponentProps<typeof SearchInput>) => (

@@ -1,6 +1,6 @@
 import { ADMIN_HOST, SITE_HOST } from '../../foundation/config';
-import { imageUrl } from '../../foundation/mediaUrl';
-import { textOf } from '../../foundation/text';
+import { imageUrl } from '../../foundation/links/mediaUrl';
+import { textOf } from '../../foundation/texts/text';
 
 /** The machines that have kept uploads before the media host did. */
 const EARLIER_HOSTS = ['localhost', '127.0.0.1', ADMIN_HOST.replace(/^https?:\/\//, '')];

@@ -1,4 +1,4 @@
-import { num, roundTo } from '../../foundation/numbers';
+import { num, roundTo } from '../../foundation/texts/numbers';
 
 /** A quantity in its unit; `small` writes less than a kilogram in grams, and less than a gram in milligrams. */
 export function fmtQty(quantity: number, unit = 'Kg', small = true): string {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
 import { QtyField } from '../parts/QtyField';
 import { wholeQty } from '../parts/quantityLabels';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { TabPills } from '../../foundation/kit/TabPills';

@@ -1,15 +1,15 @@
 import { useDeferredValue, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { column, PAD } from '../../foundation/formStyles';
+import { column, PAD } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { roundTo } from '../../foundation/numbers';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { roundTo } from '../../foundation/texts/numbers';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { QtyField } from '../parts/QtyField';
 import { fmtQty } from '../parts/quantityLabels';
 import { Segments } from '../parts/Segments';

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { fmtQty } from '../parts/quantityLabels';

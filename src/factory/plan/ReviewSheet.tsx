@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Pill } from '../../foundation/kit/Pill';
 import { Presets } from '../../foundation/kit/Presets';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { QtyField } from '../parts/QtyField';
 import { fmtQty } from '../parts/quantityLabels';
 import { Segments } from '../parts/Segments';

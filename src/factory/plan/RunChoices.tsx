@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { PANEL_BORDER } from '../../foundation/formStyles';
+import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { QtyField } from '../parts/QtyField';
 

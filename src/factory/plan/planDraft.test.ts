@@ -1,5 +1,5 @@
 import { line, making } from '../../../tests/recipes';
-import type { BookingShortage } from '../../orders/prebookings/bookings';
+import type { BookingShortage } from './bookings';
 import { bookingNeeds, toProductionPlan, withNeeds } from './planDraft';
 import { newEntry, setLineQty } from './planScaling';
 import { hoursOf, laterDays, readyChoices } from './readyBy';

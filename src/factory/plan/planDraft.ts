@@ -1,5 +1,5 @@
-import { num, roundTo } from '../../foundation/numbers';
-import type { BookingShortage } from '../../orders/prebookings/bookings';
+import { num, roundTo } from '../../foundation/texts/numbers';
+import type { BookingShortage } from './bookings';
 import { withEstimate } from '../batch/batchTimes';
 import type { MakeRecipe } from '../recipeBook/makeCatalog';
 import type { Lane, ProductionPlan } from './plans';

@@ -1,5 +1,5 @@
 import { itemLabel } from '../../catalogue/itemLabel';
-import { num, roundTo } from '../../foundation/numbers';
+import { num, roundTo } from '../../foundation/texts/numbers';
 import type { MakeItem, MakeLine, MakeRecipe, StockByGrade } from '../recipeBook/makeCatalog';
 import type { Lane, PlanBatch } from './plans';
 

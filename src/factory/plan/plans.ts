@@ -1,9 +1,9 @@
-import { groupedBy } from '../../foundation/groupedBy';
-import { roundTo } from '../../foundation/numbers';
+import { groupedBy } from '../../foundation/texts/groupedBy';
+import { roundTo } from '../../foundation/texts/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { type Proof, writeOnce } from '../../foundation/requests/writeOnce';
-import { isSet, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { readBatches } from '../batch/batches';
 import { write } from '../factoryRequests';
 import { kgLabel } from '../parts/quantityLabels';

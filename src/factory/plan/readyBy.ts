@@ -1,4 +1,4 @@
-import { dayInIndia, readServerTime, serverTime, shiftDay, weekdayLabel } from '../../foundation/time';
+import { dayInIndia, readServerTime, serverTime, shiftDay, weekdayLabel } from '../../foundation/texts/time';
 
 const HOUR_MS = 3_600_000;
 const TODAY_HOURS = [12, 14, 16, 18, 20];

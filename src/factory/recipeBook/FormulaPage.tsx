@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { column } from '../../foundation/formStyles';
+import { column } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Hint } from '../../foundation/kit/Hint';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { ItemName } from '../parts/ItemName';
 import { Segments } from '../parts/Segments';
 import { formulaQty, outputOf } from './formulaQty';

@@ -1,4 +1,4 @@
-import { roundTo } from '../../foundation/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import { fmtQty } from '../parts/quantityLabels';
 
 /** A formula's quantity as the kitchen weighs it: to 10 g, and less than a kilogram as fine as it is. */

@@ -1,6 +1,6 @@
-import { num } from '../../foundation/numbers';
-import { isSet, numOrNull, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { num } from '../../foundation/texts/numbers';
+import { isSet, numOrNull, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { read } from '../factoryRequests';
 import { formatProductImage } from '../parts/formatProductImage';
 

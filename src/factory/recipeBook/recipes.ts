@@ -1,7 +1,7 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { type Outcome, outcomeOf } from '../../foundation/requests/outcome';
-import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { isSet, numOr, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { read, write } from '../factoryRequests';
 import { known } from '../known';
 

@@ -1,12 +1,12 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/formStyles';
+import { column } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { dotted } from '../../foundation/texts/text';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { DIRECTIONS } from './directions';
 import type { StockMove } from './factoryStock';
 import { goodsText } from './stockLabel';

@@ -1,4 +1,4 @@
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import type { Direction } from './factoryStock';
 
 /** How the two ways of stock are told apart at a glance. */

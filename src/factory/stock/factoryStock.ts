@@ -1,10 +1,10 @@
-import { num, roundTo } from '../../foundation/numbers';
+import { num, roundTo } from '../../foundation/texts/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { salesPost } from '../../foundation/requests/transport';
 import { postOnce, type Proof, writeOnce } from '../../foundation/requests/writeOnce';
-import { isSet, numOr, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { isSet, numOr, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
 import { goodsText } from './stockLabel';

@@ -1,7 +1,7 @@
 import type { ViewStyle } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
-import { isTablet } from '../../foundation/tablet';
-import { colors } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors } from '../../foundation/look/tokens';
 
 const NAME = 19;
 const SMALL = 17;

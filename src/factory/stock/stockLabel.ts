@@ -1,4 +1,4 @@
-import { roundTo } from '../../foundation/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import { wholeQty } from '../parts/quantityLabels';
 
 const IN_KILOGRAMS = /^(kgs?|g|gm|grams?)$/i;

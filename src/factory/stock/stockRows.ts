@@ -1,5 +1,5 @@
-import { typedQuantity } from '../../foundation/numbers';
-import { withWords } from '../../foundation/wordSearch';
+import { typedQuantity } from '../../foundation/texts/numbers';
+import { withWords } from '../../foundation/texts/wordSearch';
 import type { Direction, StockCheckRow } from './factoryStock';
 import type { GradeQty } from './transfers';
 

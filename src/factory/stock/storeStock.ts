@@ -1,9 +1,9 @@
-import { num, roundTo } from '../../foundation/numbers';
+import { num, roundTo } from '../../foundation/texts/numbers';
 import { doneOr, type Outcome } from '../../foundation/requests/outcome';
 import { jsonRequest, salesPost } from '../../foundation/requests/transport';
 import { sendOnce } from '../../foundation/requests/writeOnce';
-import { numOr, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { numOr, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { read, write } from '../factoryRequests';
 import { known } from '../known';
 

@@ -1,8 +1,8 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { postOnce, writeOnce } from '../../foundation/requests/writeOnce';
-import { isSet, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { read, readNow, write } from '../factoryRequests';
 import { known } from '../known';
 import { bookedMoves, markOf } from './factoryStock';

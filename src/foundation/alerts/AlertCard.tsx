@@ -4,7 +4,7 @@ import Animated, { cubicBezier } from 'react-native-reanimated';
 import { Icon } from '../kit/Icon';
 import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
-import { colors, elevation, fonts, radius, spacing } from '../tokens';
+import { colors, elevation, fonts, radius, spacing } from '../look/tokens';
 
 /** How a card comes in: it grows from a scale with an overshoot while it fades in. */
 type Entrance = { from: number; overshoot: number; growMs: number; fadeMs: number };

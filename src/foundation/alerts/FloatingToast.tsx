@@ -5,9 +5,9 @@ import { create } from 'zustand';
 import { Icon } from '../kit/Icon';
 import { ModalAround, useOpenModals } from '../kit/openModals';
 import { Text } from '../kit/Text';
-import { SPRING, SPRING_MS } from '../motion';
-import { fonts, radius } from '../tokens';
-import { useInsets } from '../useInsets';
+import { SPRING, SPRING_MS } from '../look/motion';
+import { fonts, radius } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { toastLook } from './alertLook';
 import type { ToastState, ToastType } from './alertStore';
 

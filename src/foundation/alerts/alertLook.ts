@@ -1,5 +1,5 @@
 import type { FeatherName } from '../kit/Icon';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 import type { AlertType, ToastType } from './alertStore';
 
 type AlertLook = { icon: FeatherName; tint: string; color: string };

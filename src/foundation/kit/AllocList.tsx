@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { field, label } from '../formStyles';
-import { rupees } from '../labels';
-import { colors, fonts } from '../tokens';
+import { field, label } from '../look/formStyles';
+import { rupees } from '../texts/amounts';
+import { colors, fonts } from '../look/tokens';
 import { allocate, allocationSummary, type Allocations, type OpenBill } from './allocation';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import Svg, { Rect } from 'react-native-svg';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 import { barHeights, barLabels } from './bars';
 import { Text } from './Text';
 

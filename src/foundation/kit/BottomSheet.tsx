@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
-import { column } from '../formStyles';
-import { colors } from '../tokens';
-import { useInsets } from '../useInsets';
+import { column } from '../look/formStyles';
+import { colors } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 

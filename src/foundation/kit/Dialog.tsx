@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { colors } from '../tokens';
-import { useInsets } from '../useInsets';
+import { colors } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { Modal } from './Modal';
 
 type Props = {

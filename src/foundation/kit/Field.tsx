@@ -6,8 +6,8 @@ import {
   type TextInputProps,
   View,
 } from 'react-native';
-import { field, label as labelStyle } from '../formStyles';
-import { colors, fonts } from '../tokens';
+import { field, label as labelStyle } from '../look/formStyles';
+import { colors, fonts } from '../look/tokens';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
 

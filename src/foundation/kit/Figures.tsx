@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Text, type TextProps, View } from 'react-native';
-import { legible } from '../tablet';
-import { evenDigits } from '../tokens';
+import { legible } from '../look/tablet';
+import { evenDigits } from '../look/tokens';
 
 type Props = Omit<TextProps, 'children'> & {
   text: string;

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { ActivityIndicator, Keyboard, ScrollView, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { primaryBtn, primaryBtnText } from '../formStyles';
-import { pictured } from '../tablet';
-import { colors, fonts, SCREEN_X } from '../tokens';
+import { primaryBtn, primaryBtnText } from '../look/formStyles';
+import { pictured } from '../look/tablet';
+import { colors, fonts, SCREEN_X } from '../look/tokens';
 import { BottomSheet } from './BottomSheet';
 import { Button } from './Button';
 import { Problem } from './Problem';

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { Text } from './Text';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 
 /** What something is for, above or below it. */
 export const Hint = ({ text }: { text: string }) => <Text style={styles.hint}>{text}</Text>;

@@ -1,5 +1,5 @@
 import { ActivityIndicator } from 'react-native';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 import { Icon, type IconSet } from './Icon';
 
 type Props = { icon: string; set?: IconSet; size?: number; color?: string };

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { panel } from '../formStyles';
-import { isTablet } from '../tablet';
-import { colors, fonts } from '../tokens';
+import { panel } from '../look/formStyles';
+import { isTablet } from '../look/tablet';
+import { colors, fonts } from '../look/tokens';
 import { FitText } from './FitText';
 import { Text } from './Text';
 

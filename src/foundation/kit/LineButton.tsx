@@ -1,5 +1,5 @@
 import { SoftButton } from './SoftButton';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 import { haptics } from '../../platform/haptics';
 
 type Props = {

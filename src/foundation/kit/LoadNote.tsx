@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SoftButton } from './SoftButton';
 import { Text } from './Text';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 
 type Props = {
   /** Why it did not come; empty while it is on its way. */

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { primaryBtn, primaryBtnText } from '../formStyles';
-import { colors, fonts, spacing } from '../tokens';
+import { primaryBtn, primaryBtnText } from '../look/formStyles';
+import { colors, fonts, spacing } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 

@@ -1,5 +1,5 @@
 import Svg, { Path, Rect } from 'react-native-svg';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 
 /** The app's mark: a piece of kaju katli with its silver leaf. */
 export const Logo = ({ size = 28 }: { size?: number }) => (

@@ -18,8 +18,8 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
-import { LIST_WIDTH } from '../formStyles';
-import { colors } from '../tokens';
+import { LIST_WIDTH } from '../look/formStyles';
+import { colors } from '../look/tokens';
 import { noteScreenChange } from './doubleTaps';
 
 type Key = string | number;

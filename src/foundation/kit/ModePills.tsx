@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { label } from '../formStyles';
+import { label } from '../look/formStyles';
 import { Pill } from './Pill';
 import { Text } from './Text';
 

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { useHeadMargin } from '../floatingRoom';
-import { colors, fonts, SCREEN_X } from '../tokens';
-import { useInsets } from '../useInsets';
+import { useHeadMargin } from '../look/floatingRoom';
+import { colors, fonts, SCREEN_X } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { Text } from './Text';

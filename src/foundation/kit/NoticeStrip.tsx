@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts, SCREEN_X } from '../tokens';
+import { colors, fonts, SCREEN_X } from '../look/tokens';
 import { Icon } from './Icon';
 import { Text } from './Text';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextInputProps, View, type ViewStyle } from 'react-native';
-import { noFocusRing, PANEL_BORDER } from '../formStyles';
-import { colors, evenDigits, fonts } from '../tokens';
+import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
+import { colors, evenDigits, fonts } from '../look/tokens';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
 

@@ -1,7 +1,7 @@
 import type { ReactElement, ReactNode, Ref } from 'react';
 import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
-import { column, former, LIST_WIDTH, PAD, panel } from '../formStyles';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../tokens';
+import { column, former, LIST_WIDTH, PAD, panel } from '../look/formStyles';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../look/tokens';
 import { Hint } from './Hint';
 import { ROSE } from './kitColors';
 import { UnloadedState } from './LoadState';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors, SCREEN_X } from '../tokens';
-import { useInsets } from '../useInsets';
+import { colors, SCREEN_X } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { KeyboardShell } from './KeyboardShell';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { PAD, panel } from '../formStyles';
-import { colors, fonts } from '../tokens';
+import { PAD, panel } from '../look/formStyles';
+import { colors, fonts } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {

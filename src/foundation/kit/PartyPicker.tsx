@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { colors, fonts, SCREEN_X } from '../tokens';
-import { useInsets } from '../useInsets';
+import { colors, fonts, SCREEN_X } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { EmptyState } from './EmptyState';
 import { Modal } from './Modal';
 import { MoneyHeader } from './MoneyHeader';

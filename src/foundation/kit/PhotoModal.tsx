@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Photo } from '../../platform/Photo';
-import { SCREEN_X } from '../tokens';
-import { useInsets } from '../useInsets';
+import { SCREEN_X } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 import { IconButton } from './IconButton';
 import { Modal } from './Modal';
 import { SoftButton } from './SoftButton';

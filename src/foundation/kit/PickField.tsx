@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { label as labelStyle } from '../formStyles';
+import { label as labelStyle } from '../look/formStyles';
 import { SelectField, type SelectOption } from './SelectField';
 import { Text } from './Text';
 

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { pill, pillOn, pillText, pillTextOn } from '../formStyles';
-import { colors } from '../tokens';
+import { pill, pillOn, pillText, pillTextOn } from '../look/formStyles';
+import { colors } from '../look/tokens';
 import { type FeatherName, Icon } from './Icon';
 import { Text } from './Text';
 

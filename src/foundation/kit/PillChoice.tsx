@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { label as labelStyle } from '../formStyles';
+import { label as labelStyle } from '../look/formStyles';
 import { TabPills } from './TabPills';
 import { Text } from './Text';
 

@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, type TextStyle } from 'react-native';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 import { noteScreenChange } from './doubleTaps';
 import { IconButton } from './IconButton';
 

@@ -15,7 +15,7 @@ import {
 import { type StyleProp, StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native';
 import { useKeyboard } from '../../platform/keyboard';
 import { RisingScroll, type RisingScrollHandle, Upright } from '../../platform/RisingScroll';
-import { elevation } from '../tokens';
+import { elevation } from '../look/tokens';
 import { IconButton } from './IconButton';
 
 export type RisingListHandle = { toLatest: () => void };

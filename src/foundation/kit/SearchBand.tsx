@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors, SCREEN_X } from '../tokens';
+import { colors, SCREEN_X } from '../look/tokens';
 import { SearchInput } from './SearchInput';
 
 /** The search of a page, below its head. */

@@ -1,6 +1,6 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { noFocusRing, PANEL_BORDER } from '../formStyles';
-import { colors, fonts } from '../tokens';
+import { noFocusRing, PANEL_BORDER } from '../look/formStyles';
+import { colors, fonts } from '../look/tokens';
 import { Icon } from './Icon';
 import { TextInput } from './TextInput';
 

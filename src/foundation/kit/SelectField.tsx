@@ -8,8 +8,8 @@ import {
   useWindowDimensions,
   type ViewStyle,
 } from 'react-native';
-import { field } from '../formStyles';
-import { colors, fonts, SCREEN_X } from '../tokens';
+import { field } from '../look/formStyles';
+import { colors, fonts, SCREEN_X } from '../look/tokens';
 import { BottomSheet } from './BottomSheet';
 import { Icon } from './Icon';
 import { OptionRow } from './OptionRow';

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { primaryBtn } from '../formStyles';
-import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+import { primaryBtn } from '../look/formStyles';
+import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
 import { Button } from './Button';
 import { Text } from './Text';
 

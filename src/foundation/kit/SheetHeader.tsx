@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 

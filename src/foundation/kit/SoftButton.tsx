@@ -1,5 +1,5 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 import { Button } from './Button';
 import { Icon, type IconSet } from './Icon';
 import { Text } from './Text';

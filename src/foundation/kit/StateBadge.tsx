@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { fonts } from '../tokens';
+import { fonts } from '../look/tokens';
 import { Text } from './Text';
 
 /** How something stands, in a word. */

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { colors, fonts } from '../tokens';
+import { colors, fonts } from '../look/tokens';
 import { noteScreenChange } from './doubleTaps';
 import { Icon } from './Icon';
 import { Text } from './Text';

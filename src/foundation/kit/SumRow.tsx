@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { colors, evenDigits, fonts } from '../tokens';
+import { colors, evenDigits, fonts } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {

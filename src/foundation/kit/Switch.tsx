@@ -1,6 +1,6 @@
 import { Switch as PlatformSwitch } from 'react-native';
 import { haptics } from '../../platform/haptics';
-import { colors } from '../tokens';
+import { colors } from '../look/tokens';
 
 /** Browsers colour the thumb of a switch that is on by a name of their own. */
 const BROWSER_THUMB = { activeThumbColor: '#FFFFFF' };

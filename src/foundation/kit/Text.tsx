@@ -1,5 +1,5 @@
 import { Text as PlatformText, type StyleProp, type TextProps, type TextStyle } from 'react-native';
-import { isTablet, legible } from '../tablet';
+import { isTablet, legible } from '../look/tablet';
 
 const known = new WeakMap<object, TextStyle>();
 

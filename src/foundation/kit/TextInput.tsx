@@ -2,7 +2,7 @@ import { useContext, useEffect, useImperativeHandle, useRef, useState } from 're
 import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
 import { selectAll, selectOnEntry } from '../../platform/selectAll';
-import { latinDigits } from '../numbers';
+import { latinDigits } from '../texts/numbers';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
 

@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { rupees } from '../labels';
-import { colors, evenDigits, fonts } from '../tokens';
+import { rupees } from '../texts/amounts';
+import { colors, evenDigits, fonts } from '../look/tokens';
 import { Text } from './Text';
 
 type Props = {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { WebPage } from '../../platform/WebPage';
-import { useInsets } from '../useInsets';
-import { videoPage } from '../videoPage';
+import { useInsets } from '../look/useInsets';
+import { videoPage } from '../links/videoPage';
 import { Modal } from './Modal';
 import { SoftButton } from './SoftButton';
 

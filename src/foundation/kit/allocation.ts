@@ -1,5 +1,5 @@
-import { rupees } from '../labels';
-import { roundPaise, strictNumber } from '../numbers';
+import { rupees } from '../texts/amounts';
+import { roundPaise, strictNumber } from '../texts/numbers';
 
 /** A bill of which something is still due. */
 export type OpenBill = { id: number; bill_no: string; created_at: string; balance: number };

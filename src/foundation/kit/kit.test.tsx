@@ -1,7 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { setKeyboard } from '../../platform/keyboard.web';
-import { mayReload } from '../reloadGuard';
+import { mayReload } from '../turns/reloadGuard';
 import { withoutDoubleTaps } from './doubleTaps';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';

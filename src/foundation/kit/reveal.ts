@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import type { ScrollViewInstance, ViewInstance } from 'react-native';
-import { SCREEN_X } from '../tokens';
+import { SCREEN_X } from '../look/tokens';
 
 /** Scrolls a page on until the whole of a part stands in sight, with the page's own edge below it. */
 export function reveal(part: ViewInstance, page: ScrollViewInstance | null): void {

@@ -8,7 +8,7 @@ import { Modal } from '../kit/Modal';
 import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
 import { timedFetch } from '../requests/transport';
-import { colors, fonts, radius, spacing } from '../tokens';
+import { colors, fonts, radius, spacing } from '../look/tokens';
 
 const TICK_MS = 5_000;
 const LOCK_AFTER_S = 60;

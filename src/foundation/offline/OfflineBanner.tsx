@@ -2,8 +2,8 @@ import { useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../kit/Icon';
 import { Text } from '../kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../tokens';
-import { useInsets } from '../useInsets';
+import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
+import { useInsets } from '../look/useInsets';
 // Whoever sees the strip also hears when the phone's storage fails.
 import './storageAlerts';
 import { SyncSheet } from './SyncSheet';

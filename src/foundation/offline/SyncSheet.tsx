@@ -6,10 +6,10 @@ import { Icon } from '../kit/Icon';
 import { ROSE } from '../kit/kitColors';
 import { SheetButtons } from '../kit/SheetButtons';
 import { Text } from '../kit/Text';
-import { num } from '../numbers';
-import type { OfflineBill } from '../saleRecords';
-import { ageLabel } from '../time';
-import { colors, fonts, SCREEN_X, spacing } from '../tokens';
+import { num } from '../texts/numbers';
+import type { OfflineBill } from '../records/saleRecords';
+import { ageLabel } from '../texts/time';
+import { colors, fonts, SCREEN_X, spacing } from '../look/tokens';
 import { offlineBillingStorage, onBillsQueued } from './billingStorage';
 import { isForAnother, outbox, type OutboxJob } from './outbox';
 

@@ -1,6 +1,6 @@
 import * as examples from '../../../tests/examples';
 import { keyValue } from '../../platform/keyValue';
-import type { Customer, PosCatalog } from '../saleRecords';
+import type { Customer, PosCatalog } from '../records/saleRecords';
 import { offlineBillingStorage as storage } from './billingStorage';
 import { findCustomers } from './findCustomers';
 import { mergeCustomer } from './mergeCustomers';

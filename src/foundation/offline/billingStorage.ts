@@ -1,9 +1,9 @@
 import { keyValue } from '../../platform/keyValue';
 import { PRINT_QUEUE_SECRET, PRINT_QUEUE_URL } from '../config';
-import { keptValue } from '../keptValue';
-import { listenerSet } from '../listenerSet';
-import { lastTen } from '../mobile';
-import { orderedStore, parseOnce } from '../orderedStore';
+import { keptValue } from '../storage/keptValue';
+import { listenerSet } from '../turns/listenerSet';
+import { lastTen } from '../texts/mobile';
+import { orderedStore, parseOnce } from '../storage/orderedStore';
 import { quietRequest } from '../requests/transport';
 import type {
   BillPrint,
@@ -13,7 +13,7 @@ import type {
   OfflinePrint,
   PosCatalog,
   RecentBill,
-} from '../saleRecords';
+} from '../records/saleRecords';
 import { customerWithMobile, findCustomers } from './findCustomers';
 import { type CustomerNews, mergeCustomers } from './mergeCustomers';
 

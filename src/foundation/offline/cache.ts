@@ -1,7 +1,7 @@
 import { files } from '../../platform/files';
-import { inParts } from '../inParts';
-import { inTurn } from '../inTurn';
-import { longJson, parseLong } from '../longJson';
+import { inParts } from '../turns/inParts';
+import { inTurn } from '../turns/inTurn';
+import { longJson, parseLong } from '../storage/longJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 

@@ -1,5 +1,5 @@
-import { digitsOf } from '../mobile';
-import type { Customer } from '../saleRecords';
+import { digitsOf } from '../texts/mobile';
+import type { Customer } from '../records/saleRecords';
 
 const MOST_FOUND = 25;
 

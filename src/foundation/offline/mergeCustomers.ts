@@ -1,5 +1,5 @@
-import { lastTen } from '../mobile';
-import type { Customer } from '../saleRecords';
+import { lastTen } from '../texts/mobile';
+import type { Customer } from '../records/saleRecords';
 
 const MOST_CUSTOMERS = 2500;
 

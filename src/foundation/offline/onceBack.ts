@@ -1,5 +1,5 @@
 import { netStatus } from '../requests/netStatus';
-import { singleFlight } from '../singleFlight';
+import { singleFlight } from '../turns/singleFlight';
 import { probe } from './probe';
 
 /** A page may have several parts that all want to know. */

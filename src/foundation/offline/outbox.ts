@@ -1,13 +1,13 @@
-import { inTurn } from '../inTurn';
-import { listenerSet } from '../listenerSet';
-import { orderedStore } from '../orderedStore';
-import { newReference } from '../reference';
+import { inTurn } from '../turns/inTurn';
+import { listenerSet } from '../turns/listenerSet';
+import { orderedStore } from '../storage/orderedStore';
+import { newReference } from '../texts/reference';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
 import { formRequest, jsonRequest, payloadOf } from '../requests/transport';
 import { getUser } from '../session/session';
 import { getToken } from '../session/token';
-import { singleFlight } from '../singleFlight';
+import { singleFlight } from '../turns/singleFlight';
 import { mayGoOn } from './mayGoOn';
 
 /** One write to the back office that must not be lost: a form action, or a JSON request to a path. */

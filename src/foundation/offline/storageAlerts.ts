@@ -1,5 +1,5 @@
 import { showInAppAlert } from '../alerts/alertStore';
-import { onSetAside } from '../orderedStore';
+import { onSetAside } from '../storage/orderedStore';
 import { onNotStored } from './outbox';
 
 const CONTENTS: Record<string, string> = {

@@ -1,8 +1,8 @@
 import { appState } from '../../platform/appState';
-import { listenerSet } from '../listenerSet';
+import { listenerSet } from '../turns/listenerSet';
 import { netStatus } from '../requests/netStatus';
 import { whileSignedIn } from '../session/whileSignedIn';
-import { singleFlight } from '../singleFlight';
+import { singleFlight } from '../turns/singleFlight';
 import { outbox } from './outbox';
 
 /** A bill that was refused is refused again as long as nobody has done anything about it. */

@@ -1,4 +1,4 @@
-import { listenerSet } from '../listenerSet';
+import { listenerSet } from '../turns/listenerSet';
 
 /**
  * The app's belief about its connection. It is no probe: whoever asks the back office marks it

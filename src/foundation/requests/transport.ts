@@ -1,8 +1,8 @@
 import { answerPieces } from '../../platform/answerPieces';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
-import { inParts } from '../inParts';
-import { parseLong } from '../longJson';
+import { inParts } from '../turns/inParts';
+import { parseLong } from '../storage/longJson';
 import { authHeaders, refuseToken } from '../session/token';
 import {
   isRefusal,

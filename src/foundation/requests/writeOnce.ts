@@ -1,7 +1,7 @@
-import { notedList } from '../notedList';
-import { digestOf, newReference } from '../reference';
+import { notedList } from '../storage/notedList';
+import { digestOf, newReference } from '../texts/reference';
 import { ownerOfWork } from '../session/session';
-import { isRecent, readServerTime } from '../time';
+import { isRecent, readServerTime } from '../texts/time';
 import { isRefusal, isSignedOutRefusal, NoAnswerError } from './failures';
 import { type FormFields, jsonRequest, payloadOf, salesPost } from './transport';
 

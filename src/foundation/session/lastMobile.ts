@@ -1,5 +1,5 @@
 import { keyValue } from '../../platform/keyValue';
-import { isIndianMobile } from '../mobile';
+import { isIndianMobile } from '../texts/mobile';
 
 const KEY = 'kvr_last_staff_mobile';
 

@@ -1,12 +1,12 @@
 import { type CodeConfirmation, phoneSignIn } from '../../platform/phoneSignIn';
 import { secureStore } from '../../platform/secureStore';
 import { PERMISSIONS_URL, SIGN_IN_URL } from '../config';
-import { listenerSet } from '../listenerSet';
-import { digitsOf, internationalMobile } from '../mobile';
+import { listenerSet } from '../turns/listenerSet';
+import { digitsOf, internationalMobile } from '../texts/mobile';
 import { setCacheScope } from '../offline/cache';
 import { messageOf } from '../requests/failures';
 import { type ApiEnvelope, type FormFields, formInit, quietRequest } from '../requests/transport';
-import { singleFlight } from '../singleFlight';
+import { singleFlight } from '../turns/singleFlight';
 import { chatNotify } from './chatNotify';
 import type { PermissionMap } from './permissions';
 import { authHeaders, forgetToken, getToken, keepToken, onTokenRefused } from './token';

@@ -1,5 +1,5 @@
 import { secureStore } from '../../platform/secureStore';
-import { listenerSet } from '../listenerSet';
+import { listenerSet } from '../turns/listenerSet';
 import { chatNotify } from './chatNotify';
 
 const TOKEN_KEY = 'kvr_auth_token';

@@ -1,4 +1,4 @@
-import { num } from '../numbers';
+import { num } from '../texts/numbers';
 
 /**
  * When a token ends, in milliseconds since the epoch; null when it names no end or is no JSON Web

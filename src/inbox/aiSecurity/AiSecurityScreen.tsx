@@ -10,11 +10,11 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
 import { reasonOf } from '../../foundation/requests/failures';
-import { dotted } from '../../foundation/text';
-import { fmtDT } from '../../foundation/time';
-import { colors, fonts } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
-import { usePageData } from '../../foundation/usePageData';
+import { dotted } from '../../foundation/texts/text';
+import { fmtDT } from '../../foundation/texts/time';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { usePageData } from '../../foundation/data/usePageData';
 import {
   type AiChannel,
   type AiMode,

@@ -1,9 +1,9 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { RefusedError, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest, type JsonOptions } from '../../foundation/requests/transport';
-import { type Row, rowsIn } from '../../foundation/rows';
-import type { Id } from '../../foundation/saleRecords';
-import { textOf, textsOf } from '../../foundation/text';
+import { type Row, rowsIn } from '../../foundation/records/rows';
+import type { Id } from '../../foundation/records/saleRecords';
+import { textOf, textsOf } from '../../foundation/texts/text';
 
 /** What the assistant may do on a channel: answer, only look things up, or nothing. */
 export type AiMode = 'on' | 'tools' | 'off';

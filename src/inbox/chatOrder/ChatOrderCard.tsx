@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { BUBBLE_WIDTH, FAINT_INK, GREEN, INK } from '../messages/bubbleLook';
 import type { OrderObject, SentOrder } from './orderText';
 

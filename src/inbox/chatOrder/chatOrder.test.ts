@@ -1,6 +1,6 @@
 import { katli, modak, regular } from '../../../tests/examples';
-import type { CatalogProduct } from '../../foundation/saleRecords';
-import { withQty } from '../../pos/pricing';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import { withQty } from '../../catalogue/pricing';
 import { type ChatOrderLine, orderAt, orderFrom, orderLineOf, orderSummary, portionLabel } from './chatOrder';
 
 const barfi: CatalogProduct = { ...katli, id: 3, name: 'Kaju', packs: [] };

@@ -1,9 +1,9 @@
 import { productById } from '../../catalogue/productIndex';
-import { lineQtyLabel, withoutCount } from '../../foundation/labels';
-import { num, roundRupees } from '../../foundation/numbers';
-import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/saleRecords';
-import { textOf } from '../../foundation/text';
-import { cartLineOf, packWeighing, repriced, subtotalOf, withGoods } from '../../pos/pricing';
+import { lineQtyLabel, withoutCount } from '../../foundation/texts/amounts';
+import { num, roundRupees } from '../../foundation/texts/numbers';
+import type { CartLine, CatalogGrade, CatalogProduct } from '../../foundation/records/saleRecords';
+import { textOf } from '../../foundation/texts/text';
+import { cartLineOf, packWeighing, repriced, subtotalOf, withGoods } from '../../catalogue/pricing';
 
 /** What a customer wants, as a line of the counter: a chat's order costs what the counter charges. */
 export type ChatOrderLine = CartLine;

@@ -1,12 +1,12 @@
 import { alertNow } from '../../../tests/alertNow';
 import { katli } from '../../../tests/examples';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import { checkoutMoney } from '../../checkout/checkoutMoney';
-import { START } from '../../checkout/checkoutState';
-import { type CatalogProduct, GUEST_CUSTOMER } from '../../foundation/saleRecords';
+import { checkoutMoney } from '../../counter/checkout/checkoutMoney';
+import { START } from '../../counter/checkout/checkoutState';
+import { type CatalogProduct, GUEST_CUSTOMER } from '../../foundation/records/saleRecords';
 import { keepToken } from '../../foundation/session/token';
-import { oneAtATime } from '../../foundation/useOneAtATime';
-import { usePOSStore } from '../../pos/cartStore';
+import { oneAtATime } from '../../foundation/turns/useOneAtATime';
+import { usePOSStore } from '../../counter/cart/cartStore';
 import { orderReadingIn, sendReadyMessage } from '../chatActions';
 import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats } from '../inboxClient';

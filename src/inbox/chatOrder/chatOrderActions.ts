@@ -1,10 +1,10 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
-import type { CatalogProduct } from '../../foundation/saleRecords';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { haptics } from '../../platform/haptics';
-import { usePOSStore } from '../../pos/cartStore';
-import { addReadGoods } from '../../pos/slips/readGoods';
+import { usePOSStore } from '../../counter/cart/cartStore';
+import { addReadGoods } from '../../counter/slips/readGoods';
 import { chatCustomer } from '../chatCustomer';
 import type { Chat } from '../chatRecords';
 import { customerName } from '../chats/chatList';

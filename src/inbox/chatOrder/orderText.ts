@@ -1,6 +1,6 @@
-import { num } from '../../foundation/numbers';
-import { parsed } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { num } from '../../foundation/texts/numbers';
+import { parsed } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 
 /** An order as the messaging service or the website writes it into a message, in whatever shape. */
 export type OrderObject = Record<string, unknown>;

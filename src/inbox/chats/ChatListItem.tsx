@@ -1,12 +1,12 @@
 import { memo, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { WA_PICTURE_HOST } from '../../foundation/config';
-import { listRow } from '../../foundation/formStyles';
+import { listRow } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { num } from '../../foundation/numbers';
-import { legible, pictured } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { num } from '../../foundation/texts/numbers';
+import { legible, pictured } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
 import { chatName, initialOf, previewOf } from './chatPreview';

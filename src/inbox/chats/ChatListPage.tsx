@@ -10,10 +10,10 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { lastTen } from '../../foundation/mobile';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
-import type { Navigate } from '../../shell/pages';
-import { UserAvatarBtn } from '../../shell/UserAvatarBtn';
+import { lastTen } from '../../foundation/texts/mobile';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import type { Navigate } from '../../pages/pages';
+import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
 import type { Chat } from '../chatRecords';
 import { ChannelTabs } from './ChannelTabs';
 import {

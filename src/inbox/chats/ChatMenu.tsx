@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, fonts } from '../../foundation/tokens';
-import { useInsets } from '../../foundation/useInsets';
+import { colors, elevation, fonts } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
 
 export type MenuItem = { icon: FeatherName; text: string; isDanger?: boolean; onPress: () => void };
 

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
-import { digitsOf } from '../../foundation/mobile';
+import { digitsOf } from '../../foundation/texts/mobile';
 import { useSendOff } from '../writing/useSendOff';
 
 type Props = {

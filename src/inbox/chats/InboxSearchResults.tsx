@@ -1,13 +1,13 @@
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { listRow } from '../../foundation/formStyles';
+import { listRow } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Icon } from '../../foundation/kit/Icon';
 import { LongList } from '../../foundation/kit/LongList';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { dotted } from '../../foundation/text';
-import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { dotted } from '../../foundation/texts/text';
+import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, getAvatarColor } from '../chatRecords';
 import { chatRowKey, whatsAppOf, withoutChats } from './chatList';

@@ -1,7 +1,7 @@
 import type { IconSet } from '../../foundation/kit/Icon';
-import { digitsOf } from '../../foundation/mobile';
-import { num } from '../../foundation/numbers';
-import { dotted } from '../../foundation/text';
+import { digitsOf } from '../../foundation/texts/mobile';
+import { num } from '../../foundation/texts/numbers';
+import { dotted } from '../../foundation/texts/text';
 import type { Party } from '../../parties/partyRecords';
 import { type Chat, chatSource } from '../chatRecords';
 import { sameWaId, toWaId } from '../conversation';

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useLiveData } from '../../foundation/useLiveData';
+import { useLiveData } from '../../foundation/data/useLiveData';
 import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats, flushOfflineMessages } from '../inboxClient';
 import { inboxStorage } from '../inboxStorage';

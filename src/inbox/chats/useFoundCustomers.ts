@@ -1,4 +1,4 @@
-import { useFound } from '../../foundation/useFound';
+import { useFound } from '../../foundation/data/useFound';
 import { listParties } from '../../parties/partiesClient';
 
 const PAUSE_MS = 300;

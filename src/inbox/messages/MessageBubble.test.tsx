@@ -1,5 +1,5 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
-import { openLink } from '../../foundation/outsideLinks';
+import { openLink } from '../../foundation/links/outsideLinks';
 import { links } from '../../platform/links';
 import { type ChatMessage, messagesOf } from '../chatRecords';
 import { MessageBubble } from './MessageBubble';

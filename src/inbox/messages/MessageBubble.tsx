@@ -1,7 +1,7 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { ChatOrderCard, type OrderAction } from '../chatOrder/ChatOrderCard';
 import type { OrderObject } from '../chatOrder/orderText';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { FAINT_INK, INK } from './bubbleLook';
 import type { MessageBody } from './messageContent';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, type TextProps } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { openLink } from '../../foundation/outsideLinks';
-import { fonts } from '../../foundation/tokens';
+import { openLink } from '../../foundation/links/outsideLinks';
+import { fonts } from '../../foundation/look/tokens';
 import { renderRich } from './richText';
 
 type Props = {

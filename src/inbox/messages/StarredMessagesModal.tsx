@@ -1,11 +1,11 @@
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
-import { column, panel } from '../../foundation/formStyles';
+import { column, panel } from '../../foundation/look/formStyles';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { type ChatMessage, formatWhatsAppTime, readable } from '../chatRecords';
 import type { MediaPreviewItem } from './mediaPreview';
 import { sharedItem } from './sharedMedia';

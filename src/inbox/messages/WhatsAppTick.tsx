@@ -1,6 +1,6 @@
 import MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
 import { Text } from '../../foundation/kit/Text';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 
 type Props = { status?: string; size?: number; isFloatingOnMedia?: boolean };
 

@@ -1,5 +1,5 @@
 import { MAP_HOST, SHOP_CITY, SHOP_NAME, SHOP_STATE } from '../../foundation/config';
-import { textOf } from '../../foundation/text';
+import { textOf } from '../../foundation/texts/text';
 import { orderIn, readObject, type SentOrder } from '../chatOrder/orderText';
 import { type ChatMessage, getMediaSourceUrl, readable } from '../chatRecords';
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
-import { keepSame } from '../../foundation/keepSame';
-import { orderedStore } from '../../foundation/orderedStore';
+import { keepSame } from '../../foundation/data/keepSame';
+import { orderedStore } from '../../foundation/storage/orderedStore';
 import { haptics } from '../../platform/haptics';
 import type { ChatMessage } from '../chatRecords';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 
 /** One thing that is known of a visitor of the website. */
 export const Fact = ({ icon, text, color }: { icon: string; text: string; color?: string }) => (

@@ -3,9 +3,9 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import type { Id } from '../../foundation/saleRecords';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import { usePageData } from '../../foundation/usePageData';
+import type { Id } from '../../foundation/records/saleRecords';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { usePageData } from '../../foundation/data/usePageData';
 import { type CustomerAiMemory, fetchCustomerAiMemory } from '../aiSecurity/aiSecurityClient';
 
 /** What the assistant has kept of a customer's chats. */

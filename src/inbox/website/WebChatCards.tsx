@@ -3,11 +3,11 @@ import { ProductPicture } from '../../catalogue/ProductPicture';
 import { Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { wholeRupees } from '../../foundation/labels';
-import { imageUrl } from '../../foundation/mediaUrl';
-import { openLink } from '../../foundation/outsideLinks';
-import { pictured } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { imageUrl } from '../../foundation/links/mediaUrl';
+import { openLink } from '../../foundation/links/outsideLinks';
+import { pictured } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { ListCard, NoteCard, ProductsCard, WebChatCard } from './websiteRecords';
 
 /** What the website has shown a visitor below a message of the shop. */

@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { wholeRupees } from '../../foundation/labels';
-import { openTelephone } from '../../foundation/outsideLinks';
-import { dotted } from '../../foundation/text';
-import { minutesAgo, readServerTime } from '../../foundation/time';
-import { colors, fonts } from '../../foundation/tokens';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { openTelephone } from '../../foundation/links/outsideLinks';
+import { dotted } from '../../foundation/texts/text';
+import { minutesAgo, readServerTime } from '../../foundation/texts/time';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
 

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
-import { keepSame } from '../../foundation/keepSame';
-import { listenerSet } from '../../foundation/listenerSet';
-import { isRecord } from '../../foundation/rows';
+import { keepSame } from '../../foundation/data/keepSame';
+import { listenerSet } from '../../foundation/turns/listenerSet';
+import { isRecord } from '../../foundation/records/rows';
 import { websiteLiveOf, type WebsiteLiveState } from './websiteRecords';
 
 const states = new Map<string, WebsiteLiveState>();

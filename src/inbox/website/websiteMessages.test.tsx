@@ -1,5 +1,5 @@
 import { render, screen } from '@testing-library/react-native';
-import { serverTime } from '../../foundation/time';
+import { serverTime } from '../../foundation/texts/time';
 import { WebChatCards } from './WebChatCards';
 import { webCardOf, webVisitorOf } from './websiteRecords';
 import { WebVisitorCard } from './WebVisitorCard';

@@ -1,6 +1,6 @@
-import { num } from '../../foundation/numbers';
-import { isRecord, isSet, numOrNull, recordIn, type Row, rowsIn } from '../../foundation/rows';
-import { textOf, textsOf } from '../../foundation/text';
+import { num } from '../../foundation/texts/numbers';
+import { isRecord, isSet, numOrNull, recordIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf, textsOf } from '../../foundation/texts/text';
 
 export type ProductsCard = {
   kind: 'products';

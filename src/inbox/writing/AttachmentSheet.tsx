@@ -4,9 +4,9 @@ import Animated from 'react-native-reanimated';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
-import { POP_IN } from '../../foundation/motion';
-import { colors, elevation, fonts } from '../../foundation/tokens';
-import { useInsets } from '../../foundation/useInsets';
+import { POP_IN } from '../../foundation/look/motion';
+import { colors, elevation, fonts } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 
 export type AttachmentKey =

@@ -8,10 +8,10 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { unitSuffix } from '../../foundation/labels';
-import type { CatalogProduct } from '../../foundation/saleRecords';
-import { isTablet, pictured } from '../../foundation/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { unitSuffix } from '../../foundation/texts/amounts';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import { isTablet, pictured } from '../../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 
 type Props = {
   visible: boolean;

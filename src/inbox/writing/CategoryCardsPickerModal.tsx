@@ -1,4 +1,4 @@
-import type { CatalogCategory } from '../../foundation/saleRecords';
+import type { CatalogCategory } from '../../foundation/records/saleRecords';
 import { ReadyMessagesPage } from './ReadyMessagesPage';
 
 type Props = {

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { Text } from '../../foundation/kit/Text';
-import { strictNumber } from '../../foundation/numbers';
-import type { CatalogBank } from '../../foundation/saleRecords';
+import { strictNumber } from '../../foundation/texts/numbers';
+import type { CatalogBank } from '../../foundation/records/saleRecords';
 import { haptics } from '../../platform/haptics';
 import { useSendOff } from './useSendOff';
 

@@ -1,11 +1,11 @@
 import { Pressable, ScrollView, StyleSheet } from 'react-native';
-import { column, panel } from '../../foundation/formStyles';
+import { column, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 export type ReadyMessage = { key: string; icon: FeatherName; title: string; text: string };

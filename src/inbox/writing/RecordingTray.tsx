@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { BLINK, SPRING, SPRING_MS } from '../../foundation/motion';
-import { minutesLabel } from '../../foundation/time';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { BLINK, SPRING, SPRING_MS } from '../../foundation/look/motion';
+import { minutesLabel } from '../../foundation/texts/time';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { GREEN } from '../messages/bubbleLook';
 
 type Props = { onDelete: () => void; onSend: () => void };

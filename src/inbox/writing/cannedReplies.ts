@@ -1,5 +1,5 @@
 import { SITE_HOST } from '../../foundation/config';
-import { orderedStore } from '../../foundation/orderedStore';
+import { orderedStore } from '../../foundation/storage/orderedStore';
 
 export const DEFAULT_CANNED_REPLIES = [
   'Namaste 🙏 How can I help you today?',

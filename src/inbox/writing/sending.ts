@@ -1,5 +1,5 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { inTurn } from '../../foundation/inTurn';
+import { inTurn } from '../../foundation/turns/inTurn';
 import { newJobId, outbox } from '../../foundation/offline/outbox';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { haptics } from '../../platform/haptics';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useNewestWins } from '../../foundation/newestWins';
+import { useNewestWins } from '../../foundation/data/newestWins';
 import type { Chat } from '../chatRecords';
 import { type AiAssistResult, fetchWhatsAppAiAssist } from '../inboxClient';
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useNewestWins } from '../../foundation/newestWins';
+import { useNewestWins } from '../../foundation/data/newestWins';
 
 /**
  * For a sheet that sends something off: it stays open with all that was entered until that has worked. The

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/newestWins';
+import { useNewestWins } from '../../foundation/data/newestWins';
 import { haptics } from '../../platform/haptics';
 import { recorder, type Recording } from '../../platform/recorder';
 

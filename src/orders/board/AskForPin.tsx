@@ -1,11 +1,11 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import type { Order } from '../orderRecords';
-import { requestCustomerLocation } from '../places/placesClient';
+import type { Order } from '../../foundation/records/orderRecords';
+import { requestCustomerLocation } from '../../places/placesClient';
 import { PIN_ROW } from './cardSize';
 
 type Props = { order: Order; onAsked: (orderId: number) => void };

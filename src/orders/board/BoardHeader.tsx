@@ -5,12 +5,12 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { BLINK } from '../../foundation/motion';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import { useInsets } from '../../foundation/useInsets';
+import { BLINK } from '../../foundation/look/motion';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
-import type { Navigate } from '../../shell/pages';
-import { UserAvatarBtn } from '../../shell/UserAvatarBtn';
+import type { Navigate } from '../../pages/pages';
+import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
 import type { BoardCounts } from './boardRules';
 
 type Props = {

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { pill, pillText, pillTextOn } from '../../foundation/formStyles';
+import { pill, pillText, pillTextOn } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { BoardCounts, BoardFilter, Bucket } from './boardRules';
 

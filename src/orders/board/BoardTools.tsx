@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/tablet';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import type { Order } from '../orderRecords';
+import type { Order } from '../../foundation/records/orderRecords';
 import { staffLoad } from './boardRules';
 
 type Props = {

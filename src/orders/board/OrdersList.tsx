@@ -1,10 +1,10 @@
 import { type ReactNode, type ReactElement } from 'react';
 import { useWindowDimensions } from 'react-native';
-import { cardColumns } from '../../foundation/cardColumns';
+import { cardColumns } from '../../foundation/look/cardColumns';
 import { cellWidth, LongList } from '../../foundation/kit/LongList';
-import { FLOATING_ROOM } from '../../foundation/tokens';
-import { useNow } from '../../foundation/useNow';
-import type { Order } from '../orderRecords';
+import { FLOATING_ROOM } from '../../foundation/look/tokens';
+import { useNow } from '../../foundation/data/useNow';
+import type { Order } from '../../foundation/records/orderRecords';
 import { BoardClock } from './BoardClock';
 import { cardHeight } from './cardSize';
 import { type CardActions, OrderCard } from './OrderCard';

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
 import { SHOP_CITY } from '../../foundation/config';
-import { PANEL_BORDER } from '../../foundation/formStyles';
+import { PANEL_BORDER } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { ShopStatus } from './useShopSwitches';
 

@@ -2,7 +2,7 @@ import { render, screen, waitFor } from '@testing-library/react-native';
 import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { keepToken } from '../../foundation/session/token';
-import { serverTime } from '../../foundation/time';
+import { serverTime } from '../../foundation/texts/time';
 import { SupportRequestsStrip, waitedLabel } from './SupportRequestsStrip';
 
 const onChanged = jest.fn();

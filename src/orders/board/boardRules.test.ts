@@ -1,5 +1,5 @@
-import type { Row } from '../../foundation/rows';
-import { mapOrderRow, type Order } from '../orderRecords';
+import type { Row } from '../../foundation/records/rows';
+import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
 import { type BoardFilter, countOrders, listedOrders, staffLoad } from './boardRules';
 
 const orders = (...rows: Row[]): Order[] => rows.map((row, nth) => mapOrderRow({ id: nth + 1, ...row }));

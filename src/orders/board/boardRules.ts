@@ -1,4 +1,10 @@
-import { isFinished, isWaiting, type Order, type OrderChannel, type OrderStatus } from '../orderRecords';
+import {
+  isFinished,
+  isWaiting,
+  type Order,
+  type OrderChannel,
+  type OrderStatus,
+} from '../../foundation/records/orderRecords';
 
 /** Which orders the board lists. */
 export type Bucket =

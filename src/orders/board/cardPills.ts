@@ -1,7 +1,7 @@
 import type { IconSet } from '../../foundation/kit/Icon';
-import { legible } from '../../foundation/tablet';
-import { colors } from '../../foundation/tokens';
-import { isWaiting, type Order, type OrderChannel } from '../orderRecords';
+import { legible } from '../../foundation/look/tablet';
+import { colors } from '../../foundation/look/tokens';
+import { isWaiting, type Order, type OrderChannel } from '../../foundation/records/orderRecords';
 import { pickupNotCollected } from '../steps/pickupHandover';
 import { dueLabel, isScheduledAhead } from './cardRules';
 

@@ -1,7 +1,7 @@
-import { clockLabel, dayInIndia, readServerTime } from '../../foundation/time';
-import { isFinished, isWaiting, type Order } from '../orderRecords';
+import { clockLabel, dayInIndia, readServerTime } from '../../foundation/texts/time';
+import { isFinished, isWaiting, type Order } from '../../foundation/records/orderRecords';
 import { holderOf, minutesOf } from '../packing/packRules';
-import { hasPin } from '../places/orderPlace';
+import { hasPin } from '../../places/orderPlace';
 
 const MINUTE_MS = 60_000;
 const DAY_MS = 24 * 60 * MINUTE_MS;

@@ -1,7 +1,7 @@
-import { rupees } from '../../foundation/labels';
-import { isTablet } from '../../foundation/tablet';
-import type { Order } from '../orderRecords';
-import { hasPin } from '../places/orderPlace';
+import { rupees } from '../../foundation/texts/amounts';
+import { isTablet } from '../../foundation/look/tablet';
+import type { Order } from '../../foundation/records/orderRecords';
+import { hasPin } from '../../places/orderPlace';
 import { type CardPill, inLines, pillsOf, roomForPills } from './cardPills';
 import { holderText, needsPin } from './cardRules';
 

@@ -1,10 +1,10 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { writeOnce } from '../../foundation/requests/writeOnce';
-import { recordsIn, type Row } from '../../foundation/rows';
-import type { Id } from '../../foundation/saleRecords';
-import { textOf, textsOf } from '../../foundation/text';
+import { recordsIn, type Row } from '../../foundation/records/rows';
+import type { Id } from '../../foundation/records/saleRecords';
+import { textOf, textsOf } from '../../foundation/texts/text';
 
 /** What a customer asks for in the website's chat, until staff decide it. */
 export type SupportRequest = {

@@ -1,7 +1,7 @@
-import { onIncomingOrder } from '../../notifications/notificationEvents';
-import { startIncomingOrderRing } from '../../notifications/rings';
+import { onIncomingOrder } from '../../ringing/notificationEvents';
+import { startIncomingOrderRing } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
-import type { Order, OrderItem } from '../orderRecords';
+import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 
 const line = (id: number, item: Pick<OrderItem, 'product_name' | 'quantity' | 'price_per_unit'>) => ({
   ...item,

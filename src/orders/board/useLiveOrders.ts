@@ -1,4 +1,4 @@
-import { useLiveData } from '../../foundation/useLiveData';
+import { useLiveData } from '../../foundation/data/useLiveData';
 import { fetchOrders } from '../ordersClient';
 import type { StepResult } from '../steps/orderSteps';
 import { queuedSteps } from '../steps/queuedSteps';

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { inTurn } from '../../foundation/inTurn';
-import { useNewestWins } from '../../foundation/newestWins';
-import { clockLabel, readServerTime } from '../../foundation/time';
-import { usePolling } from '../../foundation/usePolling';
+import { inTurn } from '../../foundation/turns/inTurn';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { clockLabel, readServerTime } from '../../foundation/texts/time';
+import { usePolling } from '../../foundation/data/usePolling';
 import { haptics } from '../../platform/haptics';
 import { keepAwake } from '../../platform/keepAwake';
 import { keyValue } from '../../platform/keyValue';

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import type { IconSet } from '../../foundation/kit/Icon';
-import { colors, SCREEN_X } from '../../foundation/tokens';
-import { nextStatus, type Order, type OrderStatus } from '../orderRecords';
+import { colors, SCREEN_X } from '../../foundation/look/tokens';
+import { nextStatus, type Order, type OrderStatus } from '../../foundation/records/orderRecords';
 import { SHEET_WORDS } from '../orderWords';
 import { useOrderSteps } from '../steps/useOrderWork';
 

@@ -3,7 +3,7 @@ import { press } from '../../../tests/fingers';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
 import { outbox } from '../../foundation/offline/outbox';
 import { keepToken } from '../../foundation/session/token';
-import { fmtDate } from '../../foundation/time';
+import { fmtDate } from '../../foundation/texts/time';
 import { links } from '../../platform/links';
 import { photos } from '../../platform/photos';
 import { OrderDetailModal } from './OrderDetailModal';

@@ -2,9 +2,9 @@ import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
-import type { Order } from '../orderRecords';
+import type { Order } from '../../foundation/records/orderRecords';
 import { detailStyles } from './detailStyles';
 import { Person } from './Person';
 

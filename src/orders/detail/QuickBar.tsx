@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { useNewestWins } from '../../foundation/newestWins';
-import { colors } from '../../foundation/tokens';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { colors } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import type { Order } from '../orderRecords';
+import type { Order } from '../../foundation/records/orderRecords';
 import { printOrderSlip } from '../sharing/orderTools';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';
 import { useOrderWork } from '../steps/useOrderWork';

@@ -6,9 +6,9 @@ import { LoadNote } from '../../foundation/kit/LoadNote';
 import { useFirstPlace } from '../../foundation/kit/reveal';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import type { Order, Rider } from '../orderRecords';
+import type { Order, Rider } from '../../foundation/records/orderRecords';
 import { assignRider } from '../steps/orderSteps';
 import { useOrderWork } from '../steps/useOrderWork';
 

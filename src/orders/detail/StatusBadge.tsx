@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
-import type { OrderStatus } from '../orderRecords';
+import { colors, fonts } from '../../foundation/look/tokens';
+import type { OrderStatus } from '../../foundation/records/orderRecords';
 
 type Look = { label: string; color: string; ground: string };
 

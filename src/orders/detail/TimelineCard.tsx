@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { fmtDate } from '../../foundation/time';
-import { colors, fonts } from '../../foundation/tokens';
+import { fmtDate } from '../../foundation/texts/time';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { OrderDetail } from '../ordersClient';
 import { detailStyles } from './detailStyles';
 

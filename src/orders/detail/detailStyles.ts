@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 
 /** What the cards of an order's sheet share. */
 export const detailStyles = StyleSheet.create({

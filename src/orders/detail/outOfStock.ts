@@ -1,4 +1,4 @@
-import { isFinished, type Order, type OrderItem } from '../orderRecords';
+import { isFinished, type Order, type OrderItem } from '../../foundation/records/orderRecords';
 import type { UnavailableResult } from '../steps/orderWrites';
 import { exactRupees } from './exactRupees';
 

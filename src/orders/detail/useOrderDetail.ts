@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { netStatus } from '../../foundation/requests/netStatus';
-import { useLiveData } from '../../foundation/useLiveData';
+import { useLiveData } from '../../foundation/data/useLiveData';
 import { fetchOrderDetails } from '../ordersClient';
 import { queuedSteps } from '../steps/queuedSteps';
 

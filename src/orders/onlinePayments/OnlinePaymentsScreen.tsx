@@ -1,15 +1,15 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { former } from '../../foundation/formStyles';
+import { former } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { rupees } from '../../foundation/labels';
+import { rupees } from '../../foundation/texts/amounts';
 import type { CachedResult } from '../../foundation/offline/cache';
-import { colors, SECTION_Y } from '../../foundation/tokens';
-import { usePageData } from '../../foundation/usePageData';
+import { colors, SECTION_Y } from '../../foundation/look/tokens';
+import { usePageData } from '../../foundation/data/usePageData';
 import { editItems } from './editItems';
 import {
   DAY_RANGES,

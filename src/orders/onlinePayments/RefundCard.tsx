@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { PAD, panel } from '../../foundation/formStyles';
+import { PAD, panel } from '../../foundation/look/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { fmtDate } from '../../foundation/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { fmtDate } from '../../foundation/texts/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
 import { CallButton, RecordLine, RecordRow } from '../RecordRow';
 import { refundViaCashfree, type RefundRequest, syncRefund } from './onlinePaymentsClient';
 import { refundReason, refundState, type RefundStep, stepsOf } from './refundRules';

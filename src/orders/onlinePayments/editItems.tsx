@@ -4,9 +4,9 @@ import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { panelItems } from '../../foundation/kit/PageList';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { fmtDate } from '../../foundation/time';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { fmtDate } from '../../foundation/texts/time';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { RecordLine, RecordRow } from '../RecordRow';
 import type { RecentEdit } from './onlinePaymentsClient';
 

@@ -1,10 +1,10 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult, patchCached } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import { isOne, type Row, rowsIn } from '../../foundation/rows';
-import type { Id } from '../../foundation/saleRecords';
-import { textOf, textsOf } from '../../foundation/text';
+import { isOne, type Row, rowsIn } from '../../foundation/records/rows';
+import type { Id } from '../../foundation/records/saleRecords';
+import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
 
 /** Money in rupees, times as the back office writes them; an empty text where it says nothing. */

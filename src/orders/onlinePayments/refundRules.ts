@@ -1,5 +1,5 @@
 import { ROSE } from '../../foundation/kit/kitColors';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import type { RefundRequest } from './onlinePaymentsClient';
 
 export type Look = { label: string; tone: string };

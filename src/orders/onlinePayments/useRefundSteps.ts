@@ -1,6 +1,6 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { noteRefund, type RefundOutcome, type RefundRequest } from './onlinePaymentsClient';
 import { refundState } from './refundRules';

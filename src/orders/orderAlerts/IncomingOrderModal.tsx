@@ -4,18 +4,19 @@ import Animated from 'react-native-reanimated';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
-import { wholeRupees } from '../../foundation/labels';
-import { openMapSearch, openTelephone } from '../../foundation/outsideLinks';
-import { BLINK, SPRING, SPRING_MS } from '../../foundation/motion';
-import { dotted } from '../../foundation/text';
-import { minutesLabel } from '../../foundation/time';
-import { colors, evenDigits, fonts, radius, spacing } from '../../foundation/tokens';
-import { BIG, BigText } from '../../notifications/BigText';
-import { RingButton } from '../../notifications/RingButton';
-import { RingingModal } from '../../notifications/RingingModal';
-import type { Order, OrderItem } from '../orderRecords';
-import { mapPlaceOf } from '../places/orderPlace';
-import { type HeldOrder, type Notice, type OrderAnswers, useRingingOrder } from './useRingingOrder';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { openMapSearch, openTelephone } from '../../foundation/links/outsideLinks';
+import { BLINK, SPRING, SPRING_MS } from '../../foundation/look/motion';
+import { dotted } from '../../foundation/texts/text';
+import { minutesLabel } from '../../foundation/texts/time';
+import { colors, evenDigits, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { BIG, BigText } from '../../ringing/BigText';
+import { RingButton } from '../../ringing/RingButton';
+import { RingingModal } from '../../ringing/RingingModal';
+import type { Order, OrderItem } from '../../foundation/records/orderRecords';
+import { mapPlaceOf } from '../../places/orderPlace';
+import type { HeldOrder } from '../../ringing/heldCards';
+import { type Notice, type OrderAnswers, useRingingOrder } from './useRingingOrder';
 
 type Props = OrderAnswers & {
   /** Null while no order wants an answer. */

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
-import { useFloatingRoom } from '../../foundation/floatingRoom';
-import { column } from '../../foundation/formStyles';
+import { useFloatingRoom } from '../../foundation/look/floatingRoom';
+import { column } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { UnloadedState } from '../../foundation/kit/LoadState';
@@ -10,7 +10,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { ringListOf, staffFor, withMode, withTurn } from './alertDraft';
 import { RingPanel } from './RingPanel';
 import { StaffRow } from './StaffRow';

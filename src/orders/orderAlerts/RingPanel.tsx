@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { statusTitle } from '../orderWords';
 import type { AlertStaff } from './orderAlertsClient';

@@ -1,9 +1,9 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/rows';
-import type { Id } from '../../foundation/saleRecords';
-import { textOf, textsOf } from '../../foundation/text';
+import { isOne, isRecord, recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
+import type { Id } from '../../foundation/records/saleRecords';
+import { textOf, textsOf } from '../../foundation/texts/text';
 
 /** How long and how often phones ring for a new order. */
 export type RingSettings = {

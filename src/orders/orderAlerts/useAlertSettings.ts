@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
-import { useReloadGuard } from '../../foundation/reloadGuard';
-import { usePageData } from '../../foundation/usePageData';
+import { useReloadGuard } from '../../foundation/turns/reloadGuard';
+import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { type AlertDraft, alertDraftOf, changesOf, isChanged, ringListOf } from './alertDraft';
 import { fetchNotifySettings, type NotifySettings, saveNotifySettings } from './orderAlertsClient';

@@ -1,25 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useNewestWins } from '../../foundation/newestWins';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
-import { usePolling } from '../../foundation/usePolling';
-import {
-  clearNativeOrderRing,
-  letOrderRest,
-  stopIncomingOrderRing,
-  stopRingOf,
-} from '../../notifications/rings';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { usePolling } from '../../foundation/data/usePolling';
+import type { HeldOrder } from '../../ringing/heldCards';
+import { clearNativeOrderRing, letOrderRest, stopIncomingOrderRing, stopRingOf } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
-import { isTaken, isWaiting, type Order } from '../orderRecords';
+import { isTaken, isWaiting, type Order } from '../../foundation/records/orderRecords';
 import { fetchOrderDetails } from '../ordersClient';
 import { updateOrderStatus } from '../steps/orderSteps';
-
-/** An order that wants an answer, and since when the phone has been asking for it. */
-export type HeldOrder = {
-  order: Order;
-  since: number;
-  /** The back office has ended its ring: another phone rings on, or somebody has the order. */
-  stop?: 'moved' | 'taken';
-};
 
 export type OrderAnswers = {
   /** Accepted, maybe only on the phone while there is no connection. */

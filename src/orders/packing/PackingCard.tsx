@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { dotted } from '../../foundation/text';
-import { clockLabel, readServerTime } from '../../foundation/time';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { dotted } from '../../foundation/texts/text';
+import { clockLabel, readServerTime } from '../../foundation/texts/time';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { PackingOrder } from './packingBoard';
 import { FOOT_HEIGHT, PackingFoot } from './PackingFoot';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import type { PackingOrder } from './packingBoard';
 import { holderOf, isTicked } from './packRules';
 import { usePackTicks } from './packTicks';

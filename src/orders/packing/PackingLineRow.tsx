@@ -1,10 +1,10 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { roundTo } from '../../foundation/numbers';
-import { isTablet } from '../../foundation/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { roundTo } from '../../foundation/texts/numbers';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 import type { PackingLine } from './packingBoard';
 import { unitsOf } from './packRules';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { LinePicture } from './PackingLineRow';
 import type { PickGroup } from './packRules';
 

@@ -1,6 +1,6 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { salesPost } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
+import type { Row } from '../../foundation/records/rows';
 import { PrinterError } from '../../printing/labelPrinter';
 import type { PrinterSettings } from '../../printing/printerSettings';
 import { printLabels } from '../../printing/printLabels';

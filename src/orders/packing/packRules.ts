@@ -1,6 +1,6 @@
-import type { CatalogProduct, Id } from '../../foundation/saleRecords';
-import { readServerTime } from '../../foundation/time';
-import type { Order } from '../orderRecords';
+import type { CatalogProduct, Id } from '../../foundation/records/saleRecords';
+import { readServerTime } from '../../foundation/texts/time';
+import type { Order } from '../../foundation/records/orderRecords';
 import type { PackingLine, PackingOrder } from './packingBoard';
 
 /** What has been put into an order's bag so far: units by line. */

@@ -1,11 +1,11 @@
-import { imageUrl } from '../../foundation/mediaUrl';
-import { num } from '../../foundation/numbers';
+import { imageUrl } from '../../foundation/links/mediaUrl';
+import { num } from '../../foundation/texts/numbers';
 import { cachedFetch } from '../../foundation/offline/cache';
 import { UnreadableError } from '../../foundation/requests/failures';
 import { salesPost } from '../../foundation/requests/transport';
-import { recordsIn, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
-import { type Order } from '../orderRecords';
+import { recordsIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
+import { type Order } from '../../foundation/records/orderRecords';
 import { queuedSteps } from '../steps/queuedSteps';
 
 export type PackingLine = {

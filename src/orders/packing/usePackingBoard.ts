@@ -1,4 +1,4 @@
-import { useLiveData } from '../../foundation/useLiveData';
+import { useLiveData } from '../../foundation/data/useLiveData';
 import { queuedSteps } from '../steps/queuedSteps';
 import { useOrderNews } from '../useOrderNews';
 import { fetchPackingBoard } from './packingBoard';

@@ -3,12 +3,12 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
-import { isTablet } from '../../foundation/tablet';
-import { clockLabel, dayLabel, readServerTime } from '../../foundation/time';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
-import type { BookedOrder } from './bookings';
+import { rupees } from '../../foundation/texts/amounts';
+import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
+import { isTablet } from '../../foundation/look/tablet';
+import { clockLabel, dayLabel, readServerTime } from '../../foundation/texts/time';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import type { BookedOrder } from '../../factory/plan/bookings';
 
 const LINE = 22;
 const FOOT = 40;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { cardColumns } from '../../foundation/cardColumns';
+import { cardColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Hint } from '../../foundation/kit/Hint';
 import { FailedState, LoadingState } from '../../foundation/kit/LoadState';
@@ -8,9 +8,9 @@ import { LongList } from '../../foundation/kit/LongList';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, FLOATING_ROOM, fonts } from '../../foundation/tokens';
+import { colors, FLOATING_ROOM, fonts } from '../../foundation/look/tokens';
 import { BookingCard, bookingHeight } from './BookingCard';
-import type { BookedOrder, BookingRange } from './bookings';
+import type { BookedOrder, BookingRange } from '../../factory/plan/bookings';
 import { ToMake } from './ToMake';
 import { useBookings } from './useBookings';
 

@@ -2,14 +2,18 @@ import { ActivityIndicator, type AlertButton, Pressable, StyleSheet, View } from
 import { printProductionSlip } from '../../factory/plan/plans';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
-import { useAnyRunning, useOneAtATime } from '../../foundation/useOneAtATime';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { useAnyRunning, useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import { type BookingShortage, sendBookingItemToFactory, sendBookingsToFactory } from './bookings';
+import {
+  type BookingShortage,
+  sendBookingItemToFactory,
+  sendBookingsToFactory,
+} from '../../factory/plan/bookings';
 
 type Props = {
   shortages: BookingShortage[];

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { keepSame } from '../../foundation/keepSame';
-import { usePageData } from '../../foundation/usePageData';
-import { type BookingRange, getBookings } from './bookings';
+import { keepSame } from '../../foundation/data/keepSame';
+import { usePageData } from '../../foundation/data/usePageData';
+import { type BookingRange, getBookings } from '../../factory/plan/bookings';
 
 type Bookings = Awaited<ReturnType<typeof getBookings>>;
 

@@ -1,12 +1,12 @@
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { lastTen } from '../../foundation/mobile';
-import { openMapSearch, openWhatsApp } from '../../foundation/outsideLinks';
+import { lastTen } from '../../foundation/texts/mobile';
+import { openMapSearch, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
-import { oneAtATime } from '../../foundation/useOneAtATime';
+import { oneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import type { Order, OrderItem } from '../orderRecords';
+import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import type { OrderWords } from '../orderWords';
-import { mapPlaceOf } from '../places/orderPlace';
+import { mapPlaceOf } from '../../places/orderPlace';
 import { printOrderThermal } from './printOrder';
 import { buildOrderShareText } from './riderText';
 

@@ -1,8 +1,8 @@
-import type { Position } from '../../foundation/outsideLinks';
-import type { Row } from '../../foundation/rows';
+import type { Position } from '../../foundation/links/outsideLinks';
+import type { Row } from '../../foundation/records/rows';
 import { amountToCollect, pickupDue } from '../amountDue';
-import { mapOrderRow, type Order } from '../orderRecords';
-import { hasPin, mapPlaceOf, positionOf } from '../places/orderPlace';
+import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
+import { hasPin, mapPlaceOf, positionOf } from '../../places/orderPlace';
 import { buildOrderShareText } from './riderText';
 
 const order = (change: Row = {}) =>

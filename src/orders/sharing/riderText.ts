@@ -1,9 +1,9 @@
 import { SHOP_NAME } from '../../foundation/config';
-import { rupees } from '../../foundation/labels';
-import { mapSearchLink } from '../../foundation/outsideLinks';
+import { rupees } from '../../foundation/texts/amounts';
+import { mapSearchLink } from '../../foundation/links/outsideLinks';
 import { amountToCollect } from '../amountDue';
-import type { Order, OrderItem } from '../orderRecords';
-import { mapPlaceOf } from '../places/orderPlace';
+import type { Order, OrderItem } from '../../foundation/records/orderRecords';
+import { mapPlaceOf } from '../../places/orderPlace';
 
 const RULE = '━'.repeat(20);
 

@@ -1,10 +1,10 @@
 import { newJobId, type NewOutboxJob, outbox } from '../../foundation/offline/outbox';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
-import type { Row } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
-import { letOrderRest } from '../../notifications/rings';
-import type { OrderStatus } from '../orderRecords';
+import type { Row } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
+import { letOrderRest } from '../../ringing/rings';
+import type { OrderStatus } from '../../foundation/records/orderRecords';
 import { markInCopies } from './queuedSteps';
 
 /** How the rest of the money for a pickup came in: nothing was due, in cash, or to a bank account of the shop. */

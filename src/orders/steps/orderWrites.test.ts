@@ -1,7 +1,7 @@
 import { alertNow } from '../../../tests/alertNow';
 import { outbox } from '../../foundation/offline/outbox';
 import { keepToken } from '../../foundation/session/token';
-import { getBookings, sendBookingItemToFactory, sendBookingsToFactory } from '../prebookings/bookings';
+import { getBookings, sendBookingItemToFactory, sendBookingsToFactory } from '../../factory/plan/bookings';
 import { fetchOrderDetails } from '../ordersClient';
 import { updateOrderStatus } from './orderSteps';
 import {

@@ -1,10 +1,10 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { reasonOf, UnreadableError } from '../../foundation/requests/failures';
 import { doneOr, type Outcome, outcomeOf } from '../../foundation/requests/outcome';
 import { type ApiEnvelope, jsonRequest } from '../../foundation/requests/transport';
 import { writeOnce } from '../../foundation/requests/writeOnce';
-import type { Row } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import type { Row } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 
 /** Changes of an order that need the connection: none of them waits on the phone. */
 const post = <T>(orderId: number, part: string, body: object, timeoutMs?: number): Promise<ApiEnvelope<T>> =>

@@ -1,9 +1,9 @@
 import { alertNow, answerAlert } from '../../../tests/alertNow';
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import type { Row } from '../../foundation/rows';
+import type { Row } from '../../foundation/records/rows';
 import { keepToken } from '../../foundation/session/token';
-import { serverTime } from '../../foundation/time';
-import { mapOrderRow } from '../orderRecords';
+import { serverTime } from '../../foundation/texts/time';
+import { mapOrderRow } from '../../foundation/records/orderRecords';
 import type { PickupCollection } from './orderSteps';
 import { askPickupHandover, pickupNotCollected } from './pickupHandover';
 

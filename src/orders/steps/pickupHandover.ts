@@ -1,9 +1,9 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { wholeRupees } from '../../foundation/labels';
-import { dayInIndia, dayOfTime } from '../../foundation/time';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { dayInIndia, dayOfTime } from '../../foundation/texts/time';
 import { pickupDue } from '../amountDue';
-import type { Order } from '../orderRecords';
+import type { Order } from '../../foundation/records/orderRecords';
 import type { PickupCollection } from './orderSteps';
 
 /** Whether a pickup stands packed in the shop since an earlier day. */

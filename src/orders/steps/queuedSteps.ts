@@ -1,7 +1,7 @@
 import { getCached, patchCached } from '../../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { getUser, type StaffUser } from '../../foundation/session/session';
-import { hasPassed, type Order, type OrderStatus, type Rider } from '../orderRecords';
+import { hasPassed, type Order, type OrderStatus, type Rider } from '../../foundation/records/orderRecords';
 import type { OrderDetail } from '../ordersClient';
 import type { PackingOrder } from '../packing/packingBoard';
 

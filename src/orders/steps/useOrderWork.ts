@@ -1,8 +1,8 @@
 import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
-import type { Order, OrderStatus } from '../orderRecords';
+import type { Order, OrderStatus } from '../../foundation/records/orderRecords';
 import type { OrderWords } from '../orderWords';
 import { askBagPhoto } from '../packing/askBagPhoto';
 import { type PickupCollection, type StepResult, updateOrderStatus } from './orderSteps';

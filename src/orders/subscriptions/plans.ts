@@ -1,7 +1,7 @@
-import { groupedBy } from '../../foundation/groupedBy';
-import { dotted } from '../../foundation/text';
-import { readServerTime, weekdayLabel, WEEKDAYS } from '../../foundation/time';
-import { isFinished, isWaiting } from '../orderRecords';
+import { groupedBy } from '../../foundation/texts/groupedBy';
+import { dotted } from '../../foundation/texts/text';
+import { readServerTime, weekdayLabel, WEEKDAYS } from '../../foundation/texts/time';
+import { isFinished, isWaiting } from '../../foundation/records/orderRecords';
 import type { DispatchOrder, SubscriptionRow } from './subscriptionsClient';
 
 /** What one customer gets together: the rows that share rhythm, slot and way of paying. */

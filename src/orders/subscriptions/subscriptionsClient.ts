@@ -1,11 +1,11 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, type CachedResult } from '../../foundation/offline/cache';
 import type { JsonOptions } from '../../foundation/requests/transport';
-import { listIn, type Row, rowsIn } from '../../foundation/rows';
-import type { Id } from '../../foundation/saleRecords';
-import { textOf, textsOf } from '../../foundation/text';
+import { listIn, type Row, rowsIn } from '../../foundation/records/rows';
+import type { Id } from '../../foundation/records/saleRecords';
+import { textOf, textsOf } from '../../foundation/texts/text';
 import { guardedRequest } from '../guardedRequest';
-import { type OrderStatus } from '../orderRecords';
+import { type OrderStatus } from '../../foundation/records/orderRecords';
 
 /** One product that a customer gets again and again. Rupees; dates as YYYY-MM-DD. */
 export type SubscriptionRow = {

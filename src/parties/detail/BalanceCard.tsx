@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { dateLabel } from '../../foundation/time';
-import { colors, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { dateLabel } from '../../foundation/texts/time';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { balanceOf, LONG_CAPTIONS } from '../balance';
 import type { Party } from '../partyRecords';
 

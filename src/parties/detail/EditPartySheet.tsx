@@ -1,5 +1,5 @@
-import { strictNumber } from '../../foundation/numbers';
-import { useParts } from '../../foundation/useParts';
+import { strictNumber } from '../../foundation/texts/numbers';
+import { useParts } from '../../foundation/data/useParts';
 import { updateParty } from '../partiesClient';
 import { PartyFormSheet, type PartyTexts } from '../PartyFormSheet';
 import { type PartyDetail, type PartyEdit, toPartyEdit } from '../partyRecords';

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { openTelephone, openWhatsApp } from '../../foundation/outsideLinks';
+import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { colors } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { sendPaymentReminder } from '../partiesClient';
 import type { Party } from '../partyRecords';

@@ -5,14 +5,14 @@ import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { StateBadge } from '../../foundation/kit/StateBadge';
 import { SumRow } from '../../foundation/kit/SumRow';
-import { rupees } from '../../foundation/labels';
-import { roundTo } from '../../foundation/numbers';
-import { colors } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { roundTo } from '../../foundation/texts/numbers';
+import { colors } from '../../foundation/look/tokens';
 import type { PurchaseBillDetail } from '../../purchases/purchaseRecords';
 import { fetchPurchaseDetails } from '../../purchases/purchasesClient';
-import { billContent, BillLines, BillPerson } from '../bills/BillParts';
-import { isOwed } from '../bills/billRules';
-import { useOpenBill } from '../bills/useOpenBill';
+import { billContent, BillLines, BillPerson } from '../../bills/BillParts';
+import { isOwed } from '../../bills/billRules';
+import { useOpenBill } from '../../bills/useOpenBill';
 
 type Props = {
   id: number;

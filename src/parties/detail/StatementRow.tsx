@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { dotted } from '../../foundation/texts/text';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 
 type Props = {
   icon: FeatherName;

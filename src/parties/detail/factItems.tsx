@@ -2,9 +2,9 @@ import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { dateLabel } from '../../foundation/time';
-import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { dateLabel } from '../../foundation/texts/time';
+import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
 import type { Party } from '../partyRecords';
 
 type Facts = Record<string, string>;

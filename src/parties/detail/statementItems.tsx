@@ -1,9 +1,9 @@
 import type { ReactElement } from 'react';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { panelItems } from '../../foundation/kit/PageList';
-import { rupees } from '../../foundation/labels';
-import { dateLabel } from '../../foundation/time';
-import { colors } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { dateLabel } from '../../foundation/texts/time';
+import { colors } from '../../foundation/look/tokens';
 import type { PartyDetail, PartyLedgerEntry, PartyTransaction } from '../partyRecords';
 import { Facts } from './factItems';
 import { StatementRow } from './StatementRow';

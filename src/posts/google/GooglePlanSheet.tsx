@@ -3,7 +3,7 @@ import { SHOP_CITY } from '../../foundation/config';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
 import { PillChoice } from '../../foundation/kit/PillChoice';
-import { latinDigits } from '../../foundation/numbers';
+import { latinDigits } from '../../foundation/texts/numbers';
 import { PostPlanSheet } from '../PostPlanSheet';
 import type { GooglePlan } from './googleClient';
 

@@ -1,8 +1,8 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { pictured } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import type { GooglePost } from './googleClient';

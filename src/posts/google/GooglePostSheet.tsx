@@ -6,8 +6,8 @@ import { FormSheet } from '../../foundation/kit/FormSheet';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { colors, fonts } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { Photo } from '../../platform/Photo';
 import { isLive as isPublished, putUp, queueWork } from '../queueWork';
 import {

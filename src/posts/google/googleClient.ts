@@ -1,7 +1,7 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { type CachedResult, pageFetch } from '../../foundation/offline/cache';
-import { listIn, type Row } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { listIn, type Row } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';
 
 export type GooglePost = QueuedPost & { text: string };

@@ -1,6 +1,6 @@
 import { ROSE } from '../../foundation/kit/kitColors';
-import { fmtDate } from '../../foundation/time';
-import { colors } from '../../foundation/tokens';
+import { fmtDate } from '../../foundation/texts/time';
+import { colors } from '../../foundation/look/tokens';
 import type { GooglePost } from './googleClient';
 
 export const STATES: Record<string, { label: string; color: string }> = {

@@ -11,9 +11,9 @@ import { PageList } from '../../foundation/kit/PageList';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { VideoModal } from '../../foundation/kit/VideoModal';
-import { colors, SECTION_Y } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
-import { usePageData } from '../../foundation/usePageData';
+import { colors, SECTION_Y } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
+import { usePageData } from '../../foundation/data/usePageData';
 import { haptics } from '../../platform/haptics';
 import { changed, putUp, queueWork } from '../queueWork';
 import {

@@ -1,9 +1,9 @@
-import { isVideoUrl, resolveMediaUrl } from '../../foundation/mediaUrl';
-import { num } from '../../foundation/numbers';
+import { isVideoUrl, resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { num } from '../../foundation/texts/numbers';
 import { RefusedError } from '../../foundation/requests/failures';
 import { jsonRequest } from '../../foundation/requests/transport';
-import { listIn, recordIn, type Row } from '../../foundation/rows';
-import { textOf, textsOf } from '../../foundation/text';
+import { listIn, recordIn, type Row } from '../../foundation/records/rows';
+import { textOf, textsOf } from '../../foundation/texts/text';
 import { pathOf, postQueue, type QueuedPost, queuedPostOf } from '../postQueue';
 
 export type InstagramPost = QueuedPost & {

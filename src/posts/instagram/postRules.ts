@@ -1,5 +1,5 @@
-import { isVideoUrl } from '../../foundation/mediaUrl';
-import { clockLabel, readServerTime, weekdayLabel } from '../../foundation/time';
+import { isVideoUrl } from '../../foundation/links/mediaUrl';
+import { clockLabel, readServerTime, weekdayLabel } from '../../foundation/texts/time';
 import { isLive } from '../queueWork';
 import type { InstagramPost } from './instagramClient';
 

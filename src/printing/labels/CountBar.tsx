@@ -3,10 +3,10 @@ import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { type Id, sameId } from '../../foundation/saleRecords';
-import { dotted } from '../../foundation/text';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
-import { useNow } from '../../foundation/useNow';
+import { type Id, sameId } from '../../foundation/records/saleRecords';
+import { dotted } from '../../foundation/texts/text';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { useNow } from '../../foundation/data/useNow';
 import { useLabelQuota } from '../labelQuota';
 import { type LabelDay, printedAgo, startCountAnew, today, useLabelHistory } from './labelHistory';
 

@@ -1,11 +1,11 @@
 import { memo, type ReactElement } from 'react';
 import { FlatList, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
-import { tileColumns } from '../../foundation/cardColumns';
+import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Text } from '../../foundation/kit/Text';
-import type { CatalogProduct } from '../../foundation/saleRecords';
-import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import { colors, FLOATING_ROOM, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 

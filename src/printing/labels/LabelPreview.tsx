@@ -2,9 +2,9 @@ import { useEffect, useState } from 'react';
 import { ActivityIndicator, Image, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/tablet';
-import { dotted } from '../../foundation/text';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { dotted } from '../../foundation/texts/text';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import type { LabelRoll } from '../labelRolls';
 import type { useLabelPreview } from './useLabelPreview';
 

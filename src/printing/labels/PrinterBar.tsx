@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { LABEL_ROLLS, type LabelRoll } from '../labelRolls';
 import { PrinterButton } from '../PrinterButton';

@@ -1,14 +1,14 @@
 import { productById } from '../../catalogue/productIndex';
-import { gramsLabel } from '../../foundation/labels';
+import { gramsLabel } from '../../foundation/texts/amounts';
 import {
   type CatalogGrade,
   type CatalogProduct,
   type Id,
   type PosCatalog,
   sameId,
-} from '../../foundation/saleRecords';
-import { dotted } from '../../foundation/text';
-import { defaultGrade, unitsInPack } from '../../pos/pricing';
+} from '../../foundation/records/saleRecords';
+import { dotted } from '../../foundation/texts/text';
+import { defaultGrade, unitsInPack } from '../../catalogue/pricing';
 
 /** A pack that a label can be printed for, by the id of its fixed price. */
 export type LabelPack = { variationId: number; label: string; grams: number; price: number };

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { keptValue } from '../../foundation/keptValue';
-import { orderedStore } from '../../foundation/orderedStore';
-import { dayInIndia, dayLabel } from '../../foundation/time';
+import { keptValue } from '../../foundation/storage/keptValue';
+import { orderedStore } from '../../foundation/storage/orderedStore';
+import { dayInIndia, dayLabel } from '../../foundation/texts/time';
 import { keyValue } from '../../platform/keyValue';
 import type { LabelRoll } from '../labelRolls';
 

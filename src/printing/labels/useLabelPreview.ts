@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { refreshCatalogIfStale } from '../../catalogue/catalogue';
-import { useNewestWins } from '../../foundation/newestWins';
+import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { onLabelKit } from '../labelKit';
 import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel';

@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { unitSuffix } from '../../foundation/labels';
+import { unitSuffix } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
-import { dotted } from '../../foundation/text';
-import { dayLabel, isRecent, readServerTime } from '../../foundation/time';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { dotted } from '../../foundation/texts/text';
+import { dayLabel, isRecent, readServerTime } from '../../foundation/texts/time';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
 import { refreshKit } from '../labelKit';
 import {

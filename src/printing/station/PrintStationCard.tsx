@@ -1,14 +1,14 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { field } from '../../foundation/formStyles';
+import { field } from '../../foundation/look/formStyles';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Switch } from '../../foundation/kit/Switch';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { useNewestWins } from '../../foundation/newestWins';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { useNewestWins } from '../../foundation/data/newestWins';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { checkPrinter } from './checkPrinter';
 import {
   loadStationSettings,

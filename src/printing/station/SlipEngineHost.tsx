@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
-import { usePolling } from '../../foundation/usePolling';
+import { usePolling } from '../../foundation/data/usePolling';
 import { PackHost } from '../PackHost';
-import { slipEngine, stationId, tick } from './printStation';
+import { slipEngine, stationId, tick } from './slipJobs';
 import type { StationSettings } from './stationSettings';
 
 const TICK_MS = 5000;

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { RECEIPT_PRINTER } from '../../foundation/config';
-import { inTurn } from '../../foundation/inTurn';
-import { keptValue } from '../../foundation/keptValue';
+import { inTurn } from '../../foundation/turns/inTurn';
+import { keptValue } from '../../foundation/storage/keptValue';
 import { keyValue } from '../../platform/keyValue';
 
 export type StationSettings = {

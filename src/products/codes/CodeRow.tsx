@@ -3,7 +3,7 @@ import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 
 type Props = {
   title: string;

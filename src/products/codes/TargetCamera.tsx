@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { CodeCamera, type CodeKind } from '../../platform/Camera';
 import { ScanGate } from '../../scanner/scanGate';
 import type { Target } from './boundCodes';

@@ -5,7 +5,7 @@ import { NumberBox } from '../../foundation/kit/NumberBox';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import type { Target } from './boundCodes';
 
 type Props = {

@@ -4,7 +4,7 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { productStyles } from '../productStyles';
 import { NUTRITION_ROWS } from './nutritionRows';
 import type { ProductForm } from './productForm';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { SearchInput } from '../../foundation/kit/SearchInput';
-import { SCREEN_X } from '../../foundation/tokens';
+import { SCREEN_X } from '../../foundation/look/tokens';
 import { CategoryEditModal } from '../CategoryEditModal';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';

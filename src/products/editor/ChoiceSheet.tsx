@@ -4,8 +4,8 @@ import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { OptionRow } from '../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
-import { plain } from '../../foundation/text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { plain } from '../../foundation/texts/text';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 
 type Choice = { value: string; label: string; hint?: string; icon?: string };
 export type ChoiceGroup = { title?: string; choices: Choice[] };

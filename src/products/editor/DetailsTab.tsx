@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SHOP_NAME } from '../../foundation/config';
-import { field, pill, pillText } from '../../foundation/formStyles';
+import { field, pill, pillText } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
@@ -11,7 +11,7 @@ import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { productStyles } from '../productStyles';
 import { NUTRIENT_TAGS } from './aiCopy';

@@ -1,6 +1,6 @@
 import type { Ref } from 'react';
 import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'react-native';
-import { label as labelStyle } from '../../foundation/formStyles';
+import { label as labelStyle } from '../../foundation/look/formStyles';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
 import { useEditor } from './editorContext';

@@ -7,7 +7,7 @@ import { Panel } from '../../foundation/kit/Panel';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { Photo } from '../../platform/Photo';
 import { productStyles } from '../productStyles';

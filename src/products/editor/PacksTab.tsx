@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { label, pill, pillText } from '../../foundation/formStyles';
+import { label, pill, pillText } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Field } from '../../foundation/kit/Field';
 import { NumberBox } from '../../foundation/kit/NumberBox';
@@ -9,8 +9,8 @@ import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { productStyles, REMOVES } from '../productStyles';
 import { ChoiceButton } from './ChoiceButton';

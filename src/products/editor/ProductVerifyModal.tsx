@@ -7,7 +7,7 @@ import { SheetButtons } from '../../foundation/kit/SheetButtons';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import type { VerifyIssue, VerifyResult } from '../productWrites';
 
 type Look = { rank: number; text: string; color: string; icon: FeatherName };

@@ -1,5 +1,5 @@
 import { ActivityIndicator, StyleSheet } from 'react-native';
-import { primaryBtn, primaryBtnText } from '../../foundation/formStyles';
+import { primaryBtn, primaryBtnText } from '../../foundation/look/formStyles';
 import { Button } from '../../foundation/kit/Button';
 import { Text } from '../../foundation/kit/Text';
 

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/formStyles';
+import { column } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
-import { rupees } from '../../foundation/labels';
-import { useInsets } from '../../foundation/useInsets';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { useInsets } from '../../foundation/look/useInsets';
 import { useKeyboard } from '../../platform/keyboard';
 import type { MasterUnit } from '../productRecords';
 import { useEditor } from './editorContext';

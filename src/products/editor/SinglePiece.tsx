@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, type TextInputProps, View } from 'react-native';
-import { label as labelStyle } from '../../foundation/formStyles';
+import { label as labelStyle } from '../../foundation/look/formStyles';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
+import { rupees } from '../../foundation/texts/amounts';
 import { productStyles } from '../productStyles';
 import { useEditor } from './editorContext';
 import { atPieceGrams, atPiecePrice, pieceGrams, priceOfPack } from './packs';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { LoadingState } from '../../foundation/kit/LoadState';
-import { dotted } from '../../foundation/text';
+import { dotted } from '../../foundation/texts/text';
 import type { MasterUnit } from '../productRecords';
 import { ChoiceButton } from './ChoiceButton';
 import { ChoiceSheet } from './ChoiceSheet';

@@ -1,5 +1,5 @@
-import { rupees } from '../../foundation/labels';
-import { typedNumber } from '../../foundation/numbers';
+import { rupees } from '../../foundation/texts/amounts';
+import { typedNumber } from '../../foundation/texts/numbers';
 import { isSame } from './isSame';
 import { enteredRate, type GradeEntry, namedGrades, type ProductForm } from './productForm';
 

@@ -1,5 +1,5 @@
-import { typedNumber } from '../../foundation/numbers';
-import { plain } from '../../foundation/text';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { plain } from '../../foundation/texts/text';
 import { packPriceEstimate, readLabel, type UnitKind } from '../packPriceEstimate';
 import { enteredRate, newPack, type PackEntry, type ProductForm } from './productForm';
 

@@ -1,4 +1,4 @@
-import { typedNumber, typedQuantity } from '../../foundation/numbers';
+import { typedNumber, typedQuantity } from '../../foundation/texts/numbers';
 import type { ProductDraft } from '../productDraft';
 import { factsOf, normalizeProductInfo, type ProductInfo } from '../productInfo';
 import type {
@@ -8,7 +8,7 @@ import type {
   ProductGrade,
   ProductRecord,
 } from '../productRecords';
-import { isVideoUrl } from '../../foundation/mediaUrl';
+import { isVideoUrl } from '../../foundation/links/mediaUrl';
 
 /** What is typed stays a text until it is read: "12." and "0.50" are on their way to a number. */
 export type GradeEntry = {

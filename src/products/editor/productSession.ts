@@ -1,5 +1,5 @@
 import { createStore } from 'zustand';
-import { inTurn } from '../../foundation/inTurn';
+import { inTurn } from '../../foundation/turns/inTurn';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { isNetworkError, reasonOf } from '../../foundation/requests/failures';

@@ -1,4 +1,4 @@
-import { keptValue } from '../../foundation/keptValue';
+import { keptValue } from '../../foundation/storage/keptValue';
 import { keyValue } from '../../platform/keyValue';
 import type { QuickDefaults } from './productForm';
 

@@ -1,4 +1,4 @@
-import { isRecord } from '../../foundation/rows';
+import { isRecord } from '../../foundation/records/rows';
 import { isSame } from './isSame';
 import type { ProductForm } from './productForm';
 

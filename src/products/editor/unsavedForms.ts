@@ -1,6 +1,6 @@
 import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
-import { orderedStore } from '../../foundation/orderedStore';
-import { newReference } from '../../foundation/reference';
+import { orderedStore } from '../../foundation/storage/orderedStore';
+import { newReference } from '../../foundation/texts/reference';
 import { ownerOfWork } from '../../foundation/session/session';
 import type { SaveBody } from '../productDraft';
 import { detailOf, type ProductDetail } from '../productRecords';

@@ -5,7 +5,7 @@ import { IconDisc } from '../../foundation/kit/IconDisc';
 import { SheetHeader } from '../../foundation/kit/SheetHeader';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 
 type Props = { visible: boolean; onClose: () => void; onTake: () => void; onChoose: () => void };
 

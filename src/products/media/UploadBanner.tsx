@@ -1,7 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { photosText, usePhotoUploads } from './photoUploads';
 
 /** How far an upload is, and for a moment that it has ended. */

@@ -1,4 +1,4 @@
-import { isVideoUrl } from '../../foundation/mediaUrl';
+import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { photos, type PickedVideo } from '../../platform/photos';
 
 const MOST_SECONDS = 60;

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { showInAppToast } from '../../foundation/alerts/alertStore';
-import { inTurn } from '../../foundation/inTurn';
+import { inTurn } from '../../foundation/turns/inTurn';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
 import { uploadMedia, uploadMultipleMedia } from '../mediaClient';

@@ -4,7 +4,7 @@ import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlert
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { dayInIndia, shiftDay } from '../../foundation/time';
+import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import { keyValue } from '../../platform/keyValue';
 import type { ProductList } from '../productRecords';
 import { fetchProductsList } from '../productsClient';

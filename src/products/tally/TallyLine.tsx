@@ -1,11 +1,11 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { column, field, LIST_WIDTH } from '../../foundation/formStyles';
+import { column, field, LIST_WIDTH } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { wholeRupees } from '../../foundation/labels';
-import { isTablet } from '../../foundation/tablet';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
+import { wholeRupees } from '../../foundation/texts/amounts';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { qtyText } from '../cardRules';
 import { differenceOf, type TallyRow } from './tallyRows';
 import { typeCount, useTally } from './tallyStore';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Pill } from '../../foundation/kit/Pill';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
-import { colors, SCREEN_X } from '../../foundation/tokens';
+import { colors, SCREEN_X } from '../../foundation/look/tokens';
 import type { ProductCategory } from '../productRecords';
 import { countViews, type TallyFilter, type TallyRows, type View as Part } from './tallyRows';
 import { useTally } from './tallyStore';

@@ -1,5 +1,5 @@
 import { reasonOf } from '../../foundation/requests/failures';
-import { serverTime } from '../../foundation/time';
+import { serverTime } from '../../foundation/texts/time';
 import { saveStockCount } from '../productWrites';
 import { differenceOf, isMatched, isRecounted, type TallyRows, typedCount } from './tallyRows';
 import { markCounted, useTally } from './tallyStore';

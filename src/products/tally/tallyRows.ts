@@ -1,4 +1,4 @@
-import { roundTo } from '../../foundation/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import type { ProductGrade, ProductRecord } from '../productRecords';
 
 /** One grade on the shop's shelves. */

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { field, label as labelStyle } from '../../foundation/formStyles';
+import { field, label as labelStyle } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 
 type Props = {
   /** Stands above the box. */

@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { FitText } from '../../foundation/kit/FitText';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { colors, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { EnteredBill } from './enteredBill';
 
 type Props = { bill: EnteredBill; saving: boolean; onSave: () => void };

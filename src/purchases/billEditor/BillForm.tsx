@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { column } from '../../foundation/formStyles';
+import { column } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { PhotoModal } from '../../foundation/kit/PhotoModal';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { useBillPhoto } from '../billPhoto/useBillPhoto';
 import { BillFoot } from './BillFoot';

@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { todayIST } from '../purchaseDates';
 import type { PurchaseInit } from '../purchaseRecords';
 import { SupplierPanel } from '../suppliers/SupplierPanel';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { typedNumber } from '../../foundation/numbers';
-import { usePageData } from '../../foundation/usePageData';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { usePageData } from '../../foundation/data/usePageData';
 import { ItemPickerSheet } from '../items/ItemPickerSheet';
 import { QuickProductSheet, type WantedProduct } from '../items/QuickProductSheet';
 import type { PackUnit, PurchaseParty, PurchaseProduct } from '../purchaseRecords';

@@ -3,8 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { Pill } from '../../foundation/kit/Pill';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { dotted } from '../../foundation/text';
-import { colors, fonts } from '../../foundation/tokens';
+import { dotted } from '../../foundation/texts/text';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { PurchaseInit, ScanCandidate } from '../purchaseRecords';
 import { type LinkSuggestion, suggestionsFor } from '../search/linkSuggestions';
 

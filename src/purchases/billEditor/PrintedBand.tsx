@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { printedCheck } from './billChecks';
 import type { EnteredBill, Entries } from './enteredBill';
 

@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native';
 import { Panel } from '../../foundation/kit/Panel';
 import { SumRow } from '../../foundation/kit/SumRow';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { colors, fonts } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { AmountField } from './AmountField';
 import type { EnteredBill, Entries } from './enteredBill';
 

@@ -1,4 +1,4 @@
-import { typedNumber } from '../../foundation/numbers';
+import { typedNumber } from '../../foundation/texts/numbers';
 import type { CarriedFields, PurchaseSaveBody, SupplierItemMapping } from '../purchaseRecords';
 import { supplyState } from '../suppliers/supplyState';
 import type { EnteredBill } from './enteredBill';

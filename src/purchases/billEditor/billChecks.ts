@@ -1,7 +1,7 @@
-import { rupees } from '../../foundation/labels';
-import { roundPaise, strictNumber, typedNumber, typedQuantity } from '../../foundation/numbers';
-import { plain } from '../../foundation/text';
-import { isDay } from '../../foundation/time';
+import { rupees } from '../../foundation/texts/amounts';
+import { roundPaise, strictNumber, typedNumber, typedQuantity } from '../../foundation/texts/numbers';
+import { plain } from '../../foundation/texts/text';
+import { isDay } from '../../foundation/texts/time';
 import { todayIST } from '../purchaseDates';
 import { type PurchaseBill, supplierIdOf } from '../purchaseRecords';
 import type { EnteredBill } from './enteredBill';

@@ -1,5 +1,5 @@
 import { caterer, choices, line, navkar } from '../../../tests/purchases';
-import { dayInIndia, shiftDay } from '../../foundation/time';
+import { dayInIndia, shiftDay } from '../../foundation/texts/time';
 import type { CarriedFields, PurchaseBill } from '../purchaseRecords';
 import { saveBodyOf } from './billBody';
 import { duplicateOf, faultOf, printedCheck } from './billChecks';

@@ -1,4 +1,4 @@
-import { roundPaise, typedNumber } from '../../foundation/numbers';
+import { roundPaise, typedNumber } from '../../foundation/texts/numbers';
 import type { PurchaseInit, PurchaseParty } from '../purchaseRecords';
 import { computeTotals, findGrade, isLinked, numText, type PurchaseLine } from './purchaseLine';
 import type { PurchaseSeed } from './purchaseSeed';

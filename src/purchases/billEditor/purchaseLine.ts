@@ -1,4 +1,4 @@
-import { groupIndian, roundTo, typedNumber, typedQuantity } from '../../foundation/numbers';
+import { groupIndian, roundTo, typedNumber, typedQuantity } from '../../foundation/texts/numbers';
 import type {
   LinePack,
   PurchaseGrade,

@@ -1,8 +1,8 @@
-import { lastTen } from '../../foundation/mobile';
-import { typedNumber } from '../../foundation/numbers';
-import { randomText } from '../../foundation/reference';
-import type { Row } from '../../foundation/rows';
-import { plain } from '../../foundation/text';
+import { lastTen } from '../../foundation/texts/mobile';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { randomText } from '../../foundation/texts/reference';
+import type { Row } from '../../foundation/records/rows';
+import { plain } from '../../foundation/texts/text';
 import { todayIST } from '../purchaseDates';
 import {
   type CarriedFields,

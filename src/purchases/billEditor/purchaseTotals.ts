@@ -1,4 +1,4 @@
-import { roundTo } from '../../foundation/numbers';
+import { roundTo } from '../../foundation/texts/numbers';
 import type { TaxMode } from '../purchaseRecords';
 
 const GRAMS = ['gram', 'grams', 'g', 'gm', 'gms'];

@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { ScannedBill } from '../purchaseRecords';
 
 type Props = { bill: ScannedBill; onOpen: () => void; onPutAway: () => void };

@@ -3,7 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Dialog } from '../../foundation/kit/Dialog';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, elevation, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import type { ScanProgress } from './useBillScan';
 
 type Props = {

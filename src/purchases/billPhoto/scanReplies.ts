@@ -1,6 +1,6 @@
-import { typedNumber } from '../../foundation/numbers';
-import { isRecord, isSet, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { isRecord, isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import type { ScanJob, ScannedBill, ScannedBillItem } from '../purchaseRecords';
 
 /** What was read from paper may be "5%" or "12.5 kg". */

@@ -1,4 +1,4 @@
-import { orderedStore } from '../../foundation/orderedStore';
+import { orderedStore } from '../../foundation/storage/orderedStore';
 import type { ScannedBill, ScanJob } from '../purchaseRecords';
 import { fetchRecentScanJobs } from '../purchasesClient';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { showInAppAlert } from '../../foundation/alerts/alertStore';
-import { useNewestWins } from '../../foundation/newestWins';
+import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { PickedFile } from '../../platform/photos';

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -10,10 +10,10 @@ import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { rupees } from '../../foundation/labels';
-import { pointed, typedNumber, typedQuantity } from '../../foundation/numbers';
-import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/tokens';
-import { useInsets } from '../../foundation/useInsets';
+import { rupees } from '../../foundation/texts/amounts';
+import { pointed, typedNumber, typedQuantity } from '../../foundation/texts/numbers';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 import {
   baseOf,

@@ -7,7 +7,7 @@ import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { rupees } from '../../foundation/labels';
+import { rupees } from '../../foundation/texts/amounts';
 import type { PurchaseLine } from '../billEditor/purchaseLine';
 import type { PackUnit, PurchaseProduct, TaxMode } from '../purchaseRecords';
 import { foundItems, type Item, stockText } from '../search/itemSearch';

@@ -1,4 +1,4 @@
-import { typedNumber } from '../../foundation/numbers';
+import { typedNumber } from '../../foundation/texts/numbers';
 import {
   countedIn,
   type LineFigures,

@@ -1,9 +1,9 @@
 import { memo } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { listRow } from '../../foundation/formStyles';
+import { listRow } from '../../foundation/look/formStyles';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/tablet';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 
 const NAME = 20;

@@ -1,4 +1,4 @@
-import { digitsOf } from '../../foundation/mobile';
+import { digitsOf } from '../../foundation/texts/mobile';
 import type { PurchaseParty } from '../purchaseRecords';
 import { cleanText, nameScorer } from './nameMatcher';
 

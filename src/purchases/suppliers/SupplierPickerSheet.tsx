@@ -6,7 +6,7 @@ import { OptionRow } from '../../foundation/kit/OptionRow';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { SearchBand } from '../../foundation/kit/SearchBand';
 import { SoftButton } from '../../foundation/kit/SoftButton';
-import { dotted } from '../../foundation/text';
+import { dotted } from '../../foundation/texts/text';
 import type { PurchaseParty } from '../purchaseRecords';
 import { foundParties } from '../search/partySearch';
 import { PickRow, pickRowHeight } from '../search/PickRow';

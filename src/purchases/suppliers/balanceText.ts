@@ -1,6 +1,6 @@
 import { ROSE } from '../../foundation/kit/kitColors';
-import { rupees } from '../../foundation/labels';
-import { colors } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors } from '../../foundation/look/tokens';
 
 /** What is open with a party, as purchases say it. */
 export function balanceText(balance: number): { text: string; tone: string } {

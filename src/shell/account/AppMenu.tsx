@@ -1,12 +1,12 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { PAD, panel } from '../../foundation/formStyles';
+import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/tablet';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { pictured } from '../../foundation/look/tablet';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { AccountMenuItem, MenuSection } from '../accountMenu';
-import { type Navigate, PAGE_BY_KEY, type PageKey } from '../pages';
+import { type Navigate, PAGE_BY_KEY, type PageKey } from '../../pages/pages';
 
 type Props = {
   sections: MenuSection[];

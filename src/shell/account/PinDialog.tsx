@@ -1,15 +1,22 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { field, label, noFocusRing, pill, primaryBtn, primaryBtnText } from '../../foundation/formStyles';
+import {
+  field,
+  label,
+  noFocusRing,
+  pill,
+  primaryBtn,
+  primaryBtnText,
+} from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { IconDisc } from '../../foundation/kit/IconDisc';
 import { Modal } from '../../foundation/kit/Modal';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { digitsOf } from '../../foundation/mobile';
+import { digitsOf } from '../../foundation/texts/mobile';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
-import { colors, fonts, radius, spacing } from '../../foundation/tokens';
-import { useInsets } from '../../foundation/useInsets';
+import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
 import { haptics } from '../../platform/haptics';
 
 type Props = {

@@ -1,7 +1,7 @@
 import type { AdsOverview } from '../../ads/adTotals';
-import { rupees } from '../../foundation/labels';
-import { ageLabel } from '../../foundation/time';
-import { colors } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { ageLabel } from '../../foundation/texts/time';
+import { colors } from '../../foundation/look/tokens';
 import { CardLine, FigureCard } from './FigureCard';
 
 type Props = {

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { panel } from '../../foundation/formStyles';
+import { panel } from '../../foundation/look/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { PAD, panel } from '../../foundation/formStyles';
+import { PAD, panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {

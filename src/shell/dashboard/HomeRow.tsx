@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
 import { Press } from './Press';
 
 type Props = {

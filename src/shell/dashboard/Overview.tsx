@@ -1,12 +1,12 @@
 import { Children, type ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { groupIndian } from '../../foundation/numbers';
+import { rupees } from '../../foundation/texts/amounts';
+import { groupIndian } from '../../foundation/texts/numbers';
 import type { PermissionMap } from '../../foundation/session/permissions';
-import { clockLabel, readServerTime } from '../../foundation/time';
-import { colors, fonts, spacing } from '../../foundation/tokens';
-import type { Navigate } from '../pages';
+import { clockLabel, readServerTime } from '../../foundation/texts/time';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import type { Navigate } from '../../pages/pages';
 import { AdSpendCard } from './AdSpendCard';
 import { ChannelCard } from './ChannelCard';
 import type { DashboardData, DashboardStats } from './dashboard';

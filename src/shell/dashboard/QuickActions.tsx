@@ -2,9 +2,9 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
 import type { PermissionMap } from '../../foundation/session/permissions';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import { filterModuleGroups } from '../moduleGroups';
-import type { Navigate } from '../pages';
+import type { Navigate } from '../../pages/pages';
 import { ModuleGrid } from '../ModuleGrid';
 import { HomePanel } from './HomePanel';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { colors, evenDigits, fonts, spacing } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
 import { percentages } from './homeRules';
 
 type Part = { label: string; value: number; color: string };

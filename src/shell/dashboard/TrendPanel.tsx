@@ -1,12 +1,12 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { pill, pillText } from '../../foundation/formStyles';
+import { pill, pillText } from '../../foundation/look/formStyles';
 import { BarChart } from '../../foundation/kit/BarChart';
 import { FitText } from '../../foundation/kit/FitText';
 import { Pill } from '../../foundation/kit/Pill';
 import { Text } from '../../foundation/kit/Text';
-import { rupees } from '../../foundation/labels';
-import { ageLabel } from '../../foundation/time';
-import { colors, fonts, spacing } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import { ageLabel } from '../../foundation/texts/time';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
 import type { TrendRange } from './dashboard';
 import { HomePanel } from './HomePanel';
 import type { Home } from './useHome';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { useNow } from '../../foundation/useNow';
-import { usePageData } from '../../foundation/usePageData';
+import { useNow } from '../../foundation/data/useNow';
+import { usePageData } from '../../foundation/data/usePageData';
 import {
   fetchDashboard,
   fetchTrend,

@@ -1,9 +1,9 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { noFocusRing } from '../../foundation/formStyles';
+import { noFocusRing } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, radius, spacing } from '../../foundation/tokens';
+import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
 import { lookOf } from './channels';
 import { MainButton } from './MainButton';
 import { CODE_DIGITS, type SignIn } from './useSignIn';

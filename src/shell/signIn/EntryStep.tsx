@@ -2,7 +2,7 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Circle, Rect } from 'react-native-svg';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, elevation, fonts, radius, spacing } from '../../foundation/tokens';
+import { colors, elevation, fonts, radius, spacing } from '../../foundation/look/tokens';
 import { CHANNELS, lookOf } from './channels';
 import { MainButton } from './MainButton';
 import { SignInField } from './SignInField';

@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native';
 import Svg, { Defs, LinearGradient, Path, Pattern, Rect, Stop } from 'react-native-svg';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 
 /** The cut of a tray of kaju katli, fading into the page. */
 export const KatliPattern = () => (

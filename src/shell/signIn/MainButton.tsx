@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet } from 'react-native';
 import { Button } from '../../foundation/kit/Button';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius } from '../../foundation/tokens';
+import { colors, fonts, radius } from '../../foundation/look/tokens';
 
 type Props = { text: string; icon: string; enabled: boolean; busy: boolean; onPress: () => void };
 

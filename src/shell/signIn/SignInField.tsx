@@ -1,10 +1,10 @@
 import type { ReactNode, Ref } from 'react';
 import { StyleSheet, type TextInputInstance, type TextInputProps, View } from 'react-native';
-import { noFocusRing } from '../../foundation/formStyles';
+import { noFocusRing } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts, radius, spacing } from '../../foundation/tokens';
+import { colors, fonts, radius, spacing } from '../../foundation/look/tokens';
 
 type Props = TextInputProps & {
   label: string;

@@ -1,5 +1,5 @@
 import type { IconSet } from '../../foundation/kit/Icon';
-import { colors } from '../../foundation/tokens';
+import { colors } from '../../foundation/look/tokens';
 import type { CodeChannel } from './useSignIn';
 
 type Look = {

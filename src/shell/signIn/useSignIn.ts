@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import type { TextInputInstance } from 'react-native';
-import { digitsOf, isIndianMobile, typedMobile } from '../../foundation/mobile';
-import { useReloadGuard } from '../../foundation/reloadGuard';
+import { digitsOf, isIndianMobile, typedMobile } from '../../foundation/texts/mobile';
+import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import type { ApiEnvelope } from '../../foundation/requests/transport';
 import { lastMobile, rememberMobile } from '../../foundation/session/lastMobile';
 import {

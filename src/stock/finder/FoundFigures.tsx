@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { FitText } from '../../foundation/kit/FitText';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 
 export type Figure = { title: string; text: string; hint: string; color?: string };
 

@@ -2,9 +2,9 @@ import { FlatList, Pressable, StyleSheet } from 'react-native';
 import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { TwoLines } from '../../foundation/kit/TwoLines';
-import { rupees } from '../../foundation/labels';
-import type { CatalogProduct } from '../../foundation/saleRecords';
-import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/tokens';
+import { rupees } from '../../foundation/texts/amounts';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import { colors, FLOATING_ROOM, SCREEN_X } from '../../foundation/look/tokens';
 
 type Props = { products: CatalogProduct[]; onPick: (product: CatalogProduct) => void };
 

@@ -1,11 +1,11 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { column } from '../../foundation/formStyles';
+import { column } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { PageSheet } from '../../foundation/kit/PageSheet';
 import { Panel } from '../../foundation/kit/Panel';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X } from '../../foundation/tokens';
+import { colors, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { plainQty } from '../godownRows';
 import { FoundFigures } from './FoundFigures';
 import { FoundPicture } from './FoundPicture';

@@ -3,8 +3,8 @@ import { productInitials } from '../../catalogue/itemLabel';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { ScrollRow } from '../../foundation/kit/ScrollRow';
 import { Text } from '../../foundation/kit/Text';
-import { pictured } from '../../foundation/tablet';
-import { fonts, SCREEN_X } from '../../foundation/tokens';
+import { pictured } from '../../foundation/look/tablet';
+import { fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Find } from './finds';
 

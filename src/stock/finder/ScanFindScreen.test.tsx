@@ -6,7 +6,7 @@ import { fetchPosCatalog } from '../../catalogue/catalogue';
 import { outbox } from '../../foundation/offline/outbox';
 import { netStatus } from '../../foundation/requests/netStatus';
 import { keepToken } from '../../foundation/session/token';
-import { usePOSStore } from '../../pos/cartStore';
+import { usePOSStore } from '../../counter/cart/cartStore';
 import { ScanFindScreen } from './ScanFindScreen';
 
 async function scan(code: string): Promise<void> {

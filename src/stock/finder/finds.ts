@@ -1,6 +1,11 @@
 import { productById } from '../../catalogue/productIndex';
-import { type CatalogGrade, type CatalogProduct, type Id, sameId } from '../../foundation/saleRecords';
-import { type Choice, defaultGrade, usualChoice } from '../../pos/pricing';
+import {
+  type CatalogGrade,
+  type CatalogProduct,
+  type Id,
+  sameId,
+} from '../../foundation/records/saleRecords';
+import { type Choice, defaultGrade, usualChoice } from '../../catalogue/pricing';
 
 /** A product that somebody looked up, in one of its grades and packs. */
 export type Find = {

@@ -1,5 +1,5 @@
-import { rupees } from '../../foundation/labels';
-import { DAY_MS, dayInIndia } from '../../foundation/time';
+import { rupees } from '../../foundation/texts/amounts';
+import { DAY_MS, dayInIndia } from '../../foundation/texts/time';
 import { plainQty } from '../godownRows';
 import type { Lot } from './lots';
 

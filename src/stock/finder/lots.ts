@@ -1,8 +1,8 @@
-import { type Row, rowsIn } from '../../foundation/rows';
-import { num } from '../../foundation/numbers';
+import { type Row, rowsIn } from '../../foundation/records/rows';
+import { num } from '../../foundation/texts/numbers';
 import { cachedFetch, freshFetch } from '../../foundation/offline/cache';
 import { salesPost } from '../../foundation/requests/transport';
-import { textOf } from '../../foundation/text';
+import { textOf } from '../../foundation/texts/text';
 
 /** One grade as it came in on one supplier's bill. Quantities are in its unit, days are YYYY-MM-DD. */
 export type Lot = {

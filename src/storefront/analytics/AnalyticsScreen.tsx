@@ -3,7 +3,7 @@ import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { PageList } from '../../foundation/kit/PageList';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { TabPills } from '../../foundation/kit/TabPills';
-import { colors, SECTION_Y } from '../../foundation/tokens';
+import { colors, SECTION_Y } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { REPORT_RANGES } from '../reports/reportRanges';
 import { useReport } from '../reports/useReport';

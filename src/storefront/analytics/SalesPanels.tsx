@@ -5,8 +5,8 @@ import { FitText } from '../../foundation/kit/FitText';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { groupIndian } from '../../foundation/numbers';
-import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { groupIndian } from '../../foundation/texts/numbers';
+import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
 import type { SalesReport } from './analyticsClient';
 import { BarList } from './BarList';
 

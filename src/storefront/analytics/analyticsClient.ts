@@ -1,7 +1,7 @@
-import { num } from '../../foundation/numbers';
+import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
-import { recordIn, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { recordIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { reportReader } from '../reports/reportReader';
 
 /** What the shop sold on some days, at the counter and on the web store. Money is in rupees. */

@@ -1,8 +1,8 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
-import { isVideoUrl } from '../../foundation/mediaUrl';
-import { colors, fonts } from '../../foundation/tokens';
+import { isVideoUrl } from '../../foundation/links/mediaUrl';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 
 /** A banner may name a file of the library by its number alone. */

@@ -1,4 +1,4 @@
-import { inTurn } from '../../foundation/inTurn';
+import { inTurn } from '../../foundation/turns/inTurn';
 import { type Banner, fetchBanners, orderBanners, type StorePage } from '../storefrontClient';
 
 export type BannerPage = { id: number; name: string; banners: Banner[] };

@@ -3,10 +3,10 @@ import { money } from '../../ads/kit/adLabels';
 import { ProductPicture } from '../../catalogue/ProductPicture';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
-import { groupIndian } from '../../foundation/numbers';
-import { legible, pictured } from '../../foundation/tablet';
-import { colors, fonts, radius } from '../../foundation/tokens';
-import { useOneAtATime } from '../../foundation/useOneAtATime';
+import { groupIndian } from '../../foundation/texts/numbers';
+import { legible, pictured } from '../../foundation/look/tablet';
+import { colors, fonts, radius } from '../../foundation/look/tokens';
+import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { counted } from '../reports/counted';
 import type { BoostProduct } from './boostsClient';
 

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { count, money } from '../../ads/kit/adLabels';
-import { former } from '../../foundation/formStyles';
+import { former } from '../../foundation/look/formStyles';
 import { KpiRows } from '../../foundation/kit/KpiRows';
 import { Panel } from '../../foundation/kit/Panel';
 import { Pill } from '../../foundation/kit/Pill';
@@ -10,7 +10,7 @@ import { SearchInput } from '../../foundation/kit/SearchInput';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, SECTION_Y } from '../../foundation/tokens';
+import { colors, fonts, SECTION_Y } from '../../foundation/look/tokens';
 import type { Wanted } from './boostRules';
 import type { BoostProduct, BoostReport } from './boostsClient';
 

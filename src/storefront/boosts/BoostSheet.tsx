@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type Boost, toggleProductBoost } from '../../catalogue/catalogue';
 import type { ToastType } from '../../foundation/alerts/alertStore';
-import { label } from '../../foundation/formStyles';
+import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Pill } from '../../foundation/kit/Pill';

@@ -1,6 +1,6 @@
 import { SHOP_NAME, SITE_HOST } from '../../foundation/config';
-import { rupees } from '../../foundation/labels';
-import { withWords } from '../../foundation/wordSearch';
+import { rupees } from '../../foundation/texts/amounts';
+import { withWords } from '../../foundation/texts/wordSearch';
 import type { BoostProduct } from './boostsClient';
 
 export type Wanted = {

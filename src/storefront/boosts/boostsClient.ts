@@ -1,9 +1,9 @@
 import { type Boost, onBoostChanged } from '../../catalogue/catalogue';
-import { resolveMediaUrl } from '../../foundation/mediaUrl';
-import { num } from '../../foundation/numbers';
+import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { num } from '../../foundation/texts/numbers';
 import { UnreadableError } from '../../foundation/requests/failures';
-import { isSet, recordIn, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { isSet, recordIn, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 import { reportReader } from '../reports/reportReader';
 
 /** How the web store's goods fared on some days, and which of them it recommends now. */

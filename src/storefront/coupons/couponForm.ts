@@ -1,5 +1,5 @@
-import { rupees } from '../../foundation/labels';
-import { strictNumber } from '../../foundation/numbers';
+import { rupees } from '../../foundation/texts/amounts';
+import { strictNumber } from '../../foundation/texts/numbers';
 import type { Coupon } from '../storefrontClient';
 
 /** A coupon as it is being typed. */

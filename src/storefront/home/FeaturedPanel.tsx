@@ -7,7 +7,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { PartyPicker } from '../../foundation/kit/PartyPicker';
 import { Text } from '../../foundation/kit/Text';
-import { colors, evenDigits, fonts } from '../../foundation/tokens';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { MoveButtons, moved } from '../MoveButtons';
 import type { WebProduct } from '../storefrontClient';

@@ -4,7 +4,7 @@ import { LineButton } from '../../foundation/kit/LineButton';
 import { Panel } from '../../foundation/kit/Panel';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { MoveButtons, moved } from '../MoveButtons';
 import { buildShelfOrder, parseShelves } from './shelves';
 import { useListDraft } from './useListDraft';

@@ -3,8 +3,8 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Hint } from '../../foundation/kit/Hint';
 import { Panel } from '../../foundation/kit/Panel';
 import { Text } from '../../foundation/kit/Text';
-import { isTablet } from '../../foundation/tablet';
-import { colors, fonts } from '../../foundation/tokens';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { FESTIVAL_THEMES } from './festivalThemes';
 

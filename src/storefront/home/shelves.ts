@@ -1,4 +1,4 @@
-import { parsed } from '../../foundation/rows';
+import { parsed } from '../../foundation/records/rows';
 /** A product shelf of the web store's home page that staff may move and hide. */
 export type HomeShelf = { key: string; label: string; on: boolean };
 

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
-import { colors, fonts, radius } from '../../foundation/tokens';
+import { colors, fonts, radius } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import { StatusWord } from '../StatusWord';
 import type { Reel } from '../storefrontClient';

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Icon } from '../../foundation/kit/Icon';
-import { resolveMediaUrl } from '../../foundation/mediaUrl';
-import { colors } from '../../foundation/tokens';
+import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { colors } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
 
 type Props = { cover: string; style?: StyleProp<ViewStyle>; children?: React.ReactNode };

@@ -8,8 +8,8 @@ import { Icon } from '../../foundation/kit/Icon';
 import { LineButton } from '../../foundation/kit/LineButton';
 import { Text } from '../../foundation/kit/Text';
 import { VideoModal } from '../../foundation/kit/VideoModal';
-import { resolveMediaUrl } from '../../foundation/mediaUrl';
-import { colors, fonts } from '../../foundation/tokens';
+import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { colors, fonts } from '../../foundation/look/tokens';
 import { moved } from '../MoveButtons';
 import { StatusWord } from '../StatusWord';
 import {

@@ -5,9 +5,9 @@ import {
   pageFetch,
   removeCached,
 } from '../../foundation/offline/cache';
-import type { Row } from '../../foundation/rows';
+import type { Row } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
-import { dayInIndia } from '../../foundation/time';
+import { dayInIndia } from '../../foundation/texts/time';
 import { daysMeant, REPORT_RANGES, type ReportRange } from './reportRanges';
 
 type Source<T> = {

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { CachedResult } from '../../foundation/offline/cache';
-import { dayInIndia, fmtDate, serverTime } from '../../foundation/time';
-import { useNow } from '../../foundation/useNow';
-import { usePageData } from '../../foundation/usePageData';
+import { dayInIndia, fmtDate, serverTime } from '../../foundation/texts/time';
+import { useNow } from '../../foundation/data/useNow';
+import { usePageData } from '../../foundation/data/usePageData';
 import type { ReportRange } from './reportRanges';
 
 type Options<T> = {

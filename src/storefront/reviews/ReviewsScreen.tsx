@@ -10,9 +10,9 @@ import { PhotoModal } from '../../foundation/kit/PhotoModal';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { TabPills } from '../../foundation/kit/TabPills';
 import { reasonOf } from '../../foundation/requests/failures';
-import { colors, SECTION_Y } from '../../foundation/tokens';
-import { usePageData } from '../../foundation/usePageData';
-import { withWords } from '../../foundation/wordSearch';
+import { colors, SECTION_Y } from '../../foundation/look/tokens';
+import { usePageData } from '../../foundation/data/usePageData';
+import { withWords } from '../../foundation/texts/wordSearch';
 import { haptics } from '../../platform/haptics';
 import { ReviewCard } from './ReviewCard';
 import {

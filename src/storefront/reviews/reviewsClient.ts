@@ -1,8 +1,8 @@
-import { resolveMediaUrl } from '../../foundation/mediaUrl';
-import { num } from '../../foundation/numbers';
+import { resolveMediaUrl } from '../../foundation/links/mediaUrl';
+import { num } from '../../foundation/texts/numbers';
 import { salesPost } from '../../foundation/requests/transport';
-import { isSet, type Row, rowsIn } from '../../foundation/rows';
-import { textOf } from '../../foundation/text';
+import { isSet, type Row, rowsIn } from '../../foundation/records/rows';
+import { textOf } from '../../foundation/texts/text';
 
 /** What a customer wrote on the web store about something they bought. */
 export type StoreReview = {

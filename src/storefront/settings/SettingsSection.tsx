@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { field } from '../../foundation/formStyles';
+import { field } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -10,7 +10,7 @@ import { PickField } from '../../foundation/kit/PickField';
 import { SwitchRow } from '../../foundation/kit/SwitchRow';
 import { Text } from '../../foundation/kit/Text';
 import { TextInput } from '../../foundation/kit/TextInput';
-import { colors, fonts } from '../../foundation/tokens';
+import { colors, fonts } from '../../foundation/look/tokens';
 import type { SaveSettings } from '../sections';
 import { type Refresh, SettingsPage } from '../SettingsPage';
 import type { WebSettings } from '../storefrontClient';

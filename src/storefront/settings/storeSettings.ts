@@ -1,5 +1,5 @@
-import { roundTo, strictNumber, typedNumber } from '../../foundation/numbers';
-import { parsed } from '../../foundation/rows';
+import { roundTo, strictNumber, typedNumber } from '../../foundation/texts/numbers';
+import { parsed } from '../../foundation/records/rows';
 import type { WebSettings } from '../storefrontClient';
 
 /** The lines that take turns at the very top of the web store. Older ones were kept with commas between. */

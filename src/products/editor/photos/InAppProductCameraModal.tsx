@@ -1,13 +1,13 @@
 import { useRef, useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated from 'react-native-reanimated';
-import { primaryBtn, primaryBtnText } from '../../../foundation/formStyles';
+import { primaryBtn, primaryBtnText } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
 import { Modal } from '../../../foundation/kit/Modal';
 import { Text } from '../../../foundation/kit/Text';
-import { colors, fonts, SCREEN_X, spacing } from '../../../foundation/tokens';
-import { useInsets } from '../../../foundation/useInsets';
+import { colors, fonts, SCREEN_X, spacing } from '../../../foundation/look/tokens';
+import { useInsets } from '../../../foundation/look/useInsets';
 import { useCameraPermission } from '../../../platform/Camera';
 import { haptics } from '../../../platform/haptics';
 import { links } from '../../../platform/links';

@@ -1,4 +1,4 @@
-import { isVideoUrl } from '../../../foundation/mediaUrl';
+import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { newPhoto, type PhotoEntry, type ProductForm } from '../productForm';
 
 /** The picture that a grade is shown by. */

@@ -1,4 +1,4 @@
-import { inTurn } from '../../../foundation/inTurn';
+import { inTurn } from '../../../foundation/turns/inTurn';
 import type { PickedFile } from '../../../platform/photos';
 import { uploadMultipleMedia } from '../../mediaClient';
 

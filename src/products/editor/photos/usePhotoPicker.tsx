@@ -4,7 +4,7 @@ import type { ToastType } from '../../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../../foundation/kit/BottomSheet';
 import { OptionRow } from '../../../foundation/kit/OptionRow';
 import { SheetHeader } from '../../../foundation/kit/SheetHeader';
-import { isVideoUrl } from '../../../foundation/mediaUrl';
+import { isVideoUrl } from '../../../foundation/links/mediaUrl';
 import { reasonOf } from '../../../foundation/requests/failures';
 import { haptics } from '../../../platform/haptics';
 import { type PickedFile, photos } from '../../../platform/photos';

@@ -1,0 +1,163 @@
+import { useDeferredValue, useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { EmptyState } from '../foundation/kit/EmptyState';
+import { UnloadedState } from '../foundation/kit/LoadState';
+import { LongList } from '../foundation/kit/LongList';
+import { MoneyHeader } from '../foundation/kit/MoneyHeader';
+import { RefreshButton } from '../foundation/kit/RefreshButton';
+import { SearchInput } from '../foundation/kit/SearchInput';
+import { SelectField } from '../foundation/kit/SelectField';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/texts/amounts';
+import type { RecentBill } from '../foundation/records/saleRecords';
+import { colors, evenDigits, FLOATING_ROOM, fonts, SCREEN_X } from '../foundation/look/tokens';
+import { usePageData } from '../foundation/data/usePageData';
+import { useParts } from '../foundation/data/useParts';
+import { haptics } from '../platform/haptics';
+import { flushOfflineBills, onBillsBooked } from '../counter/billing/billing';
+import { getRecentBills } from '../counter/billing/recentBills';
+import type { Navigate } from '../pages/pages';
+import { UserAvatarBtn } from '../pages/UserAvatarBtn';
+import { BillCard, billCardHeight } from './BillCard';
+import { type BillFilter, findBills, totalsOf } from './billRules';
+import { SaleBillDetailModal } from './SaleBillDetailModal';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onNavigate: Navigate;
+};
+
+const DAYS = [
+  { value: 'today', label: 'Today' },
+  { value: 'all', label: 'All Bills' },
+] as const;
+const PAY = [
+  { value: 'all', label: 'All Pay' },
+  { value: 'paid', label: 'PAID' },
+  { value: 'udhaar', label: 'UDHAAR' },
+  { value: 'partial', label: 'PARTIAL' },
+] as const;
+
+const NONE: RecentBill[] = [];
+const keyOf = ({ id }: RecentBill): number => id;
+
+/** Whoever looks at the bills also has those sent that still wait on the phone. */
+function readBills(): Promise<RecentBill[]> {
+  flushOfflineBills().catch(() => {});
+  return getRecentBills();
+}
+
+/** What the counter has sold lately. */
+export function BillsScreen({ active, onNavigate }: Props) {
+  const { width, fontScale } = useWindowDimensions();
+  const { data, error, refreshing, refresh, reload, retry } = usePageData({
+    active,
+    read: readBills,
+    otherwise: 'Could not load bills.',
+    followsLine: false,
+  });
+  const readAgain = useEffectEvent(() => void reload());
+  useEffect(() => onBillsBooked.add(() => readAgain()), []);
+
+  const [filter, alter] = useParts<BillFilter>({ day: 'today', pay: 'all', search: '' });
+  // A key shows at once; the list follows when there is time.
+  const listed = useDeferredValue(filter);
+  const found = findBills(data ?? NONE, listed);
+  const { total, due } = totalsOf(found);
+
+  const [opened, setOpened] = useState<RecentBill | null>(null);
+  const open = (bill: RecentBill): void => {
+    haptics.light();
+    setOpened(bill);
+  };
+  const draw = (bill: RecentBill) => <BillCard bill={bill} onOpen={open} />;
+  const height = billCardHeight(fontScale);
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader title="Bills & Invoices" subtitle="Recent counter sales & history">
+        <RefreshButton label="Refresh bills" busy={refreshing} onPress={refresh} />
+        <UserAvatarBtn size={30} onNavigate={onNavigate} />
+      </MoneyHeader>
+      <View style={styles.tools}>
+        <View style={styles.search}>
+          <SearchInput
+            value={filter.search}
+            onChange={(search) => alter({ search })}
+            placeholder="Search bills by name, phone or bill #..."
+          />
+        </View>
+        <SelectField
+          title="Day"
+          value={filter.day}
+          options={DAYS}
+          onChange={(day) => alter({ day })}
+          style={styles.select}
+        />
+        <SelectField
+          title="Payment"
+          value={filter.pay}
+          options={PAY}
+          onChange={(pay) => alter({ pay })}
+          style={styles.select}
+        />
+      </View>
+      <View style={styles.summary}>
+        <Text style={styles.count}>{data ? `${found.length} bill(s) · ${rupees(total)}` : ' '}</Text>
+        {due > 0 && <Text style={styles.due}>Due {rupees(due)}</Text>}
+      </View>
+      {data && !error ? (
+        <LongList
+          items={found}
+          keyOf={keyOf}
+          heightOf={() => height}
+          draw={draw}
+          columns={width >= 700 ? 2 : 1}
+          startAgainFor={JSON.stringify(listed)}
+          empty={<EmptyState icon="file-text" text="No bills match this filter." />}
+          roomBelow={FLOATING_ROOM}
+          refreshing={refreshing}
+          onRefresh={refresh}
+        />
+      ) : (
+        <UnloadedState problem={error} loading="Loading bills…" onRetry={retry} />
+      )}
+      {opened && (
+        <SaleBillDetailModal
+          key={opened.id}
+          id={opened.id}
+          customer={opened.customer_name}
+          onClose={() => setOpened(null)}
+          onReturned={refresh}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  tools: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: 8,
+    paddingHorizontal: SCREEN_X,
+    paddingVertical: 10,
+    backgroundColor: colors.surface,
+  },
+  search: { flexGrow: 4, flexBasis: 300 },
+  select: { flexGrow: 1, flexBasis: 120 },
+  summary: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    gap: 12,
+    paddingHorizontal: SCREEN_X,
+    paddingBottom: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  count: { ...evenDigits, fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textSecondary },
+  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.warning },
+});

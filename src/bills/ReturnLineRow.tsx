@@ -1,0 +1,117 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { noFocusRing } from '../foundation/look/formStyles';
+import { Hint } from '../foundation/kit/Hint';
+import { Stepper } from '../foundation/kit/Stepper';
+import { Text } from '../foundation/kit/Text';
+import { TextInput } from '../foundation/kit/TextInput';
+import { rupees } from '../foundation/texts/amounts';
+import { dotted } from '../foundation/texts/text';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { haptics } from '../platform/haptics';
+import {
+  allOf,
+  type Entries,
+  isAllBack,
+  isOver,
+  lineAmount,
+  quantityLabel,
+  stepped,
+  typedFor,
+  withoutLetters,
+} from './returnForm';
+import type { ReturnableLine } from './returnsClient';
+
+type Props = { line: ReturnableLine; entries: Entries; onEntry: (text: string) => void };
+
+/** One line of a bill, and how much of it comes back. */
+export function ReturnLineRow({ line, entries, onEntry }: Props) {
+  const { name, quality_name, unit, is_weight, sold_qty, returned_qty, qty_left } = line;
+  const over = isOver(line, entries);
+  const facts = [
+    quality_name,
+    `Sold ${quantityLabel(line, sold_qty)}`,
+    returned_qty > 0 && `${quantityLabel(line, returned_qty)} back already`,
+  ];
+  return (
+    <View style={[styles.row, isAllBack(line) && styles.off]}>
+      <View style={styles.words}>
+        <Text style={styles.name}>{name}</Text>
+        <Hint text={dotted(...facts)} />
+        {isAllBack(line) ? (
+          <Hint text="Fully returned" />
+        ) : (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`All of ${name}`}
+            hitSlop={10}
+            onPress={() => {
+              haptics.selection();
+              onEntry(allOf(line));
+            }}
+          >
+            <Text style={styles.all}>All {quantityLabel(line, qty_left)}</Text>
+          </Pressable>
+        )}
+      </View>
+      {!isAllBack(line) && (
+        <View style={styles.entry}>
+          <Stepper
+            value={typedFor(line, entries)}
+            what={name}
+            min={0}
+            max={qty_left}
+            onStep={(direction) => onEntry(stepped(line, entries, direction))}
+          >
+            <TextInput
+              accessibilityLabel={`${name}, ${is_weight ? 'grams' : unit} back`}
+              value={entries[line.bill_item_id] ?? ''}
+              onChangeText={(text) => onEntry(withoutLetters(text))}
+              keyboardType="decimal-pad"
+              placeholder="0"
+              placeholderTextColor={colors.textFaint}
+              selectTextOnFocus
+              style={[styles.input, noFocusRing, over && styles.inputOver]}
+            />
+          </Stepper>
+          <Hint text={is_weight ? 'grams' : unit} />
+          {over ? (
+            <Text style={[styles.sum, styles.over]}>Max {quantityLabel(line, qty_left)}</Text>
+          ) : (
+            typedFor(line, entries) > 0 && <Text style={styles.sum}>{rupees(lineAmount(line, entries))}</Text>
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 12,
+    paddingVertical: 12,
+    borderTopWidth: 1,
+    borderTopColor: colors.borderLight,
+  },
+  off: { opacity: 0.5 },
+  words: { flex: 1, gap: 2 },
+  name: { fontFamily: fonts.bodySemi, fontSize: 14.5, lineHeight: 20, color: colors.text },
+  all: { paddingVertical: 4, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.primary },
+  entry: { alignItems: 'center', gap: 2 },
+  input: {
+    ...evenDigits,
+    width: 74,
+    height: 42,
+    padding: 0,
+    textAlign: 'center',
+    borderWidth: 1,
+    borderColor: 'transparent',
+    fontFamily: fonts.displayBold,
+    fontSize: 17,
+    color: colors.text,
+  },
+  inputOver: { borderColor: colors.danger },
+  sum: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13.5, color: colors.text },
+  over: { color: colors.danger },
+});

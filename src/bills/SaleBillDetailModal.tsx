@@ -1,0 +1,169 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { ScrollView } from 'react-native';
+import { useCatalogue } from '../catalogue/useCatalogue';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { BigButton } from '../foundation/kit/BigButton';
+import { LoadingState } from '../foundation/kit/LoadState';
+import { PageSheet } from '../foundation/kit/PageSheet';
+import { Panel } from '../foundation/kit/Panel';
+import { SideBySide } from '../foundation/kit/SideBySide';
+import { StateBadge } from '../foundation/kit/StateBadge';
+import { SumRow } from '../foundation/kit/SumRow';
+import { lineQtyLabel, rupees } from '../foundation/texts/amounts';
+import { strictDenied } from '../foundation/session/permissions';
+import { dotted } from '../foundation/texts/text';
+import { colors } from '../foundation/look/tokens';
+import { haptics } from '../platform/haptics';
+import { onBillsBooked, triggerBillPrint } from '../counter/billing/billing';
+import { getBillDetails, type SaleBill } from '../counter/billing/recentBills';
+import { billContent, BillLines, BillPerson } from './BillParts';
+import { amountsOf, billTime, isOwed, linesOf } from './billRules';
+import { SaleReturnSheet } from './SaleReturnSheet';
+import { useOpenBill } from './useOpenBill';
+
+type Props = {
+  id: number;
+  /** As the list names the buyer, until the bill itself is there. */
+  customer: string;
+  /** How somebody is told that it could not be read. */
+  unread?: { title: string; otherwise: string };
+  onClose: () => void;
+  /** Goods of this bill have come back. */
+  onReturned: () => void;
+};
+
+const UNREAD = { title: 'Bill', otherwise: 'Could not load that bill.' };
+
+/** One counter bill: what was sold, how it was paid, and what can still be done with it. */
+export function SaleBillDetailModal({ id, customer, unread = UNREAD, onClose, onReturned }: Props) {
+  const { bill, reload } = useOpenBill({
+    id,
+    read: getBillDetails,
+    ...unread,
+    onClose,
+  });
+  // One that waited on the phone has another number once it is booked.
+  const readAgain = useEffectEvent(() => void reload());
+  useEffect(() => onBillsBooked.add(() => readAgain()), []);
+
+  const [isReturning, setReturning] = useState(false);
+  const catalogue = useCatalogue();
+  const mayReturn =
+    !!catalogue && !strictDenied('page_sale_return', catalogue.permissions, catalogue.staffRole);
+
+  const balance = bill ? amountsOf(bill).balance : 0;
+  return (
+    <PageSheet
+      title={bill?.customer_name || customer || 'Customer Bill'}
+      subtitle={
+        bill && dotted(bill.bill_no ? `Bill #${bill.bill_no}` : 'Sales Bill', billTime(bill.created_at ?? ''))
+      }
+      onBack={onClose}
+      aside={
+        bill && (
+          <StateBadge
+            text={isOwed(balance) ? `DUE: ${rupees(balance)}` : 'PAID'}
+            tone={isOwed(balance) ? colors.danger : colors.success}
+          />
+        )
+      }
+      foot={
+        bill && (
+          <SideBySide>
+            {mayReturn && bill.id > 0 && (
+              <BigButton
+                icon="corner-up-left"
+                text="Return Items"
+                color={colors.textSecondary}
+                letters={15}
+                onPress={() => {
+                  haptics.medium();
+                  setReturning(true);
+                }}
+              />
+            )}
+            <PrintButton bill={bill} text={mayReturn ? 'Print Receipt' : 'Print Thermal Receipt'} />
+          </SideBySide>
+        )
+      }
+    >
+      {bill ? <BillCards bill={bill} /> : <LoadingState text="Loading bill details..." />}
+      {isReturning && bill && (
+        <SaleReturnSheet
+          billId={bill.id}
+          onClose={(mayHaveChanged) => {
+            setReturning(false);
+            if (!mayHaveChanged) return;
+            void reload();
+            onReturned();
+          }}
+        />
+      )}
+    </PageSheet>
+  );
+}
+
+function PrintButton({ bill, text }: { bill: SaleBill; text: string }) {
+  const [isPrinting, setPrinting] = useState(false);
+
+  async function print(): Promise<void> {
+    setPrinting(true);
+    haptics.light();
+    const name = `Bill #${bill.bill_no || bill.id}`;
+    const outcome = await triggerBillPrint(bill.id, bill.gst_type || 'cash');
+    setPrinting(false);
+    if (outcome === 'failed') {
+      haptics.error();
+      return showInAppAlert('Print Error', 'Could not trigger print.');
+    }
+    haptics.success();
+    if (outcome === 'sent') return showInAppAlert('Printed', `${name} sent to printer.`);
+    showInAppAlert(
+      'Prints later',
+      bill.id < 0 ? `${name} prints once it is synced.` : `${name} prints once the internet is back.`,
+    );
+  }
+
+  return <BigButton icon="printer" text={text} letters={15} busy={isPrinting} onPress={() => void print()} />;
+}
+
+function BillCards({ bill }: { bill: SaleBill }) {
+  const { total, paid, balance, subtotal, discount, packaging } = amountsOf(bill);
+  return (
+    <ScrollView contentContainerStyle={billContent}>
+      <BillPerson
+        title="CUSTOMER"
+        name={bill.customer_name || 'Walk-in Customer'}
+        contacts={[
+          { icon: 'phone', text: bill.mobile ?? '' },
+          { text: bill.gstin ? `GSTIN: ${bill.gstin}` : '' },
+        ]}
+      />
+      <BillLines
+        heads={['Weight', 'Amount']}
+        lines={linesOf(bill).map(({ name, quality, grams, amount, isWeight, unit }) => ({
+          name,
+          quality,
+          cells: [lineQtyLabel(grams, unit, isWeight), rupees(amount)],
+        }))}
+      />
+      <Panel title="PAYMENT SUMMARY">
+        {subtotal > 0 && <SumRow label="Items Subtotal:" value={rupees(subtotal)} />}
+        {discount > 0 && <SumRow label="Discount:" value={`- ${rupees(discount)}`} tone={colors.danger} />}
+        {packaging > 0 && <SumRow label="Packaging Charges:" value={`+ ${rupees(packaging)}`} />}
+        <SumRow label="Total Bill Amount:" value={rupees(total)} />
+        <SumRow
+          label={`Received (${bill.payment_mode || 'Cash'}):`}
+          value={rupees(paid)}
+          tone={colors.success}
+        />
+        <SumRow
+          isLast
+          label="Balance Due:"
+          value={rupees(balance)}
+          tone={isOwed(balance) ? colors.danger : colors.success}
+        />
+      </Panel>
+    </ScrollView>
+  );
+}

@@ -1,0 +1,253 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { column } from '../foundation/look/formStyles';
+import { BigButton } from '../foundation/kit/BigButton';
+import { Field } from '../foundation/kit/Field';
+import { Icon } from '../foundation/kit/Icon';
+import { UnloadedState } from '../foundation/kit/LoadState';
+import { PageSheet } from '../foundation/kit/PageSheet';
+import { Panel } from '../foundation/kit/Panel';
+import { Problem } from '../foundation/kit/Problem';
+import { SumRow } from '../foundation/kit/SumRow';
+import { Text } from '../foundation/kit/Text';
+import { rupees } from '../foundation/texts/amounts';
+import { newReference } from '../foundation/texts/reference';
+import { isRefusal, reasonOf } from '../foundation/requests/failures';
+import { dotted } from '../foundation/texts/text';
+import { colors, evenDigits, fonts, SCREEN_X, SECTION_Y } from '../foundation/look/tokens';
+import { usePageData } from '../foundation/data/usePageData';
+import { useParts } from '../foundation/data/useParts';
+import { haptics } from '../platform/haptics';
+import { ModeTile } from './ModeTile';
+import { ReturnLineRow } from './ReturnLineRow';
+import { type Entries, isOver, isOverCash, returnLines, returnTotal, usualMode } from './returnForm';
+import { fetchReturnable, type RefundMode, type SavedReturn, saveReturnFromBill } from './returnsClient';
+
+type Props = {
+  billId: number;
+  /** Something may have come back: it was saved, or nobody said whether it was. */
+  onClose: (mayHaveChanged: boolean) => void;
+};
+
+const nameOf = (customer: string | undefined): string => customer || 'the customer';
+
+/** Takes goods back that were sold on one bill. Each opening is one return, however often it is tried. */
+export function SaleReturnSheet({ billId, onClose }: Props) {
+  const {
+    data: bill,
+    error,
+    retry,
+  } = usePageData({
+    active: true,
+    what: billId,
+    read: fetchReturnable,
+    otherwise: 'Could not load this bill.',
+  });
+  const [reference] = useState(() => newReference('ret'));
+  const [entries, enter] = useParts<Entries>({});
+  const [chosen, setChosen] = useState<RefundMode | null>(null);
+  const [reason, setReason] = useState('');
+  const [saving, setSaving] = useState<'save' | 'print' | null>(null);
+  const [saved, setSaved] = useState<SavedReturn | null>(null);
+  const [isUnsure, setUnsure] = useState(false);
+
+  const mode = chosen ?? (bill ? usualMode(bill) : 'Cash');
+  const total = bill ? returnTotal(bill, entries) : 0;
+  const isTooMuchCash = !!bill && isOverCash(bill, mode, total);
+  const maySave =
+    !!bill && total > 0 && !isTooMuchCash && !saving && !bill.lines.some((line) => isOver(line, entries));
+  const customer = nameOf(bill?.customer_name);
+
+  async function save(print: boolean): Promise<void> {
+    if (!bill) return;
+    setSaving(print ? 'print' : 'save');
+    const printing = print ? 1 : 0;
+    try {
+      const result = await saveReturnFromBill({
+        bill_id: bill.id,
+        refund_mode: mode,
+        lines: returnLines(bill, entries),
+        notes: reason.trim(),
+        client_ref: reference,
+        print: printing,
+      });
+      haptics.success();
+      setSaved(result);
+    } catch (problem) {
+      haptics.error();
+      const words = reasonOf(problem, 'Please try again.');
+      if (!isRefusal(problem)) setUnsure(true);
+      showInAppAlert(
+        'Return not saved',
+        isRefusal(problem) ? words : `${words}\n\nTry again from here: it will not be booked twice.`,
+      );
+    }
+    setSaving(null);
+  }
+
+  function confirm(print: boolean): void {
+    haptics.medium();
+    const what =
+      mode === 'Cash'
+        ? `Give ${rupees(total)} cash back to ${customer}?`
+        : `Reduce ${customer}'s udhaar by ${rupees(total)}?`;
+    showInAppAlert('Confirm Return', `${what} The items go back into stock.`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Yes, Return', onPress: () => void save(print) },
+    ]);
+  }
+
+  function content() {
+    if (saved) return <Done saved={saved} customer={customer} onDone={() => onClose(true)} />;
+    if (!bill)
+      return <UnloadedState retryLabel="Try Again" problem={error} loading="Loading bill…" onRetry={retry} />;
+    return (
+      <ScrollView contentContainerStyle={styles.content} keyboardShouldPersistTaps="handled">
+        {bill.returns.length > 0 && (
+          <Panel title="Already Returned">
+            {bill.returns.map(({ id, doc_no, refund_mode, total_amount }) => (
+              <SumRow
+                key={id}
+                label={`${doc_no} · ${refund_mode === 'Credit' ? 'Udhaar' : refund_mode}`}
+                value={rupees(total_amount)}
+              />
+            ))}
+          </Panel>
+        )}
+        <Panel title="What Is Coming Back?">
+          {bill.lines.map((line) => (
+            <ReturnLineRow
+              key={line.bill_item_id}
+              line={line}
+              entries={entries}
+              onEntry={(text) => enter({ [line.bill_item_id]: text })}
+            />
+          ))}
+        </Panel>
+        <Panel title="Money Back">
+          <View style={styles.modes}>
+            <ModeTile
+              icon="cash"
+              title="Cash Back"
+              sub={
+                bill.cash_refundable > 0
+                  ? `Up to ${rupees(bill.cash_refundable)}`
+                  : 'Nothing was paid on this bill'
+              }
+              active={mode === 'Cash'}
+              disabled={bill.cash_refundable <= 0}
+              onPress={() => setChosen('Cash')}
+            />
+            <ModeTile
+              icon="notebook-outline"
+              title="Adjust in Udhaar"
+              sub={bill.can_credit ? 'Customer owes less' : 'Walk-in bill, no account'}
+              active={mode === 'Credit'}
+              disabled={!bill.can_credit}
+              onPress={() => setChosen('Credit')}
+            />
+          </View>
+          {isTooMuchCash && (
+            <Problem
+              text={`Cash back can be at most ${rupees(bill.cash_refundable)}. Return less, or adjust it in udhaar.`}
+              style={styles.problem}
+            />
+          )}
+          <Field
+            label="Reason (optional)"
+            value={reason}
+            onChange={setReason}
+            placeholder="e.g. Customer did not like the taste"
+          />
+        </Panel>
+      </ScrollView>
+    );
+  }
+
+  return (
+    <PageSheet
+      title="Return Items"
+      subtitle={bill ? dotted(`Bill #${bill.bill_no}`, bill.customer_name) : 'Loading bill…'}
+      onBack={() => onClose(!!saved || isUnsure)}
+      locked={!!saving}
+      foot={
+        bill &&
+        !saved && (
+          <>
+            <View style={styles.total}>
+              <Text style={styles.totalLabel}>{mode === 'Cash' ? 'Cash Back' : 'Udhaar Reduced'}</Text>
+              <Text style={styles.totalAmount}>{rupees(total)}</Text>
+            </View>
+            <View style={styles.buttons}>
+              <BigButton
+                text="Save"
+                color={colors.textSecondary}
+                busy={saving === 'save'}
+                disabled={!maySave}
+                style={styles.save}
+                onPress={() => confirm(false)}
+              />
+              <BigButton
+                icon="printer"
+                text="Save & Print"
+                busy={saving === 'print'}
+                disabled={!maySave}
+                style={styles.print}
+                onPress={() => confirm(true)}
+              />
+            </View>
+          </>
+        )
+      }
+    >
+      {content()}
+    </PageSheet>
+  );
+}
+
+function Done({ saved, customer, onDone }: { saved: SavedReturn; customer: string; onDone: () => void }) {
+  const amount = rupees(saved.total_amount);
+  return (
+    <View style={styles.done}>
+      <Icon name="check-circle" size={56} color={colors.success} />
+      <Text accessibilityRole="header" style={styles.doneTitle}>
+        Return {saved.doc_no} saved
+      </Text>
+      <Text style={styles.doneText}>
+        {saved.refund_mode === 'Cash'
+          ? `Give ${amount} cash back from the counter.`
+          : `${amount} taken off ${customer}'s udhaar.`}
+      </Text>
+      <Text style={styles.doneNote}>
+        Items are back in stock.{saved.printed && ' Return slip sent to the printer.'}
+      </Text>
+      <BigButton text="Done" style={styles.doneButton} onPress={onDone} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  content: { ...column(840), gap: SECTION_Y, padding: SCREEN_X },
+  modes: { flexDirection: 'row', gap: 10, marginBottom: 12 },
+  problem: {
+    marginBottom: 12,
+  },
+  total: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between' },
+  totalLabel: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textSecondary },
+  totalAmount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 22, color: colors.text },
+  buttons: { flexDirection: 'row', gap: 10 },
+  save: { flex: 1 },
+  print: { flex: 1.6 },
+  done: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 12, padding: 32 },
+  doneTitle: { fontFamily: fonts.bodyBold, fontSize: 20, textAlign: 'center', color: colors.text },
+  doneText: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 17,
+    lineHeight: 24,
+    textAlign: 'center',
+    color: colors.text,
+  },
+  doneNote: { fontFamily: fonts.bodyMedium, fontSize: 14, textAlign: 'center', color: colors.textMuted },
+  doneButton: { alignSelf: 'stretch', maxWidth: 420, width: '100%', marginTop: 12, marginHorizontal: 'auto' },
+});

@@ -1,0 +1,80 @@
+import { num } from '../foundation/texts/numbers';
+import type { RecentBill } from '../foundation/records/saleRecords';
+import { dayInIndia, dayOfTime, readServerTime, serverTime } from '../foundation/texts/time';
+import type { SaleBill } from '../counter/billing/recentBills';
+import { soughtMobile } from '../foundation/texts/soughtMobile';
+
+/** Rounding leaves some paise on a bill: nobody is asked for them. */
+const SMALL_CHANGE = 0.5;
+
+export const isOwed = (balance: number): boolean => balance > SMALL_CHANGE;
+
+export type PayState = 'paid' | 'udhaar' | 'partial';
+
+export const payStateOf = ({ balance, paid_amount }: RecentBill): PayState =>
+  !isOwed(balance) ? 'paid' : paid_amount > SMALL_CHANGE ? 'partial' : 'udhaar';
+
+export type BillFilter = { day: 'today' | 'all'; pay: 'all' | PayState; search: string };
+
+/** The bills that pass, in their order. */
+export function findBills(bills: readonly RecentBill[], { day, pay, search }: BillFilter): RecentBill[] {
+  const today = dayInIndia();
+  const isToday = ({ created_at: at }: RecentBill): boolean => !at || dayOfTime(at) === today;
+  const wanted = search.trim().toLowerCase();
+  const digits = soughtMobile(wanted);
+  return bills.filter(
+    (bill) =>
+      (pay === 'all' || payStateOf(bill) === pay) &&
+      (!wanted ||
+        bill.customer_name.toLowerCase().includes(wanted) ||
+        bill.mobile.includes(digits || wanted) ||
+        bill.bill_no.toLowerCase().includes(wanted)) &&
+      (day === 'all' || isToday(bill)),
+  );
+}
+
+export const totalsOf = (bills: readonly RecentBill[]): { total: number; due: number } => ({
+  total: bills.reduce((sum, bill) => sum + bill.total_amount, 0),
+  due: bills.reduce((sum, bill) => sum + bill.balance, 0),
+});
+
+export type BillLine = {
+  name: string;
+  quality: string;
+  grams: number;
+  amount: number;
+  isWeight: boolean;
+  unit?: string;
+};
+
+/** A bill's lines, which the back office sends in one of two ways. Quantities are in kilograms there. */
+export function linesOf({ items, bill_items: others }: SaleBill): BillLine[] {
+  return (items?.length ? items : (others ?? [])).map((line) => ({
+    name: String(line.product ?? line.name ?? 'Item'),
+    quality: line.quality_name || '',
+    grams: num(line.grams ?? num(line.qty) * 1000),
+    amount: num(line.amount ?? line.total),
+    isWeight: line.is_weight ?? true,
+    unit: line.unit,
+  }));
+}
+
+/** What a bill comes to, in rupees. */
+export function amountsOf(bill: SaleBill) {
+  const total = num(bill.total_amount);
+  const paid = num(bill.paid_amount ?? bill.received_amount);
+  return {
+    total,
+    paid,
+    balance: Math.max(0, num(bill.balance, total - paid)),
+    subtotal: num(bill.subtotal) || linesOf(bill).reduce((sum, { amount }) => sum + amount, 0),
+    discount: num(bill.bill_discount),
+    packaging: num(bill.packaging),
+  };
+}
+
+/** When a bill was made, to the minute: one that waits on the phone has its time in another form. */
+export const billTime = (createdAt: string): string => {
+  const moment = readServerTime(createdAt);
+  return moment ? serverTime(moment.getTime()).slice(0, 16) : createdAt.slice(0, 16);
+};

@@ -1,0 +1,60 @@
+import { gramsLabel } from '../foundation/texts/amounts';
+import { roundTo, typedQuantity } from '../foundation/texts/numbers';
+import type { RefundMode, ReturnableBill, ReturnableLine, SaleReturn } from './returnsClient';
+
+/** What is typed for each line by its id: grams, or units of goods that are not weighed. */
+export type Entries = Readonly<Record<number, string>>;
+
+/** Half a gram: quantities drift with their sums. */
+const DRIFT = 0.0005;
+
+const perUnit = ({ is_weight }: ReturnableLine): number => (is_weight ? 1000 : 1);
+
+/** In kilograms or units. */
+export const typedFor = (line: ReturnableLine, entries: Entries): number =>
+  typedQuantity(entries[line.bill_item_id] ?? '') / perUnit(line);
+
+export const isOver = (line: ReturnableLine, entries: Entries): boolean =>
+  typedFor(line, entries) > line.qty_left + DRIFT;
+
+export const isAllBack = ({ qty_left }: ReturnableLine): boolean => qty_left <= DRIFT;
+
+export const withoutLetters = (text: string): string => text.replace(/[^\d.,]/g, '');
+
+/** All that is left of a line, as it would be typed. */
+export const allOf = (line: ReturnableLine): string =>
+  String(line.is_weight ? Math.round(line.qty_left * 1000) : roundTo(line.qty_left, 3));
+
+const STEP_GRAMS = 50;
+
+/** What stands in a line's field after a press of plus or minus. */
+export function stepped(line: ReturnableLine, entries: Entries, direction: 1 | -1): string {
+  const typed = typedQuantity(entries[line.bill_item_id] ?? '');
+  const next = typed + direction * (line.is_weight ? STEP_GRAMS : 1);
+  const held = roundTo(Math.max(0, Math.min(next, Number(allOf(line)))), 3);
+  return held ? String(held) : '';
+}
+
+/** In whole rupees. */
+export const lineAmount = (line: ReturnableLine, entries: Entries): number =>
+  Math.round(typedFor(line, entries) * line.rate);
+
+export const returnTotal = ({ lines }: ReturnableBill, entries: Entries): number =>
+  Math.round(
+    lines.reduce((sum, line) => sum + Math.min(typedFor(line, entries), line.qty_left) * line.rate, 0),
+  );
+
+export const returnLines = ({ lines }: ReturnableBill, entries: Entries): SaleReturn['lines'] =>
+  lines
+    .map((line) => ({ bill_item_id: line.bill_item_id, qty: roundTo(typedFor(line, entries), 3) }))
+    .filter(({ qty }) => qty > 0);
+
+/** Nothing was paid, so nothing can be paid out; the customer can still owe less. */
+export const usualMode = ({ can_credit, cash_refundable }: ReturnableBill): RefundMode =>
+  can_credit && cash_refundable <= 0 ? 'Credit' : 'Cash';
+
+export const isOverCash = (bill: ReturnableBill, mode: RefundMode, total: number): boolean =>
+  mode === 'Cash' && total > bill.cash_refundable;
+
+export const quantityLabel = (line: ReturnableLine, qty: number): string =>
+  line.is_weight ? gramsLabel(Math.round(qty * 1000)) : `${roundTo(qty, 3)} ${line.unit}`;

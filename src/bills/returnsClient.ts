@@ -1,0 +1,100 @@
+import { isSet, type Row, rowsIn } from '../foundation/records/rows';
+import { num } from '../foundation/texts/numbers';
+import { RefusedError, UnreadableError } from '../foundation/requests/failures';
+import { jsonRequest, type JsonOptions } from '../foundation/requests/transport';
+import { textsOf } from '../foundation/texts/text';
+
+export type RefundMode = 'Cash' | 'Credit';
+
+/** One line of a bill. Quantities are in kilograms, or in units of goods that are not weighed. */
+export type ReturnableLine = {
+  bill_item_id: number;
+  name: string;
+  quality_name: string;
+  unit: string;
+  is_weight: boolean;
+  sold_qty: number;
+  returned_qty: number;
+  qty_left: number;
+  /** Rupees for one kilogram or unit. */
+  rate: number;
+};
+
+export type ReturnableBill = {
+  id: number;
+  bill_no: string;
+  customer_name: string;
+  lines: ReturnableLine[];
+  /** What came back before. */
+  returns: { id: number; doc_no: string; refund_mode: string; total_amount: number }[];
+  /** The most that may be paid out. */
+  cash_refundable: number;
+  /** The customer has an account on which they can owe less. */
+  can_credit: boolean;
+};
+
+export type SaleReturn = {
+  bill_id: number;
+  refund_mode: RefundMode;
+  lines: { bill_item_id: number; qty: number }[];
+  notes: string;
+  /** The same for every attempt at one return, so that it is booked once. */
+  client_ref: string;
+  /** 1 for a slip. */
+  print: 0 | 1;
+};
+
+export type SavedReturn = { doc_no: string; refund_mode: string; total_amount: number; printed: boolean };
+
+const NOT_THERE = 'Returns are not on the server yet. Ask the owner to update it.';
+
+async function ask(path: string, options?: JsonOptions): Promise<Row> {
+  try {
+    const { data } = await jsonRequest(`/sale-return${path}`, { ...options, mayOmitSuccess: true });
+    // Whoever else answers here, such as a Wi-Fi's sign-in page, has booked nothing.
+    if (typeof data !== 'object' || data === null)
+      throw new UnreadableError('The back office sent no return.');
+    return data as Row;
+  } catch (error) {
+    const isUnknown =
+      (error instanceof UnreadableError || (error instanceof RefusedError && !error.reply.error)) &&
+      error.status === 404;
+    throw isUnknown ? new RefusedError(NOT_THERE, 404, { error: NOT_THERE }) : error;
+  }
+}
+
+/** What of a bill can still come back. */
+export async function fetchReturnable(billId: number): Promise<ReturnableBill> {
+  const data = await ask(`/bill/${billId}`);
+  const bill = (data.bill ?? {}) as Row;
+  return {
+    id: num(bill.id),
+    ...textsOf(bill, 'bill_no', 'customer_name'),
+    lines: rowsIn(data.lines).map((line) => ({
+      ...textsOf(line, 'name', 'quality_name', 'unit'),
+      bill_item_id: num(line.bill_item_id),
+      is_weight: isSet(line.is_weight),
+      sold_qty: num(line.sold_qty),
+      returned_qty: num(line.returned_qty),
+      qty_left: num(line.qty_left),
+      rate: num(line.rate),
+    })),
+    returns: rowsIn(data.returns).map((one) => ({
+      id: num(one.id),
+      ...textsOf(one, 'doc_no', 'refund_mode'),
+      total_amount: num(one.total_amount),
+    })),
+    cash_refundable: num(data.cash_refundable),
+    can_credit: isSet(data.can_credit),
+  };
+}
+
+/** Takes goods back. It needs the connection: nothing of it waits on the phone. */
+export async function saveReturnFromBill(body: SaleReturn): Promise<SavedReturn> {
+  const saved = await ask('/from-bill', { method: 'POST', body });
+  return {
+    ...textsOf(saved, 'doc_no', 'refund_mode'),
+    total_amount: num(saved.total_amount),
+    printed: isSet(saved.printed),
+  };
+}

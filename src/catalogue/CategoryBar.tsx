@@ -1,0 +1,66 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { PANEL_BORDER } from '../foundation/look/formStyles';
+import { type FeatherName, Icon } from '../foundation/kit/Icon';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { Text } from '../foundation/kit/Text';
+import type { CatalogCategory } from '../foundation/records/saleRecords';
+import { colors, fonts } from '../foundation/look/tokens';
+import { haptics } from '../platform/haptics';
+
+type Props = {
+  categories: CatalogCategory[];
+  selected: string;
+  onSelect: (categoryId: string) => void;
+};
+
+const ICONS: Record<string, FeatherName | undefined> = { all: 'grid', most_sold: 'trending-up' };
+
+/** The back office decorates some names with emoji; the chips have icons of their own. */
+const plainName = (name: string): string => name.replace(/^[^\p{L}\p{N}]+/u, '');
+
+export function CategoryBar({ categories, selected, onSelect }: Props) {
+  return (
+    <ScrollRow contentContainerStyle={styles.row}>
+      {categories.map(({ id, name }) => {
+        const on = id === selected;
+        const icon = ICONS[id];
+        return (
+          <Pressable
+            key={id}
+            accessibilityRole="button"
+            aria-selected={on}
+            aria-pressed={on}
+            hitSlop={{ top: 4, bottom: 4 }}
+            onPress={() => {
+              haptics.light();
+              onSelect(id);
+            }}
+            style={[styles.chip, on && styles.chipOn]}
+          >
+            {icon && <Icon name={icon} size={13} color={on ? '#FFFFFF' : colors.textSecondary} />}
+            <Text style={[styles.name, on && styles.nameOn]}>{plainName(name)}</Text>
+          </Pressable>
+        );
+      })}
+    </ScrollRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: 6, paddingHorizontal: 8 },
+  chip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    height: 34,
+    minWidth: 40,
+    paddingHorizontal: 13,
+    borderRadius: 17,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  chipOn: { borderColor: colors.text, backgroundColor: colors.text },
+  name: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
+  nameOn: { color: '#FFFFFF' },
+});

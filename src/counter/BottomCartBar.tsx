@@ -1,0 +1,112 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated, { FadeInDown, FadeOutDown } from 'react-native-reanimated';
+import { useFloatingRoom } from '../foundation/look/floatingRoom';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { wholeRupees } from '../foundation/texts/amounts';
+import { colors, elevation, evenDigits, fonts } from '../foundation/look/tokens';
+import { haptics } from '../platform/haptics';
+import { usePOSStore } from './cart/cartStore';
+
+type Props = { onOpenCart: () => void; bottomInset?: number };
+
+/** Floats over the counter while the active bill holds anything, and opens its cart. */
+export function BottomCartBar({ onOpenCart, bottomInset = 12 }: Props) {
+  // Where the counter is no tab, the round menu button would lie over the cart's.
+  const floatingRoom = useFloatingRoom();
+  const isEmpty = usePOSStore((state) => state.getItemsCount() <= 0);
+  if (isEmpty) return null;
+  return (
+    <Animated.View
+      entering={FadeInDown.springify().damping(18).stiffness(200)}
+      exiting={FadeOutDown.duration(180)}
+      style={[styles.place, { bottom: bottomInset + floatingRoom }]}
+    >
+      <Bar onOpenCart={onOpenCart} />
+    </Animated.View>
+  );
+}
+
+/** Changes with every tap on a card, which is why the moving frame around it does not. */
+function Bar({ onOpenCart }: Pick<Props, 'onOpenCart'>) {
+  const count = usePOSStore((state) => state.getItemsCount());
+  const total = wholeRupees(usePOSStore((state) => state.getTotalAmount()));
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`Open cart: ${count} ${count === 1 ? 'item' : 'items'}, ${total}`}
+      onPress={() => {
+        haptics.medium();
+        onOpenCart();
+      }}
+      style={({ pressed }) => [styles.bar, pressed && styles.pressed]}
+    >
+      {/* Another count is another badge, so each change is seen to pop. */}
+      <Animated.View key={count} style={[styles.badge, POP]}>
+        <Text style={styles.count}>{count}</Text>
+      </Animated.View>
+      <Text numberOfLines={1} style={styles.total}>
+        {total}
+      </Text>
+      <View style={styles.checkout}>
+        <Text style={styles.checkoutText}>CHECKOUT</Text>
+        <Icon name="chevron-right" size={18} color="#FFFFFF" />
+      </View>
+    </Pressable>
+  );
+}
+
+const scaled = (scale: number) => ({ transform: [{ scale }] });
+
+/** Up in 100 ms, and back like a spring of damping 10 and stiffness 220. */
+const POP = {
+  animationName: {
+    '0%': scaled(1),
+    '10%': scaled(1.28),
+    '32%': scaled(0.91),
+    '55%': scaled(1.03),
+    '78%': scaled(0.99),
+    '100%': scaled(1),
+  },
+  animationDuration: 1000,
+  animationTimingFunction: 'ease-in-out' as const,
+};
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: 18, right: 18 },
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    height: 60,
+    paddingLeft: 11,
+    paddingRight: 8,
+    borderRadius: 20,
+    backgroundColor: colors.text,
+    ...elevation.md,
+    shadowOpacity: 0.28,
+  },
+  pressed: { opacity: 0.9 },
+  badge: {
+    minWidth: 38,
+    height: 38,
+    paddingHorizontal: 6,
+    borderRadius: 19,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
+  total: { flex: 1, ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+  checkout: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 4,
+    height: 44,
+    paddingLeft: 16,
+    paddingRight: 10,
+    borderRadius: 14,
+    backgroundColor: colors.coGreenStrong,
+  },
+  checkoutText: { fontFamily: fonts.bodyBold, fontSize: 13.5, letterSpacing: 0.6, color: '#FFFFFF' },
+});

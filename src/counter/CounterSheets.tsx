@@ -1,0 +1,182 @@
+import { useState } from 'react';
+import { PAYMENT_METHODS } from '../catalogue/catalogueRows';
+import { BillReceiptModal } from './checkout/BillReceiptModal';
+import { CartDrawer } from './cart/CartDrawer';
+import { CheckoutModal } from './checkout/CheckoutModal';
+import { type EditedMix, MixSweetsModal } from './mixBox/MixSweetsModal';
+import { rememberCustomerMixes } from './mixBox/savedMixes';
+import { lastTen } from '../foundation/texts/mobile';
+import type {
+  CartLine,
+  CatalogBank,
+  CatalogCategory,
+  CatalogProduct,
+  MixPick,
+  PosBill,
+  PosCatalog,
+  SaleResult,
+} from '../foundation/records/saleRecords';
+import { haptics } from '../platform/haptics';
+import { BarcodeScannerModal } from '../scanner/BarcodeScannerModal';
+import type { ScanVerdict } from '../scanner/useCodeScans';
+import { usePOSStore } from './cart/cartStore';
+import { defaultGrade, subtotalOf } from '../catalogue/pricing';
+import { ProductOptionModal } from './optionSheet/ProductOptionModal';
+
+/** What stands open above the counter; one can open on top of another. */
+export type Sheets = {
+  product: CatalogProduct | null;
+  cart: boolean;
+  checkout: boolean;
+  scanner: boolean;
+  /** The builder of mix boxes, for a new box or one of the active bill. */
+  mix: 'new' | EditedMix | null;
+  /** The last sale, with its lines as they were sold. */
+  sold: { result: SaleResult; lines: CartLine[] } | null;
+};
+
+export const ALL_CLOSED: Sheets = {
+  product: null,
+  cart: false,
+  checkout: false,
+  scanner: false,
+  mix: null,
+  sold: null,
+};
+
+type Props = {
+  catalogue: PosCatalog | null;
+  sheets: Sheets;
+  /** Opens and closes sheets; those not named stay as they are. */
+  show: (change: Partial<Sheets>) => void;
+};
+
+const NO_PRODUCTS: CatalogProduct[] = [];
+const NO_CATEGORIES: CatalogCategory[] = [];
+const NO_BANKS: CatalogBank[] = [];
+
+/** The store's functions stay the same for the whole run; only what it holds changes. */
+const store = usePOSStore.getState();
+
+export function CounterSheets({ catalogue, sheets, show }: Props) {
+  const products = catalogue?.products ?? NO_PRODUCTS;
+  return (
+    <>
+      <Cart products={products} visible={sheets.cart} show={show} />
+      <Checkout catalogue={catalogue} visible={sheets.checkout} show={show} />
+      <Scanner products={products} visible={sheets.scanner} show={show} />
+      <ProductOptionModal
+        product={sheets.product}
+        visible={sheets.product !== null}
+        onAdd={store.addItemWithDetails}
+        onClose={() => show({ product: null })}
+      />
+      <Mix catalogue={catalogue} mix={sheets.mix} show={show} />
+      <BillReceiptModal
+        visible={sheets.sold !== null}
+        result={sheets.sold?.result ?? null}
+        items={sheets.sold?.lines ?? []}
+        onCloseAndNext={() => show({ sold: null })}
+      />
+    </>
+  );
+}
+
+/**
+ * The active bill as long as a sheet shows it. A closed sheet keeps its entries, but taps on the
+ * counter do not redraw it.
+ */
+function useShownBill(visible: boolean): PosBill {
+  const current = usePOSStore((state) => (visible ? state.getActiveBill() : null));
+  const [last, setLast] = useState(store.getActiveBill);
+  if (current && current !== last) setLast(current);
+  return current ?? last;
+}
+
+type SheetProps = Pick<Props, 'show'> & { visible: boolean };
+
+function Cart({ products, visible, show }: SheetProps & { products: CatalogProduct[] }) {
+  const bill = useShownBill(visible);
+  return (
+    <CartDrawer
+      visible={visible}
+      bill={bill}
+      products={products}
+      onClose={() => show({ cart: false })}
+      onOpenProduct={(product) => show({ product })}
+      onScan={() => show({ scanner: true })}
+      onMix={() => show({ mix: 'new' })}
+      onEditMix={(mixId, lines) => show({ mix: { mixId, lines } })}
+      onCheckout={() => show({ cart: false, checkout: true })}
+    />
+  );
+}
+
+function Checkout({ catalogue, visible, show }: SheetProps & { catalogue: PosCatalog | null }) {
+  const bill = useShownBill(visible);
+
+  /** The bill is the one that was saved: meanwhile another may have come to the front. */
+  function finish(result: SaleResult, billId: string): void {
+    const sold = store.finalizeCheckout(billId);
+    show({ checkout: false, sold: { result, lines: sold?.cart ?? [] } });
+    if (!sold) return;
+    // A number that was only typed for this sale is nobody's to remember boxes for.
+    const { mobile } = sold.customer;
+    if (lastTen(mobile) === lastTen(result.customer_mobile)) rememberCustomerMixes(sold.cart, mobile);
+  }
+
+  return (
+    <CheckoutModal
+      visible={visible}
+      activeBill={bill}
+      subtotal={subtotalOf(bill.cart)}
+      banks={catalogue?.banks ?? NO_BANKS}
+      paymentMethods={catalogue?.paymentMethods ?? PAYMENT_METHODS}
+      onSelectCustomer={store.setCustomer}
+      onCompleteBill={finish}
+      onClose={() => show({ checkout: false })}
+    />
+  );
+}
+
+function Mix({ catalogue, mix, show }: Pick<Props, 'catalogue' | 'show'> & Pick<Sheets, 'mix'>) {
+  const mobile = usePOSStore((state) => state.getActiveCustomer().mobile);
+
+  function handleMixSave(name: string, picks: MixPick[], mixId: string | undefined, boxes: number): void {
+    store.addMix(name, picks, mixId, boxes);
+    show({ mix: null });
+    haptics.success();
+  }
+
+  return (
+    <MixSweetsModal
+      visible={mix !== null}
+      products={catalogue?.products ?? NO_PRODUCTS}
+      categories={catalogue?.categories ?? NO_CATEGORIES}
+      customerMobile={mobile}
+      editing={mix === 'new' ? null : mix}
+      onSave={handleMixSave}
+      onClose={() => show({ mix: null })}
+    />
+  );
+}
+
+/** Goods without a grade have no rate to sell them at. */
+function addScanned(product: CatalogProduct): ScanVerdict | void {
+  if (!defaultGrade(product)) return { ok: false, text: `⚠️ No rate yet: ${product.name}` };
+  store.quickAdd(product);
+}
+
+function Scanner({ products, visible, show }: SheetProps & { products: CatalogProduct[] }) {
+  const billNo = usePOSStore((state) => state.getActiveBill().billNo);
+  return (
+    <BarcodeScannerModal
+      visible={visible}
+      products={products}
+      // A slow answer for one customer's code must not land in the next customer's bill.
+      destination={billNo}
+      onScannedProduct={addScanned}
+      onClose={() => show({ scanner: false })}
+    />
+  );
+}

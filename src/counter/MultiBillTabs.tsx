@@ -1,0 +1,153 @@
+import { memo, useRef } from 'react';
+import { Pressable, type ScrollViewInstance, StyleSheet, View } from 'react-native';
+import { PANEL_BORDER } from '../foundation/look/formStyles';
+import { noteScreenChange } from '../foundation/kit/doubleTaps';
+import { Icon } from '../foundation/kit/Icon';
+import { ScrollRow } from '../foundation/kit/ScrollRow';
+import { Text } from '../foundation/kit/Text';
+import type { PosBill } from '../foundation/records/saleRecords';
+import { colors, fonts } from '../foundation/look/tokens';
+import { haptics } from '../platform/haptics';
+import { usePOSStore } from './cart/cartStore';
+
+const store = usePOSStore.getState();
+
+const looksSame = (one: PosBill[], other: PosBill[]): boolean =>
+  one.length === other.length &&
+  one.every(({ id, cart }, index) => id === other[index]?.id && cart.length === other[index].cart.length);
+
+let tabs: PosBill[] = [];
+
+/** The same list as long as its tabs would look the same: most taps only change a quantity. */
+function tabsOf({ bills }: { bills: PosBill[] }): PosBill[] {
+  if (!looksSame(tabs, bills)) tabs = bills;
+  return tabs;
+}
+
+/** One tab for each customer who is being served. */
+export function MultiBillTabs() {
+  const bills = usePOSStore(tabsOf);
+  const activeId = usePOSStore((state) => state.getActiveBill().id);
+  const row = useRef<ScrollViewInstance>(null);
+  return (
+    <ScrollRow
+      ref={row}
+      contentContainerStyle={styles.row}
+      // A new bill opens at the end, which may lie beyond the screen.
+      onContentSizeChange={() => {
+        if (bills.at(-1)?.id === activeId) row.current?.scrollToEnd();
+      }}
+    >
+      {bills.map(({ id, cart }, index) => (
+        <BillTab
+          key={id}
+          id={id}
+          place={index + 1}
+          lines={cart.length}
+          on={id === activeId}
+          closes={bills.length > 1}
+        />
+      ))}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="New bill"
+        hitSlop={{ top: 3, bottom: 3, right: 6 }}
+        onPress={() => {
+          haptics.medium();
+          store.addNewBill();
+        }}
+        style={({ pressed }) => [styles.add, pressed && styles.pressed]}
+      >
+        <Icon name="plus" size={18} color={colors.primary} />
+      </Pressable>
+    </ScrollRow>
+  );
+}
+
+type TabProps = {
+  id: string;
+  place: number;
+  lines: number;
+  on: boolean;
+  closes: boolean;
+};
+
+/** Not redrawn while another bill, or a quantity in this one, changes. */
+const BillTab = memo(function BillTab({ id, place, lines, on, closes }: TabProps) {
+  const color = on ? '#FFFFFF' : colors.textSecondary;
+  return (
+    <View style={[styles.tab, on && styles.tabOn]}>
+      <Pressable
+        accessibilityRole="tab"
+        aria-selected={on}
+        accessibilityLabel={`Bill ${place}${lines ? `, ${lines} items` : ''}`}
+        hitSlop={{ top: 3, bottom: 3 }}
+        onPress={() => {
+          haptics.light();
+          store.switchBill(id);
+        }}
+        style={[styles.main, closes && styles.beforeClose]}
+      >
+        <Text style={[styles.label, { color }]}>Bill {place}</Text>
+        {lines > 0 && (
+          <View style={[styles.badge, on && styles.badgeOn]}>
+            <Text style={[styles.count, on && styles.countOn]}>{lines}</Text>
+          </View>
+        )}
+      </Pressable>
+      {closes && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Close bill ${place}`}
+          hitSlop={{ top: 3, bottom: 3, right: 4 }}
+          onPress={() => {
+            haptics.light();
+            noteScreenChange();
+            store.closeBill(id);
+          }}
+          style={styles.close}
+        >
+          <Icon name="x" size={15} color={on ? '#DBEAFE' : colors.textFaint} />
+        </Pressable>
+      )}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: { gap: 6, paddingHorizontal: 8 },
+  tab: {
+    flexDirection: 'row',
+    height: 36,
+    borderRadius: 10,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  tabOn: { borderColor: colors.primary, backgroundColor: colors.primary },
+  main: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingHorizontal: 13 },
+  beforeClose: { paddingRight: 2 },
+  label: { fontFamily: fonts.bodyBold, fontSize: 13 },
+  badge: {
+    minWidth: 20,
+    height: 20,
+    paddingHorizontal: 5,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  badgeOn: { backgroundColor: '#FFFFFF' },
+  count: { fontFamily: fonts.displayBold, fontSize: 11, color: colors.primary },
+  countOn: { color: colors.primaryStrong },
+  close: { width: 32, alignItems: 'center', justifyContent: 'center' },
+  add: {
+    width: 40,
+    height: 36,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primarySoft,
+  },
+  pressed: { opacity: 0.6 },
+});

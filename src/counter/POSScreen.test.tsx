@@ -1,0 +1,165 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { pick } from '../../tests/examples';
+import { fetchPosCatalog, invalidatePosCatalog } from '../catalogue/catalogue';
+import * as labels from '../foundation/texts/amounts';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
+import { beforeSignOut } from '../foundation/session/session';
+import { keepToken } from '../foundation/session/token';
+import { pressBack } from '../platform/backButton.web';
+import { keyValue } from '../platform/keyValue';
+import { systemToast } from '../platform/systemToast';
+import { hydrateDraftBills, usePOSStore } from './cart/cartStore';
+import { POSScreen } from './POSScreen';
+
+const counter = usePOSStore.getState();
+const lines = () => counter.getActiveCart().map(({ product_name, qty }) => [product_name, qty]);
+const button = (name: string | RegExp) => screen.getByRole('button', { name });
+
+const open = (active = true) => <POSScreen active={active} onNavigate={() => {}} />;
+
+async function openCounter(): Promise<CatalogProduct[]> {
+  await render(open());
+  await screen.findByText('Kaju Katli');
+  return (await fetchPosCatalog()).products;
+}
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(3));
+  await keyValue.remove('@kvr_pos_catalog_cache');
+  await act(() => beforeSignOut.tell());
+});
+
+test('cards add to the bill, and "−" takes the plain line whole but leaves mix boxes', async () => {
+  const [katli] = await openCounter();
+  let now = performance.now();
+  const clock = jest.spyOn(performance, 'now').mockImplementation(() => now);
+  const tap = async (name: string, pause = 1000) => {
+    now += pause;
+    await fireEvent.press(button(name));
+  };
+  await tap('Add Kaju Katli');
+  // The second half of a double tap.
+  await tap('Remove Kaju Katli', 100);
+  await tap('Add more Kaju Katli');
+  await tap('Add more Kaju Katli', 100);
+  expect(lines()).toEqual([['Kaju Katli', 3]]);
+  expect(screen.getByText('3×250g')).toBeVisible();
+
+  await act(() => counter.addMix('Diwali', [pick(katli!, 6)]));
+  await tap('Remove Kaju Katli');
+  expect(lines()).toEqual([['Kaju Katli', 6]]);
+  await tap('Remove Kaju Katli');
+  expect(lines()).toHaveLength(1);
+  clock.mockRestore();
+});
+
+test('a scanned product without a rate is not said to be in the bill', async () => {
+  const [katli, ...others] = office.shop.products;
+  office.shop.products = [{ ...katli!, grades: [] }, ...others];
+  await openCounter();
+  await fireEvent.press(button('Scan products'));
+  const camera = screen.getByLabelText('Code in front of the camera');
+  await fireEvent.changeText(camera, String(katli!.id));
+  await fireEvent(camera, 'submitEditing');
+  expect(await screen.findByText('⚠️ No rate yet: Kaju Katli')).toBeVisible();
+  expect(lines()).toEqual([]);
+});
+
+test('a tap changes the label of its own card and draws no product anew', async () => {
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  const drawn = jest.spyOn(labels, 'priceDisplay');
+  await fireEvent.press(button('Add more Kaju Katli'));
+  await fireEvent.press(button('Add Gulab Jamun'));
+  expect(screen.getByText('2×250g')).toBeVisible();
+  expect(drawn).not.toHaveBeenCalled();
+});
+
+function doublePrices(): void {
+  office.shop.products = office.shop.products.map((product) => ({
+    ...product,
+    grades: product.grades.map((grade) => ({ ...grade, price_per_kg: 2 * grade.price_per_kg })),
+    prices: product.prices.map((pack) => ({ ...pack, price: 2 * pack.price })),
+  }));
+}
+
+test('a fresh catalogue brings all open bills to its prices and says so for four seconds', async () => {
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  await fireEvent.press(button('New bill'));
+  await fireEvent.press(button('Add Kaju Katli'));
+  const before = counter.getTotalAmount();
+
+  doublePrices();
+  jest.useFakeTimers({ doNotFake: ['setImmediate', 'nextTick', 'queueMicrotask'] });
+  try {
+    await act(() => invalidatePosCatalog());
+    expect(screen.getByText('2 items ka rate update hua')).toBeVisible();
+    expect(counter.getTotalAmount()).toBe(2 * before);
+    await act(() => jest.advanceTimersByTime(4000));
+    expect(screen.queryByText(/ka rate update hua/)).toBeNull();
+  } finally {
+    jest.useRealTimers();
+  }
+});
+
+test('open bills follow prices that changed before the counter was opened, or before they were read', async () => {
+  const [katli] = (await fetchPosCatalog()).products;
+  counter.quickAdd(katli!);
+  const { bills, activeBillId } = usePOSStore.getState();
+  const before = counter.getTotalAmount();
+
+  doublePrices();
+  await invalidatePosCatalog();
+  expect(counter.getTotalAmount()).toBe(2 * before);
+  await render(open());
+  expect(screen.getByText('1 item ka rate update hua')).toBeVisible();
+
+  await act(() => counter.resetStore());
+  await keyValue.set('@kvr_pos_draft_bills_v1', JSON.stringify({ bills, activeBillId }));
+  await act(() => hydrateDraftBills());
+  expect(counter.getTotalAmount()).toBe(2 * before);
+});
+
+test('without a connection and without a copy it says so, and tries again when asked', async () => {
+  office.faults.add({ on: 'kq_get_pos_catalog', kind: 'drop' });
+  await render(open());
+  expect(screen.getByText('Loading products…')).toBeVisible();
+  expect(await screen.findByText('Network error. Check your connection.')).toBeVisible();
+  office.faults.clear();
+  await fireEvent.press(button(/Retry/));
+  expect(await screen.findByText('Kaju Katli')).toBeVisible();
+});
+
+test('coming back to the counter asks for fresh prices after ten seconds', async () => {
+  await openCounter();
+  const loads = () => office.requests.filter((name) => name === 'kq_get_pos_catalog').length;
+  const now = Date.now();
+  const clock = jest.spyOn(Date, 'now');
+  const comeBackAfter = async (ms: number) => {
+    clock.mockReturnValue(now + ms);
+    await screen.rerender(open(false));
+    await screen.rerender(open());
+  };
+  expect(loads()).toBe(1);
+  await comeBackAfter(5_000);
+  expect(loads()).toBe(1);
+  await comeBackAfter(11_000);
+  await waitFor(() => expect(loads()).toBe(2));
+  clock.mockRestore();
+});
+
+test('the back button asks before it leaves the app', async () => {
+  const asked = jest.spyOn(systemToast, 'show');
+  await openCounter();
+  await fireEvent.press(button('Add Kaju Katli'));
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(10_000);
+  expect(pressBack()).toBe(true);
+  clock.mockReturnValue(12_500);
+  expect(pressBack()).toBe(true);
+  expect(asked).toHaveBeenCalledTimes(2);
+  expect(asked).toHaveBeenLastCalledWith('Press back again to exit — 1 item(s) in the cart');
+  clock.mockReturnValue(14_000);
+  expect(pressBack()).toBe(false);
+  clock.mockRestore();
+});

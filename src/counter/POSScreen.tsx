@@ -1,0 +1,189 @@
+import { useEffect, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { filterProducts } from '../catalogue/productSearch';
+import { useFloatingRoom } from '../foundation/look/floatingRoom';
+import { Icon } from '../foundation/kit/Icon';
+import { IconButton } from '../foundation/kit/IconButton';
+import { UnloadedState } from '../foundation/kit/LoadState';
+import { Text } from '../foundation/kit/Text';
+import { type CatalogProduct, sameId } from '../foundation/records/saleRecords';
+import { colors, fonts } from '../foundation/look/tokens';
+import { useBackButton } from '../foundation/kit/useBackButton';
+import { useParts } from '../foundation/data/useParts';
+import { useDebounced } from '../foundation/data/useDebounced';
+import { systemToast } from '../platform/systemToast';
+import { Header } from '../pages/Header';
+import type { Navigate } from '../pages/pages';
+import { flushOfflineBills } from './billing/billing';
+import { BottomCartBar } from './BottomCartBar';
+import { usePOSStore } from './cart/cartStore';
+import { CategoryBar } from '../catalogue/CategoryBar';
+import { ALL_CLOSED, CounterSheets, type Sheets } from './CounterSheets';
+import { syncCustomersCache } from '../customers/customers';
+import { MultiBillTabs } from './MultiBillTabs';
+import { ProductGrid } from './ProductGrid';
+import { SearchBar } from './SearchBar';
+import { useSlipScan } from './slips/useSlipScan';
+import { useCounterCatalogue } from './useCounterCatalogue';
+
+type Props = {
+  /** This is the page in front. */
+  active: boolean;
+  onNavigate: Navigate;
+  pendingOrdersCount?: number;
+};
+
+const SEARCH_WAIT_MS = 120;
+const LEAVE_WITHIN_MS = 2000;
+/** Above the cart's bar. */
+const NOTES_Y = 86;
+
+/** The store's functions stay the same for the whole run; only what it holds changes. */
+const store = usePOSStore.getState();
+
+/** The card's "−" takes the last line that was added, whole; boxes are changed in the cart. */
+function removeLastLine({ id }: CatalogProduct): void {
+  const line = store.getActiveCart().findLast(({ product_id, mix_id }) => !mix_id && sameId(product_id, id));
+  if (line) store.removeLine(line.line_id);
+}
+
+const adjust = (product: CatalogProduct, step: 1 | -1): void =>
+  step > 0 ? store.quickAdd(product) : removeLastLine(product);
+
+/** The counter, where the shop's customers are billed. */
+export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
+  const { catalogue, error, refreshing, rateNote, reload } = useCounterCatalogue(active);
+  const [category, setCategory] = useState('all');
+  const [searchText, setSearchText] = useState('');
+  const query = useDebounced(searchText, SEARCH_WAIT_MS);
+  const [sheets, show] = useParts<Sheets>(ALL_CLOSED);
+  const slip = useSlipScan({
+    products: catalogue?.products ?? [],
+    isBusy: Object.values(sheets).some(Boolean),
+    onLoaded: () => show({ cart: true }),
+  });
+
+  const floatingRoom = useFloatingRoom();
+
+  useEffect(() => {
+    flushOfflineBills().catch(() => {});
+    void syncCustomersCache();
+  }, []);
+
+  useLeaveQuestion();
+
+  return (
+    <View style={styles.page}>
+      <Header onNavigate={onNavigate} pendingOrdersCount={pendingOrdersCount} />
+      <View style={styles.picking}>
+        <MultiBillTabs />
+        <View style={styles.tools}>
+          <View style={styles.search}>
+            <SearchBar value={searchText} onChange={setSearchText} />
+          </View>
+          <IconButton
+            {...TOOL}
+            icon="candy-outline"
+            set="mci"
+            label="Mix Sweets"
+            onPress={() => show({ mix: 'new' })}
+          />
+          <IconButton
+            {...TOOL}
+            icon="file-text"
+            label="Scan a paper order slip into this bill"
+            busy={slip.isReading}
+            onPress={() => void slip.scan()}
+          />
+          <IconButton
+            {...TOOL}
+            icon="maximize"
+            label="Scan products"
+            onPress={() => show({ scanner: true })}
+          />
+        </View>
+        <CategoryBar categories={catalogue?.categories ?? []} selected={category} onSelect={setCategory} />
+      </View>
+      {catalogue ? (
+        <ProductGrid
+          products={filterProducts(catalogue.products, category, query)}
+          startAgainFor={`${category} ${query}`}
+          extraBottom={floatingRoom}
+          refreshing={refreshing}
+          onRefresh={reload}
+          onOpen={(product) => show({ product })}
+          onQuickAdd={store.quickAdd}
+          onAdjust={adjust}
+        />
+      ) : (
+        <UnloadedState problem={error} loading="Loading products…" onRetry={reload} />
+      )}
+      <View style={[styles.notes, { bottom: NOTES_Y + floatingRoom }]}>
+        {slip.isReading && (
+          <View style={styles.note} accessibilityRole="alert">
+            <ActivityIndicator size="small" color="#FFFFFF" />
+            <Text style={styles.noteText}>Slip padh rahe hain…</Text>
+          </View>
+        )}
+        {rateNote !== '' && (
+          <View style={styles.note} accessibilityRole="alert">
+            <Icon name="refresh-cw" size={14} color="#FFFFFF" />
+            <Text style={styles.noteText}>{rateNote}</Text>
+          </View>
+        )}
+      </View>
+      <BottomCartBar onOpenCart={() => show({ cart: true })} />
+      <CounterSheets catalogue={catalogue} sheets={sheets} show={show} />
+    </View>
+  );
+}
+
+/** With nowhere to go back to, the first press asks and a second one soon after leaves the app. */
+function useLeaveQuestion(): void {
+  const lastPress = useRef(0);
+  useBackButton('page', () => {
+    if (Date.now() - lastPress.current < LEAVE_WITHIN_MS) return false;
+    lastPress.current = Date.now();
+    const items = store.getItemsCount();
+    systemToast.show(`Press back again to exit${items > 0 ? ` — ${items} item(s) in the cart` : ''}`);
+    return true;
+  });
+}
+
+const TOOL = {
+  size: 44,
+  iconSize: 20,
+  color: colors.primary,
+  background: colors.primarySoft,
+};
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  picking: {
+    gap: 8,
+    paddingVertical: 8,
+    borderBottomWidth: StyleSheet.hairlineWidth,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  tools: { flexDirection: 'row', alignItems: 'center', gap: 8, paddingHorizontal: 8 },
+  search: { flex: 1 },
+  notes: {
+    pointerEvents: 'none',
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    alignItems: 'center',
+    gap: 8,
+  },
+  note: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 16,
+    height: 38,
+    borderRadius: 19,
+    backgroundColor: colors.primaryStrong,
+  },
+  noteText: { fontFamily: fonts.bodySemi, fontSize: 13, color: '#FFFFFF' },
+});

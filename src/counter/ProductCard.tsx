@@ -1,0 +1,257 @@
+import { memo, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated, { linear } from 'react-native-reanimated';
+import { DOUBLE_TAP_MS } from '../foundation/kit/doubleTaps';
+import { Icon } from '../foundation/kit/Icon';
+import { Text } from '../foundation/kit/Text';
+import { lineQtyLabel, priceDisplay, totalStock } from '../foundation/texts/amounts';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
+import { isTablet } from '../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../foundation/look/tokens';
+import { haptics } from '../platform/haptics';
+import { Photo } from '../platform/Photo';
+
+/** Every card is this high, so that the grid knows the place of each row without measuring. */
+export const CARD_H = 206;
+
+export type CardActions = {
+  onOpen: (product: CatalogProduct) => void;
+  onQuickAdd: (product: CatalogProduct) => void;
+  onAdjust?: (product: CatalogProduct, step: 1 | -1) => void;
+};
+
+type Props = CardActions & {
+  product: CatalogProduct;
+  /** What the bill holds of the product; empty for nothing. */
+  qtyLabel: string;
+};
+
+const LOW_STOCK = 2;
+const TOP_SALES = 20;
+
+const BADGES = {
+  out: { text: 'Out', icon: 'slash', color: '#64748B' },
+  low: { text: 'Low', icon: 'alert-triangle', color: colors.danger },
+  top: { text: 'Top', icon: 'trending-up', color: colors.warning },
+};
+
+function badgeOf(stock: number, sales: number): keyof typeof BADGES | null {
+  if (stock <= 0) return 'out';
+  if (stock <= LOW_STOCK) return 'low';
+  return sales > TOP_SALES ? 'top' : null;
+}
+
+/** As of damping 14 and stiffness 260, without a frame of JavaScript. */
+const SPRING_CONFIG = {
+  transitionDuration: 600,
+  transitionTimingFunction: linear(0, 0.25, 0.7, 1.06, 1.21, 1.19, 1.1, 1.01, 0.96, 0.95, 0.97, 0.99, 1),
+};
+const MOVES = { transitionProperty: 'transform' } as const;
+const PRESS = {
+  idle: null,
+  down: { ...MOVES, transform: [{ scale: 0.96 }], transitionDuration: 80 },
+  up: { ...MOVES, ...SPRING_CONFIG, transform: [{ scale: 1 }] },
+};
+
+/** One product of the counter's grid. Redrawn only when something that it is given changes. */
+export const ProductCard = memo(function ProductCard({
+  product,
+  qtyLabel,
+  onOpen,
+  onQuickAdd,
+  onAdjust,
+}: Props) {
+  const { name, image_url, unit, is_weight, sales_count = 0, qualities } = product;
+  const stock = totalStock(product);
+  const badge = badgeOf(stock, sales_count);
+  const isOut = badge === 'out';
+  // Without a grade there is no rate to sell at.
+  const sells = qualities.length > 0;
+
+  const [press, setPress] = useState<keyof typeof PRESS>('idle');
+
+  const act = (action: () => void) => () => {
+    haptics.selection();
+    action();
+  };
+
+  /** The last tap that made "−" of "+ ADD" or the other way round: a second one was not meant to undo it. */
+  const turnedAt = useRef(-Infinity);
+  const turn = (action: () => void) => () => {
+    const now = performance.now();
+    if (now - turnedAt.current < DOUBLE_TAP_MS) return;
+    turnedAt.current = now;
+    act(action)();
+  };
+
+  return (
+    <Animated.View style={[styles.card, isOut && styles.out, PRESS[press]]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={name}
+        onPressIn={() => setPress('down')}
+        onPressOut={() => setPress('up')}
+        onPress={act(() => onOpen(product))}
+        style={styles.body}
+      >
+        <View style={styles.picture}>
+          {image_url ? <Photo url={image_url} /> : <Icon name="image" size={24} color={colors.textFaint} />}
+          {qualities.length > 1 && <Text style={styles.grades}>{qualities.length} grades</Text>}
+        </View>
+        <View style={styles.nameBox}>
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+        </View>
+        <Text numberOfLines={1} style={styles.price}>
+          {priceDisplay(product)}
+        </Text>
+        <Text numberOfLines={1} style={[styles.stock, badge === 'low' && styles.low]}>
+          {isOut ? 'Not in stock' : `${lineQtyLabel(stock * 1000, unit, is_weight)} left`}
+        </Text>
+      </Pressable>
+      {badge && (
+        <Text style={[styles.badge, { backgroundColor: BADGES[badge].color }]}>
+          <Icon name={BADGES[badge].icon} size={9} color="#FFFFFF" /> {BADGES[badge].text}
+        </Text>
+      )}
+      {qtyLabel ? (
+        <View style={[styles.action, styles.stepper]}>
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`Remove ${name}`}
+            hitSlop={{ bottom: 4, right: 6 }}
+            onPress={turn(() => onAdjust?.(product, -1))}
+            style={styles.step}
+          >
+            <Text style={styles.sign}>−</Text>
+          </Pressable>
+          <Text numberOfLines={3} style={[styles.qty, qtyLabel.includes(' + ') && styles.several]}>
+            {qtyLabel}
+          </Text>
+          {sells && (
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Add more ${name}`}
+              hitSlop={{ bottom: 4, left: 6 }}
+              onPress={act(() => onAdjust?.(product, 1))}
+              style={styles.step}
+            >
+              <Text style={styles.sign}>+</Text>
+            </Pressable>
+          )}
+        </View>
+      ) : sells ? (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`Add ${name}`}
+          accessibilityState={{ disabled: isOut }}
+          disabled={isOut}
+          hitSlop={{ bottom: 4 }}
+          onPress={turn(() => onQuickAdd(product))}
+          style={[styles.action, styles.add]}
+        >
+          <Text style={styles.addText}>+ ADD</Text>
+        </Pressable>
+      ) : null}
+    </Animated.View>
+  );
+});
+
+const INSET = 6;
+const ACTION_H = 38;
+
+const styles = StyleSheet.create({
+  card: {
+    height: CARD_H,
+    padding: INSET,
+    borderRadius: 14,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  out: { opacity: 0.55 },
+  body: { height: CARD_H - ACTION_H - 2 * INSET - 6 },
+  picture: {
+    // On a tablet most names take one line and leave the other to the picture.
+    ...(isTablet ? { flex: 1 } : { height: 78 }),
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+  },
+  grades: {
+    position: 'absolute',
+    left: 4,
+    bottom: 4,
+    paddingHorizontal: 6,
+    paddingVertical: 1,
+    borderRadius: 8,
+    overflow: 'hidden',
+    backgroundColor: 'rgba(15, 23, 42, 0.72)',
+    fontFamily: fonts.bodySemi,
+    fontSize: 9.5,
+    lineHeight: 14,
+    color: '#FFFFFF',
+  },
+  nameBox: { height: isTablet ? undefined : 32, marginTop: 4, justifyContent: 'center' },
+  name: {
+    fontFamily: fonts.bodySemi,
+    fontSize: 12,
+    lineHeight: 16,
+    textAlign: 'center',
+    color: colors.text,
+  },
+  price: {
+    marginTop: 1,
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 14,
+    lineHeight: 18,
+    textAlign: 'center',
+    color: colors.text,
+  },
+  stock: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 10.5,
+    lineHeight: 14,
+    textAlign: 'center',
+    color: colors.textMuted,
+  },
+  low: { fontFamily: fonts.bodyBold, color: colors.danger },
+  badge: {
+    position: 'absolute',
+    top: 3,
+    right: 3,
+    paddingHorizontal: 6,
+    borderRadius: 9,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 9.5,
+    lineHeight: 17,
+    color: '#FFFFFF',
+  },
+  action: {
+    position: 'absolute',
+    left: INSET,
+    right: INSET,
+    bottom: INSET,
+    height: ACTION_H,
+    borderRadius: 10,
+  },
+  add: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.primarySoft },
+  addText: { fontFamily: fonts.bodyBold, fontSize: 13, letterSpacing: 0.3, color: colors.primaryStrong },
+  stepper: { flexDirection: 'row', alignItems: 'center', backgroundColor: colors.primary },
+  step: { width: isTablet ? 44 : 28, height: ACTION_H, alignItems: 'center', justifyContent: 'center' },
+  sign: { fontFamily: fonts.displayBold, fontSize: 22, lineHeight: 24, color: '#FFFFFF' },
+  qty: {
+    flex: 1,
+    textAlign: 'center',
+    fontFamily: fonts.displayBold,
+    fontSize: 11,
+    lineHeight: 13,
+    color: '#FFFFFF',
+  },
+  several: { fontSize: 10, lineHeight: 12 },
+});

@@ -1,0 +1,75 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { LongList } from '../foundation/kit/LongList';
+import { Text } from '../foundation/kit/Text';
+import type { CatalogProduct } from '../foundation/records/saleRecords';
+import { colors, fonts } from '../foundation/look/tokens';
+import { cartLabel } from './cart/cartLabels';
+import { usePOSStore } from './cart/cartStore';
+import { CARD_H, type CardActions, ProductCard } from './ProductCard';
+
+type Props = CardActions & {
+  products: CatalogProduct[];
+  /** Another search or category starts at the top again; fresh prices do not. */
+  startAgainFor: string;
+  /** Free room below the last row, beside what the cart bar covers. */
+  extraBottom?: number;
+  refreshing: boolean;
+  onRefresh?: () => void;
+};
+
+/** The cart bar floats over the end of the grid. */
+const CART_BAR_ROOM = 102;
+const WIDE = 600;
+
+const idOf = ({ id }: CatalogProduct) => id;
+const cardHeight = () => CARD_H;
+
+export function ProductGrid({
+  products,
+  startAgainFor,
+  extraBottom = 0,
+  refreshing,
+  onRefresh,
+  onOpen,
+  onQuickAdd,
+  onAdjust,
+}: Props) {
+  const draw = (product: CatalogProduct) => (
+    <CountedCard product={product} onOpen={onOpen} onQuickAdd={onQuickAdd} onAdjust={onAdjust} />
+  );
+  return (
+    <LongList
+      items={products}
+      keyOf={idOf}
+      heightOf={cardHeight}
+      draw={draw}
+      columns={useWindowDimensions().width >= WIDE ? 4 : 3}
+      startAgainFor={startAgainFor}
+      empty={<NothingFound />}
+      roomBelow={CART_BAR_ROOM + extraBottom}
+      refreshing={refreshing}
+      onRefresh={onRefresh}
+    />
+  );
+}
+
+/** Each card listens for its own label alone, so that a tap redraws one card and not the grid. */
+function CountedCard(card: Omit<Parameters<typeof ProductCard>[0], 'qtyLabel'>) {
+  const qtyLabel = usePOSStore((state) => cartLabel(state.getActiveCart(), card.product.id));
+  return <ProductCard {...card} qtyLabel={qtyLabel} />;
+}
+
+const NothingFound = () => (
+  <View style={styles.empty}>
+    <Icon name="search" size={34} color={colors.textFaint} />
+    <Text style={styles.emptyTitle}>No matching products</Text>
+    <Text style={styles.emptyText}>Try 'Badam', 'Kaju', 'Pista' or a category above</Text>
+  </View>
+);
+
+const styles = StyleSheet.create({
+  empty: { flex: 1, alignItems: 'center', gap: 8, paddingTop: 72, paddingHorizontal: 32 },
+  emptyTitle: { marginTop: 4, fontFamily: fonts.bodyBold, fontSize: 16, color: colors.text },
+  emptyText: { fontFamily: fonts.body, fontSize: 13.5, textAlign: 'center', color: colors.textMuted },
+});

@@ -1,0 +1,228 @@
+import type { Fault } from '../../../backoffice/faults.ts';
+import { asha, looseKatli, soldBill } from '../../../tests/examples';
+import { offlineBillingStorage as storage } from '../../foundation/offline/billingStorage';
+import { syncEverything } from '../../foundation/offline/sync';
+import { netStatus } from '../../foundation/requests/netStatus';
+import type { BillSaveInput, CartLine } from '../../foundation/records/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { keyValue } from '../../platform/keyValue';
+import { cartLineToWire, flushOfflineBills, saveBill, STALE_RATES_RE, triggerBillPrint } from './billing';
+
+/** The same sweets for the next customer. */
+const nextBill: BillSaveInput = { ...soldBill, cart: [{ ...looseKatli, line_id: 'line_2' }] };
+
+const printsOf = () => office.shop.bills.map(({ prints }) => prints);
+/** What went into the print queue past the back office, which writes slips there. */
+const pushed = () => [...office.shop.printQueue.values()].filter(({ type }) => type !== 'slip');
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  for (const key of ['@kvr_offline_bills_queue', '@kvr_offline_prints_queue']) await keyValue.remove(key);
+  await keepToken(office.tokenFor(3));
+  netStatus.markOnline();
+});
+afterEach(() => jest.restoreAllMocks());
+
+test.each<[string, Partial<CartLine>, object]>([
+  ['a loose line', { qty: 0 }, { qty: 1, pack_id: '', rate_override: 0 }],
+  ['packs', { pack_id: 7, qty: 3 }, { qty: 3, pack_id: '7', rate_override: 0 }],
+  ['a custom rate', { rate_override: 900 }, { rate_override: 1 }],
+  ['a line of a mix box', { mix_id: 'mix_1' }, { rate_override: 1 }],
+])('%s goes to the back office', (_, more, expected) => {
+  expect(cartLineToWire({ ...looseKatli, ...more })).toMatchObject(expected);
+});
+
+test('a bill is sent whole, with the words for what is missing', async () => {
+  expect(await saveBill(soldBill)).toEqual({ bill_id: 4101, bill_no: 'KVR-4101' });
+  const { client_ref: reference, cart, ...fields } = office.shop.bills[0]?.fields ?? {};
+  expect(reference).toMatch(/^kvr-[0-9a-z]{8}-[0-9a-z]{8}$/);
+  expect(cart).toBe(
+    '[{"quality_id":11,"grams":250,"amount":300,"product":"Kaju Katli","quality_name":"Regular","pack_id":"","qty":1,"rate_override":0}]',
+  );
+  expect(fields).toEqual({
+    action: 'kq_save_bill',
+    cust_mobile: '',
+    cust_name: 'Guest',
+    delivery_address: '',
+    pay_cash: '300',
+    pay_upi: '0',
+    pay_credit: '0',
+    subtotal: '300',
+    bill_discount: '0',
+    packaging: '0',
+    total_amount: '300',
+    notes: '',
+    cust_gstin: '',
+    gst_type: 'cash',
+    doc_type: 'cash',
+    bank_account_id: '2',
+    prev_due_paid: '0',
+    prev_due_mode: 'Cash',
+    prev_due_upi: '0',
+  });
+});
+
+test('a refusal is thrown, and the next press saves the same bill', async () => {
+  await saveBill(soldBill);
+  office.faults.add({ kind: 'refuse', error: 'Only 1502 g left', times: 1 });
+  await expect(saveBill(nextBill)).rejects.toThrow('Only 1502 g left');
+  expect(await storage.getOfflineBills()).toEqual([]);
+  await saveBill(nextBill);
+  await saveBill({ ...nextBill, cart: [...nextBill.cart] });
+  await saveBill({ ...nextBill, prevDuePaid: 200, prevDueUpi: 200, prevDueMode: 'Bank' });
+  expect(office.shop.bills).toHaveLength(2);
+  await saveBill({ ...nextBill, payCash: 0, payUpi: 300 });
+  expect(office.shop.bills).toHaveLength(3);
+});
+
+test.each<[string, Fault]>([
+  ['an empty failure', { kind: 'status', status: 500 }],
+  ['a page of the gateway', { kind: 'text', status: 521 }],
+  ['the sign-in page of a Wi-Fi', { kind: 'text' }],
+])('%s refuses no bill: it waits with the reason', async (_, fault) => {
+  office.faults.add(fault);
+  expect(await saveBill(soldBill)).toMatchObject({ is_offline: true });
+  expect(await storage.getOfflineBills()).toMatchObject([
+    { status: 'pending', lastError: expect.stringMatching(/^The back office gave no proper answer/) },
+  ]);
+  expect(netStatus.isOnline()).toBe(true);
+  office.faults.clear();
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+});
+
+test('a bill that the back office cannot take, or refuses, holds up no other; a refused one waits to be asked for', async () => {
+  netStatus.markOffline();
+  for (const line_id of ['poison', 'refused', 'sound'])
+    await saveBill({ ...soldBill, cart: [{ ...looseKatli, line_id }] });
+  office.faults.add({ on: 'kq_save_bill', kind: 'text', status: 500, times: 1 });
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Day is closed.', times: 1 });
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 2 });
+  expect(await storage.getOfflineBills()).toMatchObject([
+    { status: 'pending', lastError: expect.stringContaining('HTTP 500') },
+    { status: 'refused', lastError: 'Day is closed.' },
+  ]);
+  expect(await flushOfflineBills({ refusedToo: false })).toEqual({ synced: 1, failed: 0 });
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+});
+
+test('old rates are refused at the counter and accepted from the queue', async () => {
+  const [product] = office.shop.products;
+  const grade = product?.grades[0];
+  if (!product || !grade) throw new Error('The demo shop sells nothing');
+  const old = {
+    ...soldBill,
+    cart: [{ ...looseKatli, product_id: product.id, quality_id: grade.id, amount: 1 }],
+  };
+  await expect(saveBill(old)).rejects.toThrow(STALE_RATES_RE);
+  netStatus.markOffline();
+  const waiting = await saveBill(old);
+  expect(waiting).toEqual({
+    bill_id: expect.any(Number),
+    bill_no: expect.stringMatching(/^OFF-/),
+    is_offline: true,
+  });
+  expect(await saveBill(old)).toEqual(waiting);
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+  expect(office.shop.bills[0]?.fields).toMatchObject({ offline_replay: '1' });
+});
+
+test('a replay stops at a lost line and at a token that has run out, not at a refusal', async () => {
+  netStatus.markOffline();
+  for (const one of [soldBill, nextBill]) await saveBill(one);
+  office.faults.add({ on: 'kq_save_bill', kind: 'lose', times: 1 });
+  expect(await flushOfflineBills()).toEqual({ synced: 0, failed: 0 });
+  await keepToken(office.tokenFor(3, -10));
+  expect(await flushOfflineBills()).toEqual({ synced: 0, failed: 0 });
+  expect(office.requests).toEqual(['kq_save_bill', 'kq_save_bill']);
+  await keepToken(office.tokenFor(3));
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'No', times: 1 });
+  const [one, same] = await Promise.all([flushOfflineBills(), flushOfflineBills()]);
+  expect([one, same]).toEqual([{ synced: 1, failed: 1 }, one]);
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+  expect(office.shop.bills).toHaveLength(2);
+});
+
+test('a gateway without its back office counts as no connection, so that its return sends the bill', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'status', status: 502, times: 2 });
+  expect(await saveBill(soldBill)).toMatchObject({ is_offline: true });
+  for (const _ of ['the sale', 'its replay']) {
+    expect(netStatus.isOnline()).toBe(false);
+    netStatus.markOnline();
+    await syncEverything();
+  }
+  expect(office.shop.bills).toHaveLength(1);
+});
+
+test('a printout whose answer was lost is not printed again', async () => {
+  const { bill_id: id } = await saveBill(soldBill);
+  office.faults.add({ on: 'kq_trigger_bill_print', kind: 'lose', times: 2 });
+  expect(await triggerBillPrint(id, 'cash')).toBe('waiting');
+  for (const _ of ['lost again', 'heard']) await flushOfflineBills();
+  expect(await storage.getOfflinePrints()).toEqual([]);
+  expect(printsOf()).toEqual([1]);
+  expect(pushed()).toEqual([]);
+  await triggerBillPrint(id, 'cash');
+  expect(printsOf()).toEqual([2]);
+});
+
+test('a print that can neither be sent nor stored has failed', async () => {
+  const { bill_id: id } = await saveBill(soldBill);
+  office.faults.add({ kind: 'drop' });
+  jest.spyOn(keyValue, 'set').mockRejectedValue(new Error('full'));
+  expect(await triggerBillPrint(id, 'cash')).toBe('failed');
+});
+
+test('the print of a queued bill follows it, also when it is asked for by the old number', async () => {
+  netStatus.markOffline();
+  const { bill_id: id } = await saveBill(soldBill);
+  await triggerBillPrint(id, 'cash');
+  expect(office.requests).toEqual([]);
+  await flushOfflineBills();
+  expect(printsOf()).toEqual([1]);
+  await triggerBillPrint(id, 'cash');
+  expect(printsOf()).toEqual([2]);
+  expect(await storage.getOfflinePrints()).toEqual([]);
+});
+
+test('of two queued bills with one reference the later goes, and its print waits for the earlier', async () => {
+  const queued = [-1, -2].map((tempId) => ({ ...soldBill, clientRef: 'kvr-1', tempId, status: 'pending' }));
+  await keyValue.set('@kvr_offline_bills_queue', JSON.stringify(queued));
+  await triggerBillPrint(-2, 'cash');
+  expect(await flushOfflineBills()).toEqual({ synced: 1, failed: 0 });
+  expect(office.requests).toEqual(['kq_save_bill', 'kq_trigger_bill_print']);
+  expect(printsOf()).toEqual([1]);
+});
+
+test('a print goes past the back office when it must, else it waits; with no bill queued it is tried again', async () => {
+  const { bill_id: id } = await saveBill(soldBill);
+  office.faults.add({ on: 'kq_trigger_bill_print', kind: 'refuse', error: 'Printer away', times: 1 });
+  await triggerBillPrint(id, 'gst');
+  expect(pushed()).toEqual([
+    {
+      type: 'gst',
+      source: 'pos_app_direct',
+      id,
+      timestamp: expect.any(Number),
+      data: { id, doc_type: 'gst' },
+    },
+  ]);
+  office.faults.add({ kind: 'drop' });
+  await triggerBillPrint(id, 'cash');
+  await flushOfflineBills();
+  expect(await storage.getOfflinePrints()).toHaveLength(1);
+  office.faults.clear();
+  await flushOfflineBills();
+  expect(printsOf()).toEqual([1]);
+  expect(await storage.getOfflinePrints()).toEqual([]);
+});
+
+test('a sale leaves the customer of the phone as the back office knows her', async () => {
+  await storage.saveCustomersCache(asha);
+  await saveBill({
+    ...soldBill,
+    customerMobile: asha.mobile,
+    customerName: 'Customer 1111',
+    deliveryAddress: 'Pune',
+  });
+  expect(await storage.getLocalCustomer(asha.mobile)).toMatchObject({ ...asha, address: 'Pune' });
+});

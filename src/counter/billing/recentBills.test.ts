@@ -1,0 +1,80 @@
+import { looseKatli, soldBill } from '../../../tests/examples';
+import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
+import { NoAnswerError } from '../../foundation/requests/failures';
+import type { BillSaveInput } from '../../foundation/records/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { flushOfflineBills } from './billing';
+import { getBillDetails, getRecentBills } from './recentBills';
+
+const sold = (customerName: string, payCash: number): BillSaveInput => ({
+  ...soldBill,
+  customerName,
+  payCash,
+  packaging: 10,
+  totalAmount: 310,
+  clientRef: customerName,
+});
+
+beforeEach(() => keepToken(office.tokenFor(3)));
+
+it('lists the bills that still wait on the phone before those of the back office', async () => {
+  const first = await offlineBillingStorage.enqueueOfflineBill(sold('', 310));
+  await offlineBillingStorage.enqueueOfflineBill(sold('Geeta Solanki', 260));
+  const booked = office.shop.earlierBills;
+
+  const online = await getRecentBills();
+  expect(online.slice(0, 3)).toMatchObject([
+    { bill_no: first.bill_no, customer_name: 'Guest', balance: 0, items_summary: 'Kaju Katli (250g)' },
+    { customer_name: 'Geeta Solanki', balance: 50, payment_mode: 'CASH (Offline Pending)', is_offline: true },
+    { id: booked[0]?.id, bill_no: booked[0]?.no },
+  ]);
+
+  office.faults.add({ kind: 'drop' });
+  const warned = jest.spyOn(console, 'warn').mockImplementation(() => {});
+  expect(await getRecentBills()).toEqual(online);
+  expect(warned).toHaveBeenCalledTimes(1);
+  expect(await getBillDetails(first.bill_id)).toMatchObject({
+    bill_no: first.bill_no,
+    paid_amount: 310,
+    balance: 0,
+    packaging: 10,
+    items: [{ product: 'Kaju Katli', price_per_kg: 1200 }],
+  });
+});
+
+it('counts the pieces in boxes that wait on the phone', async () => {
+  const box = { is_weight: false, unit: 'Pcs', unit_grams: 50, pack_id: 8, pack_weight: 300 };
+  const cart = [{ ...looseKatli, ...box, grams: 600, qty: 2 }];
+  const { bill_id } = await offlineBillingStorage.enqueueOfflineBill({ ...sold('', 310), cart });
+  expect((await getBillDetails(bill_id)).items).toMatchObject([{ grams: 12_000, unit: 'Pcs' }]);
+});
+
+it('shows a bill again without a connection once it was read', async () => {
+  const id = office.shop.earlierBills[0]?.id ?? 0;
+  const bill = await getBillDetails(id);
+  expect(bill.items?.length).toBeGreaterThan(0);
+  await expect(getBillDetails(1)).rejects.toThrow('Bill not found.');
+  office.faults.add({ on: 'kq_get_bill', kind: 'text', text: '{"success":true,"data":null}', times: 1 });
+  await expect(getBillDetails(id - 1)).rejects.toThrow('no bill');
+
+  office.faults.add({ kind: 'drop' });
+  expect(await getBillDetails(id)).toEqual(bill);
+  await expect(getBillDetails(id - 1)).rejects.toThrow(NoAnswerError);
+});
+
+it('keeps a bill that was just sent until a list holds it, and knows it by its old number', async () => {
+  const { bill_id: oldId } = await offlineBillingStorage.enqueueOfflineBill(sold('Ravi Joshi', 310));
+  await getRecentBills();
+  await flushOfflineBills();
+  const ofRavi = async () =>
+    (await getRecentBills()).filter(({ customer_name: name }) => name === 'Ravi Joshi');
+  const { id, no } = office.shop.bills.at(-1) ?? {};
+
+  // The phone's copy is older than the sale.
+  office.faults.add({ on: 'kq_get_recent_bills', kind: 'drop', times: 1 });
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  const sent = await ofRavi();
+  expect(sent).toMatchObject([{ id, bill_no: no, payment_mode: 'CASH', balance: 0 }]);
+  expect(await ofRavi()).toMatchObject([{ id, bill_no: no, payment_mode: 'Cash' }]);
+  expect(await getBillDetails(oldId)).toMatchObject({ id, bill_no: no });
+});

@@ -1,0 +1,228 @@
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
+import { productById } from '../../catalogue/productIndex';
+import { column } from '../../foundation/look/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { IconButton } from '../../foundation/kit/IconButton';
+import { Modal } from '../../foundation/kit/Modal';
+import { SearchInput } from '../../foundation/kit/SearchInput';
+import { Text } from '../../foundation/kit/Text';
+import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
+import type { CartLine, CatalogProduct, PosBill } from '../../foundation/records/saleRecords';
+import { colors, evenDigits, fonts, spacing } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
+import { haptics } from '../../platform/haptics';
+import { usePOSStore } from './cartStore';
+import { MultiBillTabs } from '../MultiBillTabs';
+import { subtotalOf, totalOf } from '../../catalogue/pricing';
+import { checkoutStyles } from '../checkout/checkoutStyles';
+import { type CartGroup, findProducts, groupCart, weightOf } from './cartGroups';
+import { CartItemRow } from './CartItemRow';
+import { CartLineEditSheet } from './CartLineEditSheet';
+import { CartMixRow } from './CartMixRow';
+import { EmptyCart } from './EmptyCart';
+import { FoundGoods } from './FoundGoods';
+import { PackingRow } from './PackingRow';
+
+type Props = {
+  visible: boolean;
+  bill: PosBill;
+  products: CatalogProduct[];
+  onClose: () => void;
+  onOpenProduct: (product: CatalogProduct) => void;
+  onScan: () => void;
+  onMix: () => void;
+  onEditMix: (mixId: string, lines: CartLine[]) => void;
+  onCheckout: () => void;
+};
+
+/** The store's functions stay the same for the whole run. */
+const store = usePOSStore.getState();
+
+const keyOf = (group: CartGroup): string => (group.kind === 'mix' ? group.mixId : group.item.line_id);
+
+/** The whole bill on one page, on the way from the goods to the payment. */
+export function CartDrawer({
+  visible,
+  bill,
+  products,
+  onClose,
+  onOpenProduct,
+  onScan,
+  onMix,
+  onEditMix,
+  onCheckout,
+}: Props) {
+  const [search, setSearch] = useState('');
+  const [editedId, setEditedId] = useState('');
+  const insets = useInsets();
+  const { cart: lines, packaging_charge: packing } = bill;
+  const groups = groupCart(lines);
+  const items = `${groups.length} item${groups.length === 1 ? '' : 's'}`;
+  const edited = lines.find(({ line_id }) => line_id === editedId);
+  const isEmpty = lines.length === 0;
+  const weight = weightOf(lines);
+  const total = rupees(totalOf(bill));
+  const edit = ({ line_id }: CartLine): void => setEditedId(line_id);
+
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={onClose}>
+      <View style={[styles.page, { paddingTop: insets.top }]}>
+        <View style={styles.header}>
+          <IconButton icon="arrow-left" label="Back" onPress={onClose} />
+          <View style={styles.tabs}>
+            <MultiBillTabs />
+          </View>
+        </View>
+
+        <View style={styles.addBar}>
+          <View style={checkoutStyles.row}>
+            <View style={{ flex: 1 }}>
+              <SearchInput value={search} onChange={setSearch} placeholder="Add another product…" />
+            </View>
+            <IconButton icon="candy-outline" set="mci" label="Mix Sweets" size={44} onPress={onMix} />
+            <IconButton icon="maximize" label="Scan" size={44} onPress={onScan} />
+          </View>
+        </View>
+
+        <View style={{ flex: 1 }}>
+          {isEmpty ? (
+            <EmptyCart onMixPress={onMix} />
+          ) : (
+            <FlatList
+              data={groups}
+              keyExtractor={keyOf}
+              keyboardShouldPersistTaps="handled"
+              contentContainerStyle={styles.list}
+              ListHeaderComponent={
+                <Text style={checkoutStyles.label}>
+                  {items}
+                  {weight > 0 && ` · ${cartWeightLabel(weight)}`}
+                </Text>
+              }
+              renderItem={({ item: group }) =>
+                group.kind === 'mix' ? (
+                  <CartMixRow
+                    mixId={group.mixId}
+                    lines={group.lines}
+                    onEdit={onEditMix}
+                    onRemove={store.removeMix}
+                    onAdjustBoxes={store.adjustMixBoxes}
+                  />
+                ) : (
+                  <CartItemRow item={group.item} onAdjustQty={store.adjustQty} onEdit={edit} />
+                )
+              }
+            />
+          )}
+          <FoundGoods
+            found={findProducts(products, search, lines)}
+            onOpen={(product) => {
+              setSearch('');
+              onOpenProduct(product);
+            }}
+            onAdd={(product) => {
+              haptics.light();
+              store.quickAdd(product);
+              setSearch('');
+            }}
+          />
+        </View>
+
+        <View style={[styles.footer, { paddingBottom: Math.max(12, insets.bottom) }]}>
+          <View style={styles.sums}>
+            <PackingRow charge={packing} onChange={store.setPackagingCharge} />
+            <View style={checkoutStyles.spread}>
+              <Text style={checkoutStyles.label}>Subtotal</Text>
+              <Text style={styles.figure}>{rupees(subtotalOf(lines))}</Text>
+            </View>
+            {packing > 0 && (
+              <View style={checkoutStyles.spread}>
+                <Text style={checkoutStyles.label}>Packing</Text>
+                <Text style={styles.figure}>+ {rupees(packing)}</Text>
+              </View>
+            )}
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel={`Checkout, ${items}, ${total}`}
+              aria-disabled={isEmpty}
+              disabled={isEmpty}
+              onPress={() => {
+                haptics.heavy();
+                onCheckout();
+              }}
+              style={[styles.checkout, isEmpty && { opacity: 0.5 }]}
+            >
+              <View>
+                <Text style={styles.checkoutText}>Checkout</Text>
+                <Text style={styles.checkoutItems}>{items}</Text>
+              </View>
+              <View style={checkoutStyles.row}>
+                <Text style={styles.total}>{total}</Text>
+                <Icon name="arrow-right" size={20} color="#FFFFFF" />
+              </View>
+            </Pressable>
+          </View>
+        </View>
+
+        <CartLineEditSheet
+          item={edited}
+          product={edited && productById(products, edited.product_id)}
+          onClose={() => setEditedId('')}
+        />
+      </View>
+    </Modal>
+  );
+}
+
+/** Less than other pages have: a line's goods, amount and count stand side by side. */
+const EDGE = spacing.md;
+/** The goods and their sums on a lying tablet. */
+const MOST_WIDTH = 992;
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingLeft: EDGE,
+    paddingVertical: 8,
+    backgroundColor: colors.surface,
+  },
+  tabs: { flex: 1, minWidth: 0 },
+  addBar: {
+    paddingHorizontal: EDGE,
+    paddingBottom: 10,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  list: {
+    paddingVertical: 14,
+    paddingHorizontal: EDGE,
+    gap: 8,
+    ...column(MOST_WIDTH),
+  },
+  footer: {
+    paddingTop: 12,
+    paddingHorizontal: EDGE,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  sums: { ...column(MOST_WIDTH - 2 * EDGE), gap: 8 },
+  figure: { ...evenDigits, fontFamily: fonts.display, fontSize: 15, color: colors.text },
+  checkout: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    minHeight: 58,
+    paddingHorizontal: 18,
+    borderRadius: 16,
+    backgroundColor: colors.primary,
+  },
+  checkoutText: { fontFamily: fonts.bodyBold, fontSize: 16, color: '#FFFFFF' },
+  checkoutItems: { fontFamily: fonts.bodyMedium, fontSize: 12, color: 'rgba(255, 255, 255, 0.85)' },
+  total: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 21, color: '#FFFFFF' },
+});

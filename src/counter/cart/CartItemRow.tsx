@@ -1,0 +1,84 @@
+import { memo } from 'react';
+import { Pressable, View } from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { Icon } from '../../foundation/kit/Icon';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { lineQtyLabel, rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/texts/amounts';
+import type { CartLine } from '../../foundation/records/saleRecords';
+import { dotted } from '../../foundation/texts/text';
+import { rateOf } from '../../catalogue/pricing';
+import { cartRowStyles as styles } from './cartRowStyles';
+
+/** Grades whose name tells nothing. */
+const PLAIN_GRADE = /^(regular|default|standard)$/i;
+
+/** Whether the salesman set another rate than the catalogue's; both are shown in whole rupees. */
+export const isRateChanged = (line: CartLine): boolean =>
+  Math.round(rateOf(line)) !== Math.round(line.rate_per_kg);
+
+/** "2×500g" for packs, "750 gm" or "3 Pcs" for loose goods. */
+export function quantityOf({
+  pack_id,
+  pack_weight,
+  pack_label,
+  qty,
+  grams,
+  unit,
+  is_weight,
+}: CartLine): string {
+  if (!pack_id || !pack_weight) return lineQtyLabel(grams, unit, is_weight);
+  const name = withoutCount(pack_label ?? '') || lineQtyLabel(pack_weight, unit, is_weight);
+  return `${Math.max(1, qty)}×${name}`;
+}
+
+const gradeOf = ({ quality_name }: CartLine): string => (PLAIN_GRADE.test(quality_name) ? '' : quality_name);
+
+function quantityAndRate(line: CartLine): string {
+  const rate = `${wholeRupees(rateOf(line))}/${unitSuffix(line.unit, line.is_weight)}`;
+  return `${quantityOf(line)} · ${rate}${isRateChanged(line) ? ' ✎' : ''}`;
+}
+
+export const describeLine = (line: CartLine): string => dotted(gradeOf(line), quantityAndRate(line));
+
+type Props = {
+  item: CartLine;
+  onAdjustQty: (lineId: string, delta: number) => void;
+  onEdit: (item: CartLine) => void;
+};
+
+/** One plain line of the bill. A tap opens its sheet, the stepper changes it at once. */
+export const CartItemRow = memo(function CartItemRow({ item, onAdjustQty, onEdit }: Props) {
+  return (
+    <View style={styles.row}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`${item.product_name}, ${describeLine(item)}, ${rupees(item.amount)}. Change`}
+        onPress={() => onEdit(item)}
+        style={({ pressed }) => [styles.main, pressed && { opacity: 0.7 }]}
+      >
+        <ProductPicture of={item} fallback="🛒" size={40} />
+        <View style={styles.texts}>
+          <View style={styles.line}>
+            <Text numberOfLines={2} style={styles.name}>
+              {item.product_name}
+            </Text>
+            <Text style={styles.amount}>{rupees(item.amount)}</Text>
+          </View>
+          <View style={styles.line}>
+            <Text numberOfLines={2} style={styles.sub}>
+              {describeLine(item)}
+            </Text>
+            <Icon name="chevron-right" size={14} style={styles.chevron} />
+          </View>
+        </View>
+      </Pressable>
+      <Stepper
+        value={item.qty}
+        what={item.product_name}
+        removes={item.qty <= 1}
+        onStep={(delta) => onAdjustQty(item.line_id, delta)}
+      />
+    </View>
+  );
+});

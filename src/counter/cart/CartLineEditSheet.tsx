@@ -1,0 +1,295 @@
+import { type ReactNode, useState } from 'react';
+import {
+  Pressable,
+  ScrollView,
+  type StyleProp,
+  StyleSheet,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { ProductPicture } from '../../catalogue/ProductPicture';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Icon } from '../../foundation/kit/Icon';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { rupees, unitSuffix, wholeRupees, withoutCount } from '../../foundation/texts/amounts';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { type CartLine, type CatalogProduct, sameId } from '../../foundation/records/saleRecords';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { haptics } from '../../platform/haptics';
+import { usePOSStore } from './cartStore';
+import { packPriceForLine, rateOf } from '../../catalogue/pricing';
+import { checkoutStyles } from '../checkout/checkoutStyles';
+import { isRateChanged, quantityOf } from './CartItemRow';
+
+type Props = {
+  item: CartLine | undefined;
+  product: CatalogProduct | undefined;
+  onClose: () => void;
+};
+
+const store = usePOSStore.getState();
+
+/** Changes one line of the bill. Every tap goes into the bill at once; the sheet shows what it became. */
+export const CartLineEditSheet = ({ item, ...props }: Props) =>
+  item ? <LineSheet key={item.line_id} item={item} {...props} /> : null;
+
+/** What is being typed, and what stood there before. */
+type Typing = { box: 'rate' | 'quantity'; text: string; before: string };
+
+function LineSheet({ item, product, onClose }: Props & { item: CartLine }) {
+  const { height } = useWindowDimensions();
+  const [typing, setTyping] = useState<Typing | null>(null);
+  const id = item.line_id;
+  const packed = Boolean(item.pack_id && item.pack_weight);
+  const unit = unitSuffix(item.unit, item.is_weight);
+  const packName = withoutCount(item.pack_label ?? '') || 'pack';
+  const shownRate = Math.round(packed ? item.amount / Math.max(1, item.qty) : rateOf(item));
+  const changed = isRateChanged(item);
+  const ownGrade = changed
+    ? product?.qualities.find((grade) => sameId(grade.id, item.quality_id))
+    : undefined;
+  const portion = item.is_weight ? 1 : 1000;
+  const shownQuantity = Math.round(item.grams / portion);
+
+  /** What was typed counts as soon as anything else is touched, whichever way the box is left. */
+  function commit(): void {
+    if (!typing) return;
+    setTyping(null);
+    const value = typedNumber(typing.text);
+    if (!(value > 0) || typing.text === typing.before) return;
+    if (typing.box === 'quantity') store.updateLineGrams(id, value * portion);
+    else if (value !== shownRate) store.setLineRate(id, value);
+  }
+  const tap = (act: () => void) => (): void => {
+    haptics.light();
+    commit();
+    act();
+  };
+  const close = (): void => {
+    commit();
+    onClose();
+  };
+  const input = (box: Typing['box'], shown: number) => {
+    const current = typing?.box === box ? typing : { text: String(shown), before: String(shown) };
+    return {
+      value: current.text,
+      onChange(text: string): void {
+        if (typing?.box !== box) commit();
+        setTyping({ box, text, before: current.before });
+      },
+      onBlur(): void {
+        if (typing?.box === box) commit();
+      },
+    };
+  };
+
+  return (
+    <BottomSheet visible onClose={close} style={{ maxHeight: height * 0.88 }}>
+      <View style={styles.handle} />
+      <View style={[checkoutStyles.row, styles.head]}>
+        <ProductPicture of={item} fallback="🛒" size={52} />
+        <View style={{ flex: 1, gap: 2 }}>
+          <Text accessibilityRole="header" numberOfLines={2} style={styles.name}>
+            {item.product_name}
+          </Text>
+          {!!item.hindi_name && <Text style={checkoutStyles.label}>{item.hindi_name}</Text>}
+          <Text style={checkoutStyles.label}>
+            {quantityOf(item)} · {wholeRupees(rateOf(item))}/{unit}
+          </Text>
+        </View>
+        <Text style={styles.amount}>{rupees(item.amount)}</Text>
+      </View>
+
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.body}
+        style={{ flexShrink: 1 }}
+      >
+        {product && product.qualities.length > 1 && (
+          <Section title="Grade">
+            {product.qualities.map((grade) => (
+              <Choice
+                key={grade.id}
+                text={grade.quality_name}
+                hint={`${rupees(grade.price_per_kg)}/${unit}`}
+                on={sameId(grade.id, item.quality_id)}
+                onPress={tap(() => store.setLineQuality(id, grade, product))}
+              />
+            ))}
+          </Section>
+        )}
+        {product && product.packs.length > 0 && (
+          <Section title="Pack">
+            {product.packs.map((pack) => (
+              <Choice
+                key={pack.pack_id}
+                text={pack.label}
+                hint={rupees(packPriceForLine(item, pack, product))}
+                on={packed && sameId(pack.pack_id, item.pack_id)}
+                onPress={tap(() => store.setLinePack(id, pack, product))}
+              />
+            ))}
+            <Choice
+              text="Loose"
+              hint="weigh it"
+              on={!packed}
+              onPress={tap(() => store.setLinePack(id, null, product))}
+            />
+          </Section>
+        )}
+        {!packed && (
+          <Section title={item.is_weight ? 'Weight' : `Quantity (${item.unit || 'Pcs'})`} isOneLine>
+            <NumberBox
+              label={item.is_weight ? 'Weight in grams' : 'Quantity'}
+              {...input('quantity', shownQuantity)}
+              unit={item.is_weight ? 'gm' : item.unit || 'Box'}
+              style={styles.quantity}
+            />
+            {(item.is_weight ? [100, 250, 500, 1000] : [1, 2, 3, 5, 10]).map((quick) => (
+              <Choice
+                key={quick}
+                text={item.is_weight ? (quick === 1000 ? '1kg' : `${quick}g`) : String(quick)}
+                on={quick === shownQuantity}
+                style={styles.quick}
+                onPress={tap(() => store.updateLineGrams(id, quick * portion))}
+              />
+            ))}
+          </Section>
+        )}
+        <View style={checkoutStyles.row}>
+          <View style={styles.rate}>
+            <Text numberOfLines={1} style={checkoutStyles.label}>
+              Rate per {packed ? packName : unit}
+              {changed && '  ·  changed'}
+            </Text>
+            <NumberBox label="Rate" {...input('rate', shownRate)} sign="₹">
+              {product && ownGrade && (
+                <Pressable
+                  accessibilityRole="button"
+                  accessibilityLabel="Back to the catalogue's rate"
+                  hitSlop={13}
+                  onPress={tap(() => store.setLineQuality(id, ownGrade, product))}
+                >
+                  <Icon name="rotate-ccw" size={16} color={colors.warning} />
+                </Pressable>
+              )}
+            </NumberBox>
+          </View>
+          <View style={styles.count}>
+            <Text style={checkoutStyles.label}>{packed ? 'Packs' : 'Qty'}</Text>
+            <Stepper
+              value={item.qty}
+              what={packed ? 'packs' : item.product_name}
+              min={1}
+              onStep={(delta) => {
+                commit();
+                store.adjustQty(id, delta);
+              }}
+            />
+          </View>
+        </View>
+      </ScrollView>
+
+      <View style={[checkoutStyles.row, styles.footer]}>
+        <Pressable
+          accessibilityRole="button"
+          onPress={tap(() => {
+            store.removeLine(id);
+            onClose();
+          })}
+          style={[styles.button, styles.remove]}
+        >
+          <Icon name="trash-2" size={16} color={colors.danger} />
+          <Text style={[styles.buttonText, { color: colors.danger }]}>Remove</Text>
+        </Pressable>
+        <Pressable accessibilityRole="button" onPress={tap(onClose)} style={[styles.button, styles.done]}>
+          <Text style={styles.buttonText}>Done · {rupees(item.amount)}</Text>
+        </Pressable>
+      </View>
+    </BottomSheet>
+  );
+}
+
+function Section({
+  title,
+  isOneLine,
+  children,
+}: {
+  title: string;
+  isOneLine?: boolean;
+  children: ReactNode;
+}) {
+  return (
+    <View style={{ gap: 8 }}>
+      <Text style={checkoutStyles.heading}>{title}</Text>
+      <View style={isOneLine ? styles.oneLine : checkoutStyles.wrap}>{children}</View>
+    </View>
+  );
+}
+
+type ChoiceProps = {
+  text: string;
+  hint?: string;
+  on: boolean;
+  style?: StyleProp<ViewStyle>;
+  onPress: () => void;
+};
+
+function Choice({ text, hint, on, style, onPress }: ChoiceProps) {
+  return (
+    <Pressable
+      accessibilityRole="button"
+      aria-selected={on}
+      onPress={onPress}
+      style={[checkoutStyles.chip, styles.choice, on && styles.choiceOn, style]}
+    >
+      <Text style={[checkoutStyles.chipText, { color: on ? colors.primaryStrong : colors.text }]}>
+        {text}
+      </Text>
+      {hint !== undefined && <Text style={styles.hint}>{hint}</Text>}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  handle: {
+    alignSelf: 'center',
+    width: 40,
+    height: 4,
+    marginTop: 10,
+    borderRadius: 2,
+    backgroundColor: colors.border,
+  },
+  head: { paddingHorizontal: SCREEN_X, paddingVertical: 12 },
+  name: { fontFamily: fonts.bodyBold, fontSize: 16, lineHeight: 21, color: colors.text },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 20, color: colors.text },
+  body: { paddingHorizontal: SCREEN_X, paddingBottom: 16, gap: 16 },
+  choice: { minHeight: 44, paddingVertical: 6 },
+  choiceOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  hint: { ...evenDigits, fontFamily: fonts.display, fontSize: 11.5, color: colors.textMuted },
+  oneLine: { flexDirection: 'row', gap: 8 },
+  quantity: { flex: 2.2 },
+  quick: { flex: 1, minWidth: 0, paddingHorizontal: 2 },
+  rate: { flex: 1, gap: 7 },
+  count: { gap: 7 },
+  footer: {
+    paddingHorizontal: SCREEN_X,
+    paddingTop: 12,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  button: {
+    minHeight: 50,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    borderRadius: 13,
+  },
+  remove: { flex: 1, backgroundColor: colors.dangerSoft },
+  done: { flex: 1.6, backgroundColor: colors.primary },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+});

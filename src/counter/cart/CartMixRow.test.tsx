@@ -1,0 +1,55 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { alertNow, answerAlert } from '../../../tests/alertNow';
+import { press } from '../../../tests/fingers';
+import { katli, pick } from '../../../tests/examples';
+import { mixLines } from '../../catalogue/pricing';
+import { CartMixRow } from './CartMixRow';
+
+const onEdit = jest.fn();
+const onRemove = jest.fn();
+const onAdjustBoxes = jest.fn();
+afterEach(() => jest.clearAllMocks());
+
+/** Boxes of twelve pieces. */
+const show = (boxes: number) =>
+  render(
+    <CartMixRow
+      mixId="mix_1"
+      lines={mixLines('mix_1', 'Diwali', [pick(katli, 12)], boxes)}
+      onEdit={onEdit}
+      onRemove={onRemove}
+      onAdjustBoxes={onAdjustBoxes}
+    />,
+  );
+
+test('one box: the minus asks before it takes the box out, the bin does not', async () => {
+  await show(1);
+  expect(screen.getByText('12 pcs/box · 240 gm')).toBeVisible();
+  await press('Remove box of Diwali');
+  expect(alertNow().message).toBe('"Diwali" cart se hataein?');
+  expect(onRemove).not.toHaveBeenCalled();
+  answerAlert('Remove');
+  await press('Take Diwali out');
+  expect(onRemove.mock.calls).toEqual([['mix_1'], ['mix_1']]);
+});
+
+test('several boxes: their number is typed, and a tap beside the keys does not open the builder', async () => {
+  await show(3);
+  expect(screen.getByText('3 boxes · 12 pcs/box (36 pcs total) · 720 gm · ₹288/box')).toBeVisible();
+  await press('One less box of Diwali');
+  expect(onAdjustBoxes).toHaveBeenLastCalledWith('mix_1', -1);
+
+  await press('3 boxes');
+  await fireEvent.press(screen.getByText('Total Amount:'));
+  const typeBoxes = (text: string) => fireEvent.changeText(screen.getByLabelText('Number of Boxes'), text);
+  await typeBoxes('');
+  expect(screen.getByRole('radio', { name: '3 boxes' })).toBeChecked();
+  await press('Set 1 Box');
+  expect(alertNow().message).toBe('Please enter at least 1 box.');
+  await typeBoxes('0x07');
+  expect(screen.getByText('₹2,016')).toBeVisible();
+  await press('Set 7 Boxes');
+  expect(onAdjustBoxes).toHaveBeenLastCalledWith('mix_1', 7, true);
+  expect(screen.queryByText('Multiple Boxes')).toBeNull();
+  expect(onEdit).not.toHaveBeenCalled();
+});

@@ -1,0 +1,417 @@
+import fc from 'fast-check';
+import { asha, half, katli as packedKatli, modak, pick, quarter } from '../../../tests/examples';
+import type {
+  CartLine,
+  CatalogGrade,
+  CatalogPack,
+  CatalogProduct,
+} from '../../foundation/records/saleRecords';
+import type * as Session from '../../foundation/session/session';
+import { logout } from '../../foundation/session/session';
+import { keyValue } from '../../platform/keyValue.web';
+import { usePOSStore } from './cartStore';
+import { choiceAmount, customRateOf } from '../../catalogue/pricing';
+
+const KEY = '@kvr_pos_draft_bills_v1';
+
+const gram20: CatalogPack = { pack_id: 3, label: '20g', weight_grams: 20 };
+/** With amounts that no rounding leaves alone. */
+const katli: CatalogProduct = {
+  ...packedKatli,
+  packs: [quarter, half, gram20],
+  variation_prices: [{ quality_id: 11, pack_id: 2, price: 649.5 }],
+};
+const sev: CatalogProduct = {
+  ...katli,
+  id: 3,
+  name: 'Ratlami Sev',
+  qualities: [{ id: 31, quality_name: 'Regular', price_per_kg: 333.33 }],
+  packs: [],
+};
+const gradeless: CatalogProduct = { ...katli, id: 4, qualities: [] };
+
+const store = () => usePOSStore.getState();
+const lines = (): CartLine[] => store().getActiveCart();
+const firstLine = (): CartLine => {
+  const [line] = lines();
+  if (!line) throw new Error('The bill is empty.');
+  return line;
+};
+const gradeOf = (of: CatalogProduct, nth = 0): CatalogGrade => of.qualities[nth] as CatalogGrade;
+
+beforeEach(() => store().resetStore());
+
+describe('open bills', () => {
+  test('come and go, and the last one is emptied instead', () => {
+    const [first] = store().bills;
+    store().quickAdd(katli);
+    store().addNewBill();
+    store().setCustomer(asha);
+    expect(store().bills.map(({ billNo }) => billNo)).toEqual(['B000001', 'B000002']);
+    expect(store().getActiveCustomer()).toBe(asha);
+    store().closeBill(store().activeBillId);
+    expect(store().getActiveBill().id).toBe(first?.id);
+    store().setDiscount(10, 'percent');
+    store().closeBill(store().activeBillId);
+    expect(store().getActiveBill()).toEqual({ ...first, cart: [], created_at: expect.any(String) });
+    expect(store().getActiveBill().discount).toBe(0);
+  });
+
+  test('a sale that took its time ends its own bill, not the one in front', () => {
+    store().quickAdd(katli);
+    store().setCustomer(asha);
+    const selling = store().activeBillId;
+    store().addNewBill();
+    store().quickAdd(sev);
+    const sold = store().finalizeCheckout(selling);
+    expect(sold).toMatchObject({ customer: asha, cart: [{ product_id: 1 }] });
+    expect(lines()).toMatchObject([{ product_id: 3 }]);
+    expect(store().bills[0]).toMatchObject({ id: selling, billNo: 'B000003', cart: [], customer: { id: 0 } });
+
+    expect(store().finalizeCheckout()).toMatchObject({ cart: [{ product_id: 3 }] });
+    expect(lines()).toEqual([]);
+    store().closeBill(selling);
+    expect(store().finalizeCheckout(selling)).toBeNull();
+  });
+
+  test('the discount and the packing charge reach the total', () => {
+    store().quickAdd(katli);
+    store().setDiscount(10, 'percent');
+    store().setPackagingCharge(-5);
+    expect([store().getSubtotal(), store().getDiscountAmount(), store().getTotalAmount()]).toEqual([
+      300, 30, 270,
+    ]);
+    store().setPackagingCharge(20);
+    store().setDiscount(1000);
+    expect(store().getTotalAmount()).toBe(20);
+  });
+});
+
+describe('lines', () => {
+  test('a quick add takes the default grade and pack, and grows its line', () => {
+    store().quickAdd(katli);
+    store().quickAdd(katli);
+    store().quickAdd(sev);
+    store().quickAdd({ ...modak, packs: [] });
+    store().quickAdd(gradeless);
+    expect(lines()).toMatchObject([
+      { qty: 2, grams: 500, amount: 600, pack_label: '2×250g' },
+      { qty: 1, grams: 250, amount: 83, pack_id: null },
+      { qty: 1, grams: 1000, amount: 35, unit: 'Pcs' },
+    ]);
+    const marked = {
+      ...katli,
+      qualities: katli.qualities.map((grade, nth) => ({ ...grade, is_default: nth === 1 })),
+      packs: katli.packs.map((one, nth) => ({ ...one, is_default: nth === 1 })),
+    };
+    store().quickAdd(marked);
+    expect(lines().at(-1)).toMatchObject({ quality_id: 12, pack_id: 2, amount: 800 });
+  });
+
+  test('another rate makes another line, and the newest rate holds for the whole of a line', () => {
+    const add = (grade: CatalogGrade, customRate?: number): void =>
+      store().addItemWithDetails(sev, grade, null, 500, 1, customRate);
+    add(gradeOf(sev));
+    add(gradeOf(sev), 300);
+    add(gradeOf(sev), 300);
+    expect(lines()).toMatchObject([{ amount: 167 }, { amount: 300, rate_override: 300 }]);
+    add({ ...gradeOf(sev), price_per_kg: 400 });
+    expect(firstLine()).toMatchObject({ amount: 400, rate_per_kg: 400 });
+    store().updateLineGrams(firstLine().line_id, 250);
+    expect(firstLine().amount).toBe(100);
+  });
+
+  test('counting down to nothing removes a line, and unknown lines change nothing', () => {
+    store().quickAdd(katli);
+    const before = store().bills;
+    store().adjustQty('nobody', 1);
+    store().removeLine('nobody');
+    store().setLineRate(firstLine().line_id, 0);
+    store().updateLineGrams(firstLine().line_id, 0);
+    store().addItemWithDetails(sev, gradeOf(sev), null, 0, 1);
+    expect(store().bills).toBe(before);
+    store().adjustQty(firstLine().line_id, -1);
+    expect(lines()).toEqual([]);
+  });
+});
+
+describe('mix boxes', () => {
+  test('hold their place, their count and their price', () => {
+    const id = store().addMix('Mix Sweets', [pick(katli, 3), pick(sev, 0)], null, 2);
+    store().quickAdd(sev);
+    expect(firstLine()).toMatchObject({
+      qty: 6,
+      grams: 120,
+      amount: 144,
+      pack_label: '6×20g',
+      mix_piece_count: 3,
+    });
+    expect(store().getItemsCount()).toBe(2 + 1);
+
+    expect(store().addMix('Mix Sweets', [pick(sev, 1), pick(katli, 4)], id)).toBe(id);
+    expect(lines().map(({ product_id, mix_id }) => [product_id, mix_id])).toEqual([
+      [3, id],
+      [1, id],
+      [3, undefined],
+    ]);
+    store().adjustMixBoxes(id, 2);
+    expect(lines()).toMatchObject([{ qty: 3, amount: 72 }, { qty: 12, amount: 288 }, { qty: 1 }]);
+    store().adjustMixBoxes(id, 0, true);
+    expect(lines()[0]).toMatchObject({ qty: 1, mix_box_count: 1 });
+    store().adjustMixBoxes(id, -1);
+    expect(lines()).toHaveLength(1);
+    store().addMix('Mix Sweets', [pick(katli, 0)], id);
+    expect(lines()).toHaveLength(1);
+  });
+});
+
+test('a fresh catalogue reprices every open bill, once', () => {
+  store().quickAdd(katli);
+  store().addNewBill();
+  store().quickAdd(katli);
+  store().quickAdd(sev);
+  store().addNewBill();
+  const [, , third] = store().bills;
+  const dearer = [{ ...katli, qualities: [{ ...gradeOf(katli), price_per_kg: 1400 }] }, sev];
+  expect(store().repriceFromCatalog(dearer)).toBe(2);
+  expect(store().bills.map(({ cart }) => cart.map(({ amount }) => amount))).toEqual([[350], [350, 83], []]);
+  expect(store().bills[2]).toBe(third);
+  const after = store().bills;
+  expect(store().repriceFromCatalog(dearer)).toBe(0);
+  expect(store().bills).toBe(after);
+});
+
+describe('whatever a salesman does, each line costs what it holds', () => {
+  const goods = [katli, sev, modak];
+  const some = <T>(list: T[], which: number): T | undefined => list[which % list.length];
+  const step = fc.record({
+    action: fc.constantFrom(
+      'add',
+      'add',
+      'add',
+      'count',
+      'weigh',
+      'bargain',
+      'grade',
+      'pack',
+      'remove',
+      'bill',
+      'switch',
+      'newRates',
+    ),
+    which: fc.nat(50),
+    choice: fc.nat(50),
+    value: fc.oneof(
+      fc.integer({ min: 1, max: 3000 }),
+      fc.integer({ min: 1, max: 300_000 }).map((n) => n / 100),
+    ),
+  });
+
+  test('and repricing at the same rates finds nothing to change', () => {
+    fc.assert(
+      fc.property(fc.array(step, { maxLength: 40 }), (steps) => {
+        store().resetStore();
+        let catalogue = goods;
+        for (const { action, which, choice, value } of steps) {
+          const picked = some(catalogue, choice) as CatalogProduct;
+          const grade = some(picked.qualities, which) as CatalogGrade;
+          const line = some(lines(), which);
+          const own = catalogue.find(({ id }) => id === line?.product_id);
+          if (action === 'add') {
+            const wanted = some([null, ...picked.packs], which);
+            const rate = choice % 4 ? undefined : value;
+            store().addItemWithDetails(
+              picked,
+              grade,
+              wanted,
+              wanted?.weight_grams ?? 250,
+              1 + (which % 3),
+              rate,
+            );
+          } else if (action === 'bill') store().addNewBill();
+          else if (action === 'switch') store().switchBill(some(store().bills, which)?.id ?? '');
+          else if (action === 'newRates') {
+            catalogue = catalogue.map((one) => ({
+              ...one,
+              qualities: one.qualities.map((of) => ({ ...of, price_per_kg: Math.round(value * 100) / 100 })),
+            }));
+            store().repriceFromCatalog(catalogue);
+          } else if (!line || !own) continue;
+          else if (action === 'count') store().adjustQty(line.line_id, (choice % 7) - 3);
+          else if (action === 'weigh') store().updateLineGrams(line.line_id, Math.round(value));
+          else if (action === 'bargain') store().setLineRate(line.line_id, value);
+          else if (action === 'grade')
+            store().setLineQuality(line.line_id, some(own.qualities, choice) as CatalogGrade, own);
+          else if (action === 'pack')
+            store().setLinePack(line.line_id, some([null, ...own.packs], choice) ?? null, own);
+          else if (action === 'remove') store().removeLine(line.line_id);
+        }
+
+        expect(store().repriceFromCatalog(catalogue)).toBe(0);
+        for (const line of store().bills.flatMap(({ cart }) => cart)) {
+          const of = catalogue.find(({ id }) => id === line.product_id) as CatalogProduct;
+          const again = choiceAmount({
+            product: of,
+            grade: of.qualities.find(({ id }) => id === line.quality_id) as CatalogGrade,
+            pack: of.packs.find(({ pack_id }) => pack_id === line.pack_id),
+            grams: line.grams / line.qty,
+            qty: line.qty,
+            customRate: customRateOf(line),
+          });
+          expect(line.amount).toBe(again);
+          expect(line.qty).toBeGreaterThan(0);
+        }
+        const total = lines().reduce((sum, { amount }) => sum + amount, 0);
+        expect(store().getTotalAmount()).toBeCloseTo(total, 6);
+      }),
+      { numRuns: 400 },
+    );
+  });
+});
+
+describe('the copy on the phone', () => {
+  const saved = async (): Promise<{ bills: { cart: unknown[] }[] } | null> =>
+    JSON.parse((await keyValue.get(KEY)) ?? 'null') as { bills: { cart: unknown[] }[] } | null;
+  /** A write waits a quarter of a second for the next change. */
+  const written = (): Promise<void> => new Promise((resolve) => setTimeout(resolve, 300));
+
+  test('follows the bills and goes when nothing is open', async () => {
+    const write = jest.spyOn(keyValue, 'set');
+    store().quickAdd(katli);
+    store().quickAdd(katli);
+    await written();
+    expect(write.mock.calls.filter(([key]) => key === KEY)).toHaveLength(1);
+    expect(await saved()).toMatchObject({ bills: [{ cart: [{ qty: 2 }] }], nextBillIndex: 2 });
+    store().clearActiveCart();
+    await written();
+    expect(await saved()).toBeNull();
+    store().setCustomer(asha);
+    await written();
+    expect(await saved()).toMatchObject({ bills: [{ customer: asha }] });
+    await logout();
+    expect(await saved()).toBeNull();
+    expect(store().getActiveCustomer().id).toBe(0);
+    write.mockRestore();
+  });
+
+  test('lets go of a sold bill at once: a killed app must not offer it again', async () => {
+    store().quickAdd(katli);
+    await written();
+    store().finalizeCheckout();
+    await new Promise(setImmediate);
+    expect(await saved()).toBeNull();
+  });
+
+  const katliBill = {
+    id: 'bill_1',
+    billNo: 'B000001',
+    cart: [{ product_id: 1 }],
+    customer: { id: 0, mobile: '' },
+  };
+  const twoBills = {
+    bills: [katliBill, { ...katliBill, id: 'bill_4', billNo: 'B000004' }],
+    activeBillId: 'bill_4',
+    nextBillIndex: 5,
+  };
+
+  /** Starts the app on a phone that holds this text; `meanwhile` runs before the phone has answered. */
+  async function start(text: string, meanwhile: (bills: typeof usePOSStore) => void = () => {}) {
+    let fresh: typeof usePOSStore | undefined;
+    let storage: typeof keyValue | undefined;
+    jest.isolateModules(() => {
+      storage = (require('../../platform/keyValue') as { keyValue: typeof keyValue }).keyValue;
+      void storage.set(KEY, text);
+      fresh = (require('./cartStore') as { usePOSStore: typeof usePOSStore }).usePOSStore;
+    });
+    if (!fresh || !storage) throw new Error('The app did not start.');
+    meanwhile(fresh);
+    await written();
+    const { bills, activeBillId, nextBillIndex } = fresh.getState();
+    return {
+      open: bills.map(({ id, cart }) => `${id}: ${cart.map(({ product_id }) => product_id)}`),
+      activeBillId,
+      nextBillIndex,
+      kept: await storage.get(KEY),
+    };
+  }
+
+  test('brings the bills back after a restart', async () => {
+    expect(await start(JSON.stringify(twoBills))).toMatchObject({
+      open: ['bill_1: 1', 'bill_4: 1'],
+      activeBillId: 'bill_4',
+      nextBillIndex: 5,
+    });
+    expect(
+      await start(JSON.stringify({ ...twoBills, activeBillId: 'gone', nextBillIndex: 'x' })),
+    ).toMatchObject({
+      activeBillId: 'bill_1',
+      nextBillIndex: 3,
+    });
+  });
+
+  test.each([
+    ['the person signs in again', '9820010003', false, ['bill_1', 'bill_4']],
+    ['somebody else signs in', '9820010001', false, [expect.any(String)]],
+    ['somebody else has signed in already', '9820010001', true, [expect.any(String)]],
+  ])('is only for whose it was: %s', async (_who, mobile, isIn, open) => {
+    await jest.isolateModulesAsync(async () => {
+      const { keyValue: storage } = require('../../platform/keyValue') as { keyValue: typeof keyValue };
+      const { loginWithPin } = require('../../foundation/session/session') as typeof Session;
+      await storage.set(KEY, JSON.stringify({ ...twoBills, staffId: '3' }));
+      if (isIn) await loginWithPin(mobile, '2468');
+      const { usePOSStore: bills } = require('./cartStore') as { usePOSStore: typeof usePOSStore };
+      await written();
+      if (!isIn) await loginWithPin(mobile, '2468');
+      expect(bills.getState().bills.map(({ id }) => id)).toEqual(open);
+    });
+  });
+
+  test.each(['{broken', '{"bills":[{"id":"bill_1"}]}', '{"bills":"none"}'])(
+    'that cannot be read (%s) leaves a fresh bill',
+    async (text) => {
+      const warn = jest.spyOn(console, 'warn').mockImplementation(() => {});
+      expect((await start(text)).open).toEqual(['bill_1: ']);
+      expect(warn.mock.calls[0]?.[0]).toBe('[posStore] Failed to hydrate draft bills:');
+      warn.mockRestore();
+    },
+  );
+
+  test('joins a bill that was filled before it was read', async () => {
+    const after = await start(JSON.stringify(twoBills), (bills) => bills.getState().quickAdd(sev));
+    expect(after).toMatchObject({ open: ['bill_5: 1', 'bill_4: 1', 'bill_1: 3'], activeBillId: 'bill_1' });
+    expect(JSON.parse(after.kept ?? '')).toMatchObject({ bills: { length: 3 }, nextBillIndex: 6 });
+  });
+
+  test('outlives a start at which the phone could not read it', async () => {
+    const warn = jest.spyOn(console, 'warn').mockImplementation(() => {});
+    await jest.isolateModulesAsync(async () => {
+      const { keyValue: storage } = require('../../platform/keyValue') as { keyValue: typeof keyValue };
+      await storage.set(KEY, JSON.stringify(twoBills));
+      const { get } = storage;
+      const read = jest.spyOn(storage, 'get');
+      read.mockImplementation((key) =>
+        key === KEY ? Promise.reject(new Error('database is locked')) : get(key),
+      );
+      const { usePOSStore: bills } = require('./cartStore') as { usePOSStore: typeof usePOSStore };
+      bills.getState().quickAdd(sev);
+      await written();
+      read.mockRestore();
+      bills.getState().quickAdd(sev);
+      await written();
+      expect(bills.getState().bills.map(({ id, cart }) => `${id}: ${cart.length}`)).toEqual([
+        'bill_5: 1',
+        'bill_4: 1',
+        'bill_1: 1',
+      ]);
+      await written();
+      expect(JSON.parse((await storage.get(KEY)) ?? '')).toMatchObject({ bills: { length: 3 } });
+    });
+    warn.mockRestore();
+  });
+
+  test('stays away after a sign-out that came first', async () => {
+    const after = await start(JSON.stringify(twoBills), (bills) => bills.getState().resetStore());
+    expect(after.open).toHaveLength(1);
+    expect(after.kept).toBeNull();
+  });
+});

@@ -1,0 +1,181 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { Icon } from '../../foundation/kit/Icon';
+import { Modal } from '../../foundation/kit/Modal';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
+import { openWhatsApp } from '../../foundation/links/outsideLinks';
+import type { CartLine, SaleResult } from '../../foundation/records/saleRecords';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { haptics } from '../../platform/haptics';
+import { ActionBtn, PrintButton } from './ReceiptActions';
+import { dueOf, isOffline, isPaidLater, paymentLine, shareText } from './receiptTexts';
+import { BOUNCE, SaleTick } from './SaleTick';
+import { surplusLines } from './surplusLines';
+
+type Props = {
+  visible: boolean;
+  result: SaleResult | null;
+  items: CartLine[];
+  /** Every way out of the card leads to the next bill. */
+  onCloseAndNext: () => void;
+};
+
+/** The end of every counter sale: saved, how it was paid, and what can be done with it. */
+export function BillReceiptModal({ visible, result, items, onCloseAndNext }: Props) {
+  return (
+    <Modal
+      visible={visible && result !== null}
+      transparent
+      animationType="fade"
+      onRequestClose={onCloseAndNext}
+    >
+      <View style={styles.veil}>
+        <Pressable aria-hidden focusable={false} onPress={onCloseAndNext} style={StyleSheet.absoluteFill} />
+        {result && (
+          <SuccessCard
+            result={result}
+            itemCount={items.length || result.items_count}
+            onNext={onCloseAndNext}
+          />
+        )}
+      </View>
+    </Modal>
+  );
+}
+
+function SuccessCard({
+  result,
+  itemCount,
+  onNext,
+}: {
+  result: SaleResult;
+  itemCount: number;
+  onNext: () => void;
+}) {
+  const items = itemCount ? `  ·  ${itemCount} ${itemCount === 1 ? 'item' : 'items'}` : '';
+  return (
+    <Animated.View accessibilityViewIsModal style={[styles.card, BOUNCE_IN]}>
+      <SaleTick />
+      <Text accessibilityRole="header" style={styles.title}>
+        {result.is_order ? 'Order Saved' : 'Bill Saved'}
+      </Text>
+      <Text numberOfLines={1} style={styles.muted}>
+        {result.bill_no}
+        {items}
+      </Text>
+      <Text style={styles.amount}>{rupees(result.total_amount)}</Text>
+      <Text style={[styles.payment, !isPaidLater(result) && dueOf(result) > 0.5 && { color: colors.coDue }]}>
+        {paymentLine(result)}
+      </Text>
+      {surplusLines(result.surplus).map(({ label, amount }) => (
+        <Text key={label} style={styles.surplus}>
+          {label} · {rupees(amount)}
+        </Text>
+      ))}
+      {result.customer_mobile !== '' && (
+        <View style={styles.customer}>
+          <Text numberOfLines={1} style={[styles.muted, { flexShrink: 1 }]}>
+            {result.customer_name}
+          </Text>
+          <Text numberOfLines={1} style={[styles.muted, { flexShrink: 0 }]}>
+            · {result.customer_mobile}
+          </Text>
+        </View>
+      )}
+      {isOffline(result) && (
+        <View style={styles.offline}>
+          <Icon name="wifi-off" size={15} color={colors.warning} />
+          <Text style={styles.offlineText}>Phone pe save hai — internet aate hi sync hoga</Text>
+        </View>
+      )}
+      {!!result.order_note && <Text style={styles.note}>{result.order_note}</Text>}
+      <View style={styles.actions}>
+        <PrintButton sale={result} />
+        <ActionBtn
+          label={result.tracking_url ? 'Track link' : 'WhatsApp'}
+          icon={result.tracking_url ? 'map-pin' : 'whatsapp'}
+          iconSet={result.tracking_url ? 'feather' : 'fa5'}
+          iconColor={result.tracking_url ? undefined : '#25D366'}
+          onPress={() => {
+            haptics.light();
+            void openWhatsApp(result.customer_mobile, shareText(result));
+          }}
+        />
+      </View>
+      <Pressable accessibilityRole="button" onPress={onNext} style={styles.next}>
+        <Text style={styles.nextText}>Next Bill</Text>
+        <Icon name="arrow-right" size={18} color="#FFFFFF" />
+      </Pressable>
+    </Animated.View>
+  );
+}
+
+const BOUNCE_IN = {
+  animationName: { from: { opacity: 0, transform: [{ scale: 0.88 }] } },
+  animationDuration: 320,
+  animationTimingFunction: BOUNCE,
+};
+
+const styles = StyleSheet.create({
+  veil: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    padding: 20,
+    backgroundColor: 'rgba(15, 23, 42, 0.65)',
+  },
+  card: {
+    width: '100%',
+    maxWidth: 440,
+    alignItems: 'center',
+    gap: 6,
+    padding: 22,
+    borderRadius: 26,
+    backgroundColor: colors.surface,
+  },
+  title: { marginTop: 8, fontFamily: fonts.bodyBold, fontSize: 20, color: colors.text },
+  muted: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textMuted },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 42, lineHeight: 52, color: colors.text },
+  payment: { fontFamily: fonts.bodySemi, fontSize: 15, color: colors.coGreenStrong, textAlign: 'center' },
+  surplus: {
+    ...evenDigits,
+    fontFamily: fonts.bodySemi,
+    fontSize: 15,
+    color: colors.text,
+    textAlign: 'center',
+  },
+  offline: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    marginTop: 6,
+    paddingHorizontal: 12,
+    paddingVertical: 9,
+    borderRadius: 11,
+    backgroundColor: colors.warningSoft,
+  },
+  offlineText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.warningInk },
+  note: {
+    marginTop: 4,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 13,
+    lineHeight: 19,
+    color: colors.textSecondary,
+    textAlign: 'center',
+  },
+  customer: { flexDirection: 'row', gap: 4, maxWidth: '100%' },
+  actions: { flexDirection: 'row', gap: 10, alignSelf: 'stretch', marginTop: 14 },
+  next: {
+    alignSelf: 'stretch',
+    minHeight: 54,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 9,
+    marginTop: 4,
+    borderRadius: 15,
+    backgroundColor: colors.coGreenStrong,
+  },
+  nextText: { fontFamily: fonts.bodyBold, fontSize: 16.5, color: '#FFFFFF' },
+});

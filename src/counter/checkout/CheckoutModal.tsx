@@ -1,0 +1,160 @@
+import { useRef } from 'react';
+import { ScrollView, type ScrollViewInstance, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { column } from '../../foundation/look/formStyles';
+import { Modal } from '../../foundation/kit/Modal';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { reveal } from '../../foundation/kit/reveal';
+import { SelectField } from '../../foundation/kit/SelectField';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
+import type {
+  CatalogBank,
+  Customer,
+  OrderDraft,
+  PosBill,
+  SaleResult,
+} from '../../foundation/records/saleRecords';
+import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
+import { usePOSStore } from '../cart/cartStore';
+import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
+import { SaveBar } from './SaveBar';
+import { isBooking } from './saleSave';
+import { AdvanceSection } from './sections/AdvanceSection';
+import { CustomerSection } from './sections/CustomerSection';
+import { DeliverySection } from './sections/DeliverySection';
+import { DiscountSection } from './sections/DiscountSection';
+import { DocumentRow } from './sections/DocumentRow';
+import { GstSection } from './sections/GstSection';
+import { NoteSection } from './sections/NoteSection';
+import { PaymentSection } from './sections/PaymentSection';
+import { ScheduleSection } from './sections/ScheduleSection';
+import { SummarySection } from './sections/SummarySection';
+import { useCheckout } from './useCheckout';
+
+type Props = {
+  visible: boolean;
+  activeBill: PosBill;
+  subtotal: number;
+  banks: CatalogBank[];
+  paymentMethods: string[];
+  onClose: () => void;
+  onSelectCustomer: (customer: Customer) => void;
+  /** Hears of a saved sale, with the bill that was sold. */
+  onCompleteBill: (result: SaleResult, billId: string) => void;
+};
+
+/** From here on two columns fit: who and how much beside how it is paid. */
+const WIDE = 720;
+
+/** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
+export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...inputs }: Props) {
+  const { visible, activeBill, banks } = inputs;
+  const checkout = useCheckout(inputs);
+  const setDiscount = usePOSStore((store) => store.setDiscount);
+  const { state, dispatch, money } = checkout;
+  const isWide = useWindowDimensions().width >= WIDE;
+  const page = useRef<ScrollViewInstance>(null);
+  const count = activeBill.cart.length;
+  // A save that runs is not left alone: its outcome belongs on this sheet.
+  const close = (): void => {
+    if (!state.saving) onClose();
+  };
+  // A delivery fills a column by itself.
+  const toAddress = needsAddress(state.documentType);
+  const schedule = isOrderType(state.documentType) && <ScheduleSection checkout={checkout} />;
+  const discount = <DiscountSection checkout={checkout} onDiscount={setDiscount} />;
+  const summary = (
+    <>
+      <SummarySection checkout={checkout} />
+      <NoteSection checkout={checkout} />
+    </>
+  );
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={close}>
+      <View style={styles.page}>
+        <MoneyHeader
+          title={isOrderType(state.documentType) ? 'New Order' : 'Checkout'}
+          subtitle={`${count} item${count === 1 ? '' : 's'} · ${rupees(money.billTotal)}`}
+          onBack={close}
+          locked={state.saving}
+        >
+          <SelectField
+            title="Document type"
+            value={state.documentType}
+            options={DOCUMENT_TYPES}
+            onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
+            style={isWide ? styles.wideSelect : styles.select}
+          />
+        </MoneyHeader>
+        <ScrollView ref={page} keyboardShouldPersistTaps="handled" contentContainerStyle={styles.body}>
+          <DocumentRow
+            value={state.documentType}
+            onChange={(documentType) => dispatch({ type: 'documentChosen', documentType })}
+          />
+          {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
+          <View style={isWide ? styles.columns : styles.column}>
+            <View style={isWide ? styles.half : styles.column}>
+              <CustomerSection checkout={checkout} bill={activeBill} onSelect={onSelectCustomer} />
+              {state.documentType === 'gst' && <GstSection checkout={checkout} />}
+              {toAddress && <DeliverySection checkout={checkout} bill={activeBill} />}
+              {!toAddress && schedule}
+              {!toAddress && discount}
+              {!toAddress && isWide && summary}
+            </View>
+            <View style={isWide ? styles.half : styles.column}>
+              {toAddress && schedule}
+              {toAddress && discount}
+              {isBooking(state) ? (
+                <AdvanceSection checkout={checkout} banks={banks} />
+              ) : (
+                <PaymentSection
+                  checkout={checkout}
+                  methods={paymentMethods}
+                  banks={banks}
+                  onQrShown={(qr) => reveal(qr, page.current)}
+                />
+              )}
+              {(toAddress || !isWide) && summary}
+            </View>
+          </View>
+        </ScrollView>
+        <SaveBar checkout={checkout} />
+      </View>
+    </Modal>
+  );
+}
+
+function SlipWarning({ draft: { duplicateOrderId, unmatched } }: { draft: OrderDraft }) {
+  if (duplicateOrderId === undefined && !unmatched.length) return null;
+  return (
+    <Text accessibilityRole="alert" style={styles.warning}>
+      {duplicateOrderId !== undefined &&
+        `⚠️ Aisa hi order abhi bana hai (#${duplicateOrderId}) — dobara mat banaiye.\n`}
+      {unmatched.length > 0 &&
+        [
+          'Slip ki ye lines cart mein nahi gayi — wapas jaakar search se add kijiye:',
+          ...unmatched.map((line) => `• ${line}`),
+        ].join('\n')}
+    </Text>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.coBg },
+  select: { width: 166 },
+  wideSelect: { width: 220 },
+  body: { ...column(992), padding: SCREEN_X, gap: SECTION_Y },
+  columns: { flexDirection: 'row', alignItems: 'flex-start', gap: SECTION_Y },
+  column: { gap: SECTION_Y },
+  half: { flex: 1, gap: SECTION_Y },
+  warning: {
+    padding: 12,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.warningGround,
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 19,
+    color: colors.warningInk,
+  },
+});

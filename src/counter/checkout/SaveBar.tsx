@@ -1,0 +1,146 @@
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { column } from '../../foundation/look/formStyles';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
+import { checkoutStyles } from './checkoutStyles';
+import { isOrderType } from './documentTypes';
+import { isBooking } from './saleSave';
+import { surplusLines } from './surplusLines';
+import type { Checkout } from './useCheckout';
+
+/** What is to be collected, in the words of the sale's kind. */
+function toCollect({ state, money }: Checkout): { label: string; amount: number } {
+  if (isBooking(state)) {
+    return { label: `Advance abhi · baaki ${rupees(money.balanceAfterAdvance)}`, amount: money.advance };
+  }
+  if (state.method !== 'cod') return { label: 'To Collect', amount: money.toCollect };
+  return {
+    label: state.documentType === 'pickup' ? 'Pay at Pickup' : 'COD — Rider Collects',
+    amount: money.billTotal,
+  };
+}
+
+/** Always in sight below the entries: what went wrong, the amount to collect, what goes back, and the two ways to save. */
+export function SaveBar({ checkout }: { checkout: Checkout }) {
+  const { state, error, dispatch, money, isPricing, handleSave } = checkout;
+  const isBusy = state.saving || isPricing;
+  const insets = useInsets();
+  const order = isOrderType(state.documentType);
+  const { label, amount } = toCollect(checkout);
+  const isPaidNow = !isBooking(state) && state.method !== 'cod';
+  return (
+    <View style={[styles.bar, { paddingBottom: Math.max(12, insets.bottom) }]}>
+      <View style={styles.inside}>
+        {error !== '' && (
+          <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: '#FEF2F2' }]}>
+            <Icon name="alert-triangle" size={16} color={colors.danger} />
+            <Text style={[styles.stripText, { color: colors.danger }]}>{error}</Text>
+          </View>
+        )}
+        {state.rateNote !== '' && (
+          <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: colors.coGreenSoft }]}>
+            <Icon name="refresh-cw" size={15} color={colors.coGreenStrong} />
+            <Text style={[styles.stripText, { color: colors.coGreenStrong }]}>{state.rateNote}</Text>
+            <Pressable
+              accessibilityRole="button"
+              accessibilityLabel="Close"
+              hitSlop={12}
+              onPress={() => dispatch({ type: 'typed', field: 'rateNote', value: '' })}
+            >
+              <Icon name="x" size={16} color={colors.coGreenStrong} />
+            </Pressable>
+          </View>
+        )}
+        <View style={checkoutStyles.spread}>
+          <Text numberOfLines={2} style={styles.label}>
+            {label.toUpperCase()}
+          </Text>
+          <Text
+            accessibilityLabel={`${label} ${rupees(amount)}`}
+            style={[styles.amount, isPaidNow && money.balance > 0 && { color: colors.coDue }]}
+          >
+            {rupees(amount)}
+          </Text>
+        </View>
+        {isPaidNow &&
+          surplusLines({ ...money.surplus, dues: 0 }).map((line) => (
+            <View key={line.label} style={checkoutStyles.spread}>
+              <Text style={checkoutStyles.heading}>{line.label}</Text>
+              <Text style={styles.surplus}>{rupees(line.amount)}</Text>
+            </View>
+          ))}
+        <View style={checkoutStyles.row}>
+          <Pressable
+            accessibilityRole="button"
+            aria-disabled={isBusy}
+            disabled={isBusy}
+            onPress={() => void handleSave(false)}
+            style={[styles.button, styles.outline, state.saving && styles.off]}
+          >
+            <Icon name={order ? 'file-plus' : 'check'} size={17} color={colors.coGreenStrong} />
+            <Text numberOfLines={1} style={[styles.buttonText, { color: colors.coGreenStrong }]}>
+              {order ? 'Create Order' : 'Save Bill'}
+            </Text>
+          </Pressable>
+          <Pressable
+            accessibilityRole="button"
+            aria-disabled={isBusy}
+            aria-busy={isBusy}
+            disabled={isBusy}
+            onPress={() => void handleSave(true)}
+            style={[styles.button, styles.filled, state.saving && styles.off]}
+          >
+            {isBusy ? (
+              <ActivityIndicator color="#FFFFFF" />
+            ) : (
+              <Icon name="printer" size={17} color="#FFFFFF" />
+            )}
+            <Text numberOfLines={1} style={styles.buttonText}>
+              {state.saving ? 'Saving…' : order ? 'Create & Print' : 'Save & Print'}
+            </Text>
+          </Pressable>
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    paddingTop: 12,
+    paddingHorizontal: SCREEN_X,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+    backgroundColor: colors.surface,
+  },
+  inside: { ...column(960), gap: 10 },
+  strip: { flexDirection: 'row', alignItems: 'center', gap: 9, padding: 11, borderRadius: 11 },
+  stripText: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, lineHeight: 18 },
+  label: {
+    flexShrink: 1,
+    fontFamily: fonts.bodyBold,
+    fontSize: 12,
+    letterSpacing: 0.6,
+    color: colors.coMuted,
+  },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 30, lineHeight: 36, color: colors.coInk },
+  surplus: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 19, color: colors.coInk },
+  // As wide as its words at least: a phone that is 360 wide cut them.
+  button: {
+    flexShrink: 1,
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    borderRadius: 14,
+  },
+  outline: { flexGrow: 1, borderWidth: 1.5, borderColor: colors.coGreen, backgroundColor: colors.surface },
+  filled: { flexGrow: 1.4, backgroundColor: colors.coGreenStrong },
+  off: { opacity: 0.6 },
+  buttonText: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+});

@@ -1,0 +1,60 @@
+import { StyleSheet } from 'react-native';
+import { noFocusRing, PANEL_BORDER } from '../../foundation/look/formStyles';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+
+/** What the cards of the checkout share. */
+export const checkoutStyles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  spread: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  heading: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: colors.coInk },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.coMuted },
+  note: { fontFamily: fonts.bodyMedium, fontSize: 13, lineHeight: 19, color: colors.coMuted },
+  money: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 24, color: colors.coGreenStrong },
+  due: { color: colors.coDue },
+  box: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    minHeight: 46,
+    paddingHorizontal: 12,
+    gap: 6,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    borderRadius: 11,
+    backgroundColor: colors.surface,
+  },
+  input: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    fontFamily: fonts.bodySemi,
+    fontSize: 15,
+    color: colors.coInk,
+    ...noFocusRing,
+  },
+  /** Says how something stands. */
+  strip: {
+    padding: 11,
+    borderRadius: 11,
+    overflow: 'hidden',
+    fontFamily: fonts.bodySemi,
+    fontSize: 13,
+    lineHeight: 19,
+    color: colors.coGreenStrong,
+    backgroundColor: colors.coGreenSoft,
+  },
+  chip: {
+    minHeight: 38,
+    minWidth: 52,
+    paddingHorizontal: 12,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 10,
+    borderWidth: 1,
+    borderColor: PANEL_BORDER,
+    backgroundColor: colors.surface,
+  },
+  chipOn: { borderColor: colors.coGreen, backgroundColor: colors.coGreenSoft },
+  chipText: { fontFamily: fonts.bodySemi, fontSize: 13, color: colors.coMuted },
+  chipTextOn: { color: colors.coGreenStrong },
+});

@@ -1,0 +1,134 @@
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { PANEL_BORDER } from '../../../foundation/look/formStyles';
+import { BottomSheet } from '../../../foundation/kit/BottomSheet';
+import { Icon } from '../../../foundation/kit/Icon';
+import { SheetHeader } from '../../../foundation/kit/SheetHeader';
+import { Text } from '../../../foundation/kit/Text';
+import { colors, evenDigits, fonts, SCREEN_X } from '../../../foundation/look/tokens';
+import type { CustomerAddress } from '../../../places/placesClient';
+import { checkoutStyles } from '../checkoutStyles';
+import { pinOf, sourceOf } from './useAddressBook';
+
+type Props = {
+  visible: boolean;
+  /** Whose they are. */
+  name: string;
+  addresses: CustomerAddress[];
+  isInUse: (saved: CustomerAddress) => boolean;
+  onChoose: (saved: CustomerAddress) => void;
+  onNew: () => void;
+  onClose: () => void;
+};
+
+const TINTS: Record<string, { color: string; backgroundColor: string }> = {
+  Home: { color: '#1D4ED8', backgroundColor: '#DBEAFE' },
+  Work: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
+  Office: { color: '#6D28D9', backgroundColor: '#EDE9FE' },
+};
+const PLAIN = { color: colors.textSecondary, backgroundColor: colors.surfaceMuted };
+
+export function AddressListSheet({ visible, name, addresses, isInUse, onChoose, onNew, onClose }: Props) {
+  const screen = useWindowDimensions();
+  return (
+    <BottomSheet
+      visible={visible}
+      onClose={onClose}
+      slides={false}
+      style={{ maxHeight: screen.height * 0.85 }}
+    >
+      <SheetHeader
+        title="Select Delivery Address"
+        subtitle={`${name ? `${name} · ` : ''}${addresses.length} saved addresses`}
+        onClose={onClose}
+      />
+      <ScrollView style={{ flexGrow: 0 }} contentContainerStyle={styles.list}>
+        <Pressable accessibilityRole="button" onPress={onNew} style={styles.add}>
+          <Text style={styles.addText}>+ Naya Address Jodein</Text>
+        </Pressable>
+        {addresses.map((saved) => (
+          <AddressCard key={saved.id} saved={saved} on={isInUse(saved)} onPress={() => onChoose(saved)} />
+        ))}
+      </ScrollView>
+      <Pressable accessibilityRole="button" onPress={onClose} style={styles.cancel}>
+        <Text style={styles.cancelText}>Cancel</Text>
+      </Pressable>
+    </BottomSheet>
+  );
+}
+
+function AddressCard({ saved, on, onPress }: { saved: CustomerAddress; on: boolean; onPress: () => void }) {
+  const pin = pinOf(saved);
+  const source = sourceOf(saved);
+  return (
+    <Pressable
+      accessibilityRole="radio"
+      aria-checked={on}
+      onPress={onPress}
+      style={({ pressed }) => [styles.card, on && styles.cardOn, pressed && { opacity: 0.75 }]}
+    >
+      <View style={styles.texts}>
+        <View style={checkoutStyles.wrap}>
+          <Text style={[styles.badge, TINTS[source] ?? PLAIN]}>{source}</Text>
+          {saved.is_default && <Text style={[styles.badge, styles.default]}>⭐ Default</Text>}
+          <Text style={[styles.badge, pin ? styles.pinned : PLAIN]}>{pin ? '📍 GPS Pinned' : 'No GPS'}</Text>
+        </View>
+        <Text style={styles.address}>{saved.address}</Text>
+        {pin && (
+          <Text style={styles.coords}>
+            Coords: {pin.lat.toFixed(4)}, {pin.lng.toFixed(4)}
+          </Text>
+        )}
+      </View>
+      <View style={[styles.dot, on && styles.dotOn]}>
+        {on && <Icon name="check" size={14} color="#FFFFFF" />}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: 10, paddingHorizontal: SCREEN_X, paddingVertical: 12 },
+  add: {
+    minHeight: 46,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: 12,
+    backgroundColor: colors.coGreenSoft,
+  },
+  addText: { fontFamily: fonts.bodyBold, fontSize: 14, color: colors.coGreenStrong },
+  card: {
+    flexDirection: 'row',
+    alignItems: 'flex-start',
+    gap: 12,
+    padding: 13,
+    borderWidth: 1.5,
+    borderColor: PANEL_BORDER,
+    borderRadius: 13,
+  },
+  cardOn: { borderColor: colors.coGreenStrong, backgroundColor: colors.coGreenSoft },
+  texts: { flex: 1, gap: 7 },
+  badge: {
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 7,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 11,
+  },
+  default: { color: colors.warningInk, backgroundColor: colors.warningGround },
+  pinned: { color: colors.coGreenStrong, backgroundColor: '#D1FAE5' },
+  address: { fontFamily: fonts.bodySemi, fontSize: 14, lineHeight: 20, color: colors.coInk },
+  coords: { ...evenDigits, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.coMuted },
+  dot: {
+    width: 24,
+    height: 24,
+    borderRadius: 12,
+    borderWidth: 2,
+    borderColor: colors.textFaint,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  dotOn: { borderColor: colors.coGreenStrong, backgroundColor: colors.coGreenStrong },
+  cancel: { minHeight: 48, alignItems: 'center', justifyContent: 'center' },
+  cancelText: { fontFamily: fonts.bodySemi, fontSize: 14.5, color: colors.textSecondary },
+});

@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native';
+import { Field } from '../../../foundation/kit/Field';
+import { SideBySide } from '../../../foundation/kit/SideBySide';
+import { Text } from '../../../foundation/kit/Text';
+import { typedMobile } from '../../../foundation/texts/mobile';
+import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
+import type { Checkout } from '../useCheckout';
+
+const LETTERS = 300;
+
+/** The order goes to somebody else than the one who pays for it. */
+export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checkout }) {
+  const { gift } = state;
+  return (
+    <View style={{ gap: 10 }}>
+      <ChoiceChip
+        text="Kisi aur ko bhejna hai (gift)"
+        icon="gift"
+        on={gift}
+        onPress={() => dispatch({ type: 'typed', field: 'gift', value: !gift })}
+        style={styles.chip}
+      />
+      {gift && (
+        <>
+          <SideBySide>
+            <Field
+              label="Receiver Name"
+              value={state.receiverName}
+              onChange={(value) => dispatch({ type: 'typed', field: 'receiverName', value })}
+              placeholder="Naam"
+            />
+            <Field
+              label="Receiver Mobile"
+              value={state.receiverMobile}
+              onChange={(text) =>
+                dispatch({ type: 'typed', field: 'receiverMobile', value: typedMobile(text) })
+              }
+              placeholder="10 digit"
+              keyboardType="number-pad"
+            />
+          </SideBySide>
+          <Field
+            label="Gift Message (optional)"
+            value={state.giftMessage}
+            onChange={(text) =>
+              dispatch({ type: 'typed', field: 'giftMessage', value: text.slice(0, LETTERS) })
+            }
+            placeholder="Happy Birthday!"
+            multiline
+          />
+          <Text style={checkoutStyles.note}>Sender abhi pay karega (cash/UPI) — receiver se COD nahi.</Text>
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: { alignSelf: 'flex-start' },
+});

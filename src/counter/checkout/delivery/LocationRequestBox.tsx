@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../../foundation/kit/Icon';
+import { Text } from '../../../foundation/kit/Text';
+import { lastTen } from '../../../foundation/texts/mobile';
+import type { PosBill } from '../../../foundation/records/saleRecords';
+import { colors, fonts } from '../../../foundation/look/tokens';
+import { usePolling } from '../../../foundation/data/usePolling';
+import { checkCustomerLocation, requestCustomerLocation } from '../../../places/placesClient';
+import { haptics } from '../../../platform/haptics';
+import { buyerOf, isChosen, locationRequestOf, nameOf } from '../checkoutState';
+import { checkoutStyles } from '../checkoutStyles';
+import type { Checkout } from '../useCheckout';
+import type { LocationRequest } from './placeEntries';
+
+const CHECK_MS = 4000;
+/** Whoever has not answered by then will do so after the order is taken. */
+const WAIT_MS = 600_000;
+
+type Props = { checkout: Checkout; bill: PosBill };
+
+/** Asks the customer on WhatsApp for the exact place, and waits for it. */
+export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Props) {
+  const [isSending, setSending] = useState(false);
+  const { customer } = bill;
+  const phone = lastTen(buyerOf(state, bill).mobile);
+  const request = locationRequestOf(state);
+
+  async function check(): Promise<void> {
+    if (!request || Date.now() - request.sentAt >= WAIT_MS) return;
+    const place = await checkCustomerLocation({ phone: request.phone, since: request.since });
+    if (!place) return;
+    haptics.success();
+    dispatch({ type: 'locationShared', request, place });
+  }
+  usePolling(check, CHECK_MS, !!request?.since && !request.isAnswered);
+
+  async function askOnWhatsApp(): Promise<void> {
+    if (!phone) {
+      const reason = 'WhatsApp ke liye pehle customer ka 10-digit mobile daaliye.';
+      return dispatch({ type: 'placeNotFound', reason });
+    }
+    setSending(true);
+    dispatch({ type: 'placeNotFound', reason: '' });
+    const wantedFor = state.seen;
+    const person = {
+      phone,
+      customer_name: nameOf(state, bill),
+      customer_id: isChosen(customer) ? customer.id : undefined,
+    };
+    const answer = await requestCustomerLocation(
+      person,
+      'WhatsApp request nahi gaya — customer se address phone pe le lijiye.',
+    );
+    setSending(false);
+    if (answer.success) {
+      haptics.success();
+      const { requested_at: since = '', via = '' } = answer;
+      const sent: LocationRequest = { phone, since, via, sentAt: Date.now(), isAnswered: false };
+      dispatch({ type: 'locationAsked', request: sent, wantedFor });
+    } else {
+      haptics.error();
+      dispatch({ type: 'placeNotFound', reason: answer.error, wantedFor });
+    }
+  }
+
+  return (
+    <View style={styles.box}>
+      <Pressable
+        accessibilityRole="button"
+        aria-busy={isSending}
+        disabled={isSending}
+        onPress={() => void askOnWhatsApp()}
+        style={({ pressed }) => [styles.button, (!phone || pressed) && { opacity: 0.6 }]}
+      >
+        {isSending ? (
+          <ActivityIndicator color="#FFFFFF" />
+        ) : (
+          <Icon name="whatsapp" set="mci" size={20} color="#FFFFFF" />
+        )}
+        <Text style={styles.buttonText}>
+          {request ? 'Dobara location mangao' : 'WhatsApp pe location mangao'}
+        </Text>
+      </Pressable>
+      {request ? (
+        <Text
+          accessibilityLiveRegion="polite"
+          style={[checkoutStyles.strip, !request.isAnswered && styles.waiting]}
+        >
+          {stripText(request)}
+        </Text>
+      ) : (
+        !phone && (
+          <Text style={checkoutStyles.note}>
+            Pehle upar customer ka mobile daaliye — unhe Send-location button jaayega.
+          </Text>
+        )
+      )}
+    </View>
+  );
+}
+
+function stripText({ isAnswered, via }: LocationRequest): string {
+  if (isAnswered) return '✅ Customer ne location bheji — pin lag gaya.';
+  return via === 'template'
+    ? '⏳ Customer ka WhatsApp 24 ghante se band tha — location request bheja gaya hai. Customer location share karega to pin apne aap lag jayega.'
+    : '⏳ Send-location button bheja — location ka intezaar. Order abhi save kar sakte hain; pin aane pe order pe apne aap lagega.';
+}
+
+const styles = StyleSheet.create({
+  box: { gap: 8 },
+  button: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 9,
+    minHeight: 48,
+    borderRadius: 12,
+    backgroundColor: colors.coGreenStrong,
+  },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 14.5, color: '#FFFFFF' },
+  waiting: { color: colors.warningInk, backgroundColor: '#FFFBEB' },
+});

@@ -1,0 +1,138 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../../foundation/kit/Icon';
+import { Text } from '../../../foundation/kit/Text';
+import type { PosBill } from '../../../foundation/records/saleRecords';
+import { colors, fonts } from '../../../foundation/look/tokens';
+import type { CustomerAddress } from '../../../places/placesClient';
+import { haptics } from '../../../platform/haptics';
+import { nameOf } from '../checkoutState';
+import { checkoutStyles } from '../checkoutStyles';
+import type { Checkout } from '../useCheckout';
+import { AddressListSheet } from './AddressListSheet';
+import { NewAddressSheet } from './NewAddressSheet';
+import { pinOf, sourceOf, useAddressBook } from './useAddressBook';
+
+const IN_SIGHT = 3;
+const LETTERS = 24;
+
+const shortened = (address: string): string =>
+  address.length > LETTERS ? `${address.slice(0, LETTERS)}…` : address;
+
+/** The customer's address book: a few to be tapped, all of them in a sheet, and a new one. */
+export function SavedAddresses({ checkout, bill }: { checkout: Checkout; bill: PosBill }) {
+  const { state, dispatch } = checkout;
+  const { addresses, noteSaved } = useAddressBook(state, bill);
+  const [sheet, setSheet] = useState<'list' | 'new' | null>(null);
+  const close = (): void => setSheet(null);
+  const isInUse = ({ address }: CustomerAddress): boolean => address.trim() === state.address.trim();
+  const choose = (saved: CustomerAddress): void => {
+    haptics.light();
+    dispatch({ type: 'addressChosen', address: saved.address, pin: pinOf(saved) });
+    close();
+  };
+  const more = addresses.length - IN_SIGHT;
+  return (
+    <View style={styles.book}>
+      <View style={[styles.doors, !addresses.length && styles.alone]}>
+        {addresses.length > 0 && (
+          <Pressable accessibilityRole="button" onPress={() => setSheet('list')} style={styles.all}>
+            <Icon name="bookmark" size={15} color={colors.coGreenStrong} />
+            <Text numberOfLines={1} style={styles.allText}>
+              Saved Addresses ({addresses.length})
+            </Text>
+            <Icon name="chevron-down" size={16} color={colors.coGreenStrong} />
+          </Pressable>
+        )}
+        <Pressable accessibilityRole="button" onPress={() => setSheet('new')} style={styles.add}>
+          <Text numberOfLines={1} style={styles.allText}>
+            + Naya Address
+          </Text>
+        </Pressable>
+      </View>
+      {addresses.length > 0 && (
+        <View style={checkoutStyles.wrap}>
+          {addresses.slice(0, IN_SIGHT).map((saved) => {
+            const on = isInUse(saved);
+            const hasPin = pinOf(saved) !== null;
+            return (
+              <Pressable
+                key={saved.id}
+                accessibilityRole="button"
+                aria-selected={on}
+                onPress={() => choose(saved)}
+                style={[checkoutStyles.chip, styles.chip, on && checkoutStyles.chipOn]}
+              >
+                <Icon name={hasPin ? 'map-pin' : 'home'} size={14} color={colors.coMuted} />
+                <Text numberOfLines={1} style={[checkoutStyles.chipText, styles.chipText]}>
+                  [{sourceOf(saved)}] {shortened(saved.address)}
+                </Text>
+                {hasPin && <Text style={styles.gps}>GPS</Text>}
+              </Pressable>
+            );
+          })}
+          {more > 0 && (
+            <Pressable
+              accessibilityRole="button"
+              onPress={() => setSheet('list')}
+              style={checkoutStyles.chip}
+            >
+              <Text style={[checkoutStyles.chipText, checkoutStyles.chipTextOn]}>+{more} aur</Text>
+            </Pressable>
+          )}
+        </View>
+      )}
+      <AddressListSheet
+        visible={sheet === 'list'}
+        name={nameOf(state, bill)}
+        addresses={addresses}
+        isInUse={isInUse}
+        onChoose={choose}
+        onNew={() => setSheet('new')}
+        onClose={close}
+      />
+      <NewAddressSheet
+        visible={sheet === 'new'}
+        checkout={checkout}
+        bill={bill}
+        onSaved={() => {
+          noteSaved();
+          close();
+        }}
+        onClose={close}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  book: { gap: 8 },
+  doors: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 2 },
+  // A line of words needs less air around it than buttons do.
+  alone: { marginVertical: -10 },
+  all: {
+    flexShrink: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 42,
+    paddingHorizontal: 7,
+    borderRadius: 11,
+    backgroundColor: colors.coGreenSoft,
+  },
+  allText: { flexShrink: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.coGreenStrong },
+  add: { minHeight: 42, marginLeft: 'auto', paddingHorizontal: 2, justifyContent: 'center' },
+  chip: { flexDirection: 'row', gap: 6, maxWidth: '100%' },
+  chipText: { flexShrink: 1, color: colors.coInk },
+  gps: {
+    flexShrink: 0,
+    paddingHorizontal: 5,
+    paddingVertical: 2,
+    borderRadius: 5,
+    overflow: 'hidden',
+    fontFamily: fonts.bodyBold,
+    fontSize: 10,
+    color: colors.coGreenStrong,
+    backgroundColor: colors.coGreenSoft,
+  },
+});

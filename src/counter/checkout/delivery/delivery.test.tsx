@@ -1,0 +1,127 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { type } from '../../../../tests/fingers';
+import { settle } from '../../../../tests/settle';
+import { fetchPosCatalog } from '../../../catalogue/catalogue';
+import type { Position } from '../../../foundation/links/outsideLinks';
+import { keepToken } from '../../../foundation/session/token';
+import { location } from '../../../platform/location';
+import { usePOSStore } from '../../cart/cartStore';
+import { ALL_CLOSED, CounterSheets } from '../../CounterSheets';
+
+const press = (name: string) =>
+  fireEvent.press(screen.getAllByRole('button', { name: new RegExp(`${name}$`) }).at(-1)!);
+const address = () => screen.getByLabelText('Delivery address').props.value as string;
+const MOBILE = '9876501234';
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  const catalogue = await fetchPosCatalog(true);
+  const store = usePOSStore.getState();
+  store.resetStore();
+  store.quickAdd(catalogue.products.find(({ name }) => name === 'Kaju Katli')!);
+  await render(
+    <CounterSheets catalogue={catalogue} sheets={{ ...ALL_CLOSED, checkout: true }} show={() => {}} />,
+  );
+  await press('Delivery');
+});
+
+test('a customer who is asked on WhatsApp sends the pin, and the price of the way follows', async () => {
+  await press('WhatsApp pe location mangao');
+  expect(screen.getByText('WhatsApp ke liye pehle customer ka 10-digit mobile daaliye.')).toBeTruthy();
+  await type('Enter Mobile Number', MOBILE);
+  office.faults.add({ on: 'kq_request_customer_location', kind: 'refuse', error: '', times: 1 });
+  await press('WhatsApp pe location mangao');
+  expect(
+    await screen.findByText('WhatsApp request nahi gaya — customer se address phone pe le lijiye.'),
+  ).toBeTruthy();
+  const place = {
+    lat: 18.559,
+    lng: 73.7868,
+    address: 'Baner Road, Baner',
+    updated_at: '2999-01-01 00:00:00',
+  };
+  office.shop.sharedPlaces.set(MOBILE, place);
+  const price = office.faults.hold('/orders/rules');
+  await press('WhatsApp pe location mangao');
+  expect(await screen.findByText('✅ Customer ne location bheji — pin lag gaya.')).toBeTruthy();
+  expect(screen.getByText('Pin set · WhatsApp — rider ko exact jagah milegi')).toBeTruthy();
+  expect(address()).toBe('Baner Road, Baner');
+  // An order that is saved before the price is known would go out for nothing.
+  await press('Create Order');
+  price();
+  expect(await screen.findByText(/^🛵 Apna rider · \d\.\d km · delivery ₹40$/)).toBeTruthy();
+  expect(screen.getByLabelText('COD — Rider Collects ₹320')).toBeTruthy();
+  await press('Create Order');
+  await waitFor(() => expect(office.shop.counterOrders).toHaveLength(1));
+  expect(office.shop.counterOrders[0]?.fields).toMatchObject({ delivery_charge: '40', total_amount: '320' });
+});
+
+test('an order that cannot wait for its price goes by no other place’s', async () => {
+  await type('Delivery address', '7, Hill Road, Mumbai 400050');
+  await screen.findByText(/^📦 Delhivery/);
+  office.faults.hold('/orders/rules');
+  await type('Delivery address', '7, MG Road, Pune 411001');
+  await waitFor(() => expect(screen.queryByText(/^📦 Delhivery/)).toBeNull());
+  await press('Create Order');
+  await waitFor(() => expect(office.shop.counterOrders).toHaveLength(1));
+  expect(office.shop.counterOrders[0]?.fields?.fulfillment_type).toBe('');
+});
+
+test('a place that cannot be found says why, until there is one', async () => {
+  await type('Delivery address', 'Timbuktu');
+  await press('Locate');
+  expect(await screen.findByText('Address map pe nahi mila — pin lagakar bata dijiye.')).toBeTruthy();
+  const mayFind = jest.spyOn(location, 'mayFind').mockResolvedValueOnce(false);
+  await press('My location');
+  expect(await screen.findByText('Location permission nahi mili.')).toBeTruthy();
+  const find = jest.spyOn(location, 'find').mockRejectedValueOnce(new Error('No position in time'));
+  await press('My location');
+  expect(await screen.findByText('GPS nahi mil paya — map pe pin laga dijiye.')).toBeTruthy();
+  find.mockResolvedValueOnce({ lat: 18.5236, lng: 73.8413 });
+  await type('Delivery address', '');
+  await press('My location');
+  expect(await screen.findByText(/^Pin set · GPS/)).toBeTruthy();
+  expect(screen.queryByText(/^GPS nahi mil paya/)).toBeNull();
+  expect(address()).toBe('FC Road, Shivajinagar, Pune 411005');
+  mayFind.mockRestore();
+  find.mockRestore();
+});
+
+test('where the phone is comes too late for an order whose door is pinned by then', async () => {
+  let here = (_place: Position): void => {};
+  const find = jest.spyOn(location, 'find').mockReturnValueOnce(new Promise((resolve) => (here = resolve)));
+  await press('My location');
+  await press('Pin on map');
+  await press('Use this location');
+  await settle(() => here({ lat: 18.6, lng: 73.9 }));
+  expect(screen.getByText(/^Pin set · Pinned/)).toBeTruthy();
+  find.mockRestore();
+});
+
+test('a new address says in its own sheet why it was not saved, and is where the order then goes', async () => {
+  await press('Naya Address');
+  await press('Save & Select');
+  expect(screen.getByText('Pehle customer chuniye ya 10-digit mobile number daaliye.')).toBeTruthy();
+  await press('Cancel');
+  await type('Enter Mobile Number', MOBILE);
+  await press('Naya Address');
+  await press('Save & Select');
+  expect(screen.getByText('Address ke kam se kam flat/building ya area likhiye.')).toBeTruthy();
+  await type('Flat / House / Unit', 'B-402');
+  await type('Landmark (Optional)', 'Vandevi Mandir');
+  await type('Pincode', '411 0521');
+  office.faults.add({
+    on: 'kq_save_customer_address',
+    kind: 'refuse',
+    error: 'Too many addresses',
+    times: 1,
+  });
+  await press('Save & Select');
+  expect(await screen.findByText('Too many addresses')).toBeTruthy();
+  await press('Save & Select');
+  await waitFor(() => expect(address()).toBe('B-402, near Vandevi Mandir, Pune, 411052'));
+  expect(await screen.findByRole('button', { name: /Saved Addresses \(1\)/ })).toBeTruthy();
+  await type('Delivery address', 'Counter se lenge');
+  await fireEvent.press(screen.getByText(/^\[Home\] B-402/));
+  expect(address()).toContain('B-402');
+});

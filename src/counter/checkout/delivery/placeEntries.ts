@@ -1,0 +1,150 @@
+import type { Position } from '../../../foundation/links/outsideLinks';
+import type { OrderRules } from '../../../places/orderRules';
+
+/** The exact point of the door. */
+export type Pin = Position & {
+  /** How it became known, as it stands beside it. */
+  tag: string;
+  /** It is the place of the address as it stands, and goes with the next letter that is changed there. */
+  ofAddress?: boolean;
+};
+
+/** The customer was asked on WhatsApp where to deliver. */
+export type LocationRequest = {
+  phone: string;
+  /** Names the request when its answer is asked for; without it nobody can. */
+  since: string;
+  /** "template" when the customer's chat had closed. */
+  via: string;
+  sentAt: number;
+  isAnswered: boolean;
+};
+
+/** An address being written into the customer's book. */
+export type NewAddress = {
+  type: 'Home' | 'Work' | 'Shop' | 'Other';
+  flat: string;
+  building: string;
+  area: string;
+  landmark: string;
+  pincode: string;
+  /** Its own, where it differs from the order's. */
+  pin: Position | null;
+  isDefault: boolean;
+};
+
+/** Where an order goes, and what that costs. */
+export type PlaceEntries = {
+  address: string;
+  pin: Pin | null;
+  locationRequest: LocationRequest | null;
+  rules: OrderRules | null;
+  deliveryCharge: string;
+  /** Until the salesman types a charge of his own. */
+  chargeFollowsRules: boolean;
+  newAddress: NewAddress;
+  /** The search for the door that is under way; none once somebody has said where it is. */
+  search: object | null;
+  /** Why the last attempt to find the place came to nothing. */
+  placeFault: string;
+};
+
+const BLANK = { flat: '', building: '', area: '', landmark: '', pincode: '', pin: null };
+
+/** All that belongs to somebody's place; it leaves with them. */
+export const NO_PLACE = {
+  pin: null,
+  locationRequest: null,
+  rules: null,
+  deliveryCharge: '0',
+  chargeFollowsRules: true,
+  newAddress: { ...BLANK, type: 'Home', isDefault: true },
+  search: null,
+  placeFault: '',
+} satisfies Partial<PlaceEntries>;
+
+export const FRESH_PLACE: PlaceEntries = { ...NO_PLACE, address: '' };
+
+export type PlaceAction =
+  | { type: 'addressTyped'; address: string }
+  | { type: 'addressChosen'; address: string; pin: Pin | null }
+  | { type: 'newAddressTyped'; change: Partial<NewAddress> }
+  /** The order goes there; without a point of its own the pin stays that stands. */
+  | { type: 'newAddressSaved'; address: string; pin: Pin | null }
+  /**
+   * The found address fills an empty box and never replaces what somebody typed. A pin that was looked up
+   * for an address is dropped when that has changed meanwhile.
+   */
+  | { type: 'pinFound'; pin: Pin; address?: string; lookedUp?: string; search?: object }
+  | { type: 'placeNotFound'; reason: string; search?: object }
+  | { type: 'placeSought'; search: object }
+  | { type: 'locationAsked'; request: LocationRequest }
+  | { type: 'locationShared'; request: LocationRequest; place: Position & { address: string } }
+  | { type: 'rulesLoaded'; rules: OrderRules | null }
+  | { type: 'chargeTyped'; charge: string };
+
+export const isCourier = ({ rules }: Pick<PlaceEntries, 'rules'>): boolean =>
+  rules?.ok === true && rules.lane === 'courier';
+
+/** What the rules ask for the way to the customer. */
+const chargeOf = (rules: OrderRules): number =>
+  (isCourier({ rules }) ? rules.shippingFee : rules.deliveryCharge) ?? 0;
+
+/** The six digits of a pincode in an address. */
+export const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(address)?.[0] ?? '';
+
+export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial<PlaceEntries> {
+  switch (action.type) {
+    case 'placeSought':
+      return { search: action.search };
+    case 'addressTyped':
+      return {
+        address: action.address,
+        pin: entries.pin?.ofAddress ? null : entries.pin,
+        placeFault: '',
+      };
+    case 'addressChosen':
+      return { address: action.address, pin: action.pin, search: null, placeFault: '' };
+    case 'newAddressTyped':
+      return { newAddress: { ...entries.newAddress, ...action.change } };
+    case 'newAddressSaved':
+      return {
+        address: action.address,
+        pin: action.pin ?? entries.pin,
+        newAddress: { ...entries.newAddress, ...BLANK },
+        search: null,
+        placeFault: '',
+      };
+    case 'pinFound': {
+      const { pin, address = '', lookedUp = entries.address, search = entries.search } = action;
+      if (lookedUp !== entries.address || search !== entries.search) return {};
+      const known = entries.address.trim() ? entries.address : address;
+      return { pin, address: known, search: null, placeFault: '' };
+    }
+    case 'placeNotFound': {
+      const { reason, search = entries.search } = action;
+      return search === entries.search ? { placeFault: reason } : {};
+    }
+    case 'locationAsked':
+      return { locationRequest: action.request, placeFault: '' };
+    case 'locationShared': {
+      const { request, place } = action;
+      if (entries.locationRequest !== request) return {};
+      return {
+        ...reducePlace(entries, {
+          type: 'pinFound',
+          pin: { lat: place.lat, lng: place.lng, tag: 'WhatsApp' },
+          address: place.address,
+        }),
+        locationRequest: { ...request, isAnswered: true },
+      };
+    }
+    case 'rulesLoaded': {
+      const { rules } = action;
+      const follows = rules?.ok && entries.chargeFollowsRules;
+      return { rules, ...(follows && { deliveryCharge: String(chargeOf(rules)) }) };
+    }
+    case 'chargeTyped':
+      return { deliveryCharge: action.charge, chargeFollowsRules: false };
+  }
+}

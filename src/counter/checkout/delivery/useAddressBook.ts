@@ -1,0 +1,31 @@
+import { useState } from 'react';
+import { lastTen } from '../../../foundation/texts/mobile';
+import { num } from '../../../foundation/texts/numbers';
+import type { PosBill } from '../../../foundation/records/saleRecords';
+import type { CustomerAddress } from '../../../places/placesClient';
+import { useCustomerAddresses } from '../../../places/useCustomerAddresses';
+import { buyerOf, type CheckoutState, isChosen } from '../checkoutState';
+import type { Pin } from './placeEntries';
+
+export const sourceOf = ({ source }: CustomerAddress): string => source || 'Saved';
+
+/** Without a pin the rider has to search for the address. */
+export function pinOf(saved: CustomerAddress): Pin | null {
+  const [lat, lng] = [num(saved.lat), num(saved.lng)];
+  return lat && lng ? { lat, lng, tag: sourceOf(saved), ofAddress: true } : null;
+}
+
+/** The saved addresses of the chosen customer, and of whoever one has just been saved for. */
+export function useAddressBook(
+  state: CheckoutState,
+  bill: PosBill,
+): { addresses: CustomerAddress[]; noteSaved: () => void } {
+  const customer_id = isChosen(bill.customer) ? bill.customer.id : undefined;
+  const phone = lastTen(buyerOf(state, bill).mobile);
+  const owner = `${customer_id ?? ''} ${phone}`;
+  const [saved, setSaved] = useState<{ owner: string } | null>(null);
+  const news = saved?.owner === owner ? saved : null;
+  const isKnown = customer_id !== undefined || news !== null;
+  const { addresses } = useCustomerAddresses(isKnown ? { customer_id, phone } : null, news);
+  return { addresses, noteSaved: () => setSaved({ owner }) };
+}

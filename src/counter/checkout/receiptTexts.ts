@@ -1,0 +1,53 @@
+import { rupees } from '../../foundation/texts/amounts';
+import type { SaleResult } from '../../foundation/records/saleRecords';
+import { dotted } from '../../foundation/texts/text';
+import { billMessage, trackingMessage } from './billTexts';
+
+const payLabel = (method: string): string => ({ cash: 'Cash', upi: 'UPI', split: 'Split' })[method] ?? 'Paid';
+
+/** What the shop held for the customer from earlier pays before anything is owed. */
+const fromAdvance = (sale: SaleResult): number =>
+  sale.is_order ? 0 : Math.max(0, Math.min(-sale.previous_due, sale.total_amount - sale.total_collected));
+
+/** What the customer still owes of this sale. */
+export const dueOf = (sale: SaleResult): number =>
+  Math.max(0, sale.total_amount - sale.total_collected - fromAdvance(sale));
+
+/** An order that is paid when it is handed over. */
+export const isPaidLater = (sale: SaleResult): boolean =>
+  sale.is_order === true && sale.payment_method === 'cod';
+
+/** How the sale was paid, in one line. */
+export function paymentLine(sale: SaleResult): string {
+  if (isPaidLater(sale)) {
+    return `${rupees(sale.new_balance || sale.total_amount)} delivery / pickup pe lena hai`;
+  }
+  const advance = fromAdvance(sale);
+  const due = dueOf(sale);
+  const parts = [
+    advance > 0.5 && `Advance se ${rupees(advance)}`,
+    due > 0.5 && sale.total_collected > 0 && `Mila ${rupees(sale.total_collected)}`,
+    due > 0.5 && `Udhaar ${rupees(due)}`,
+    due <= 0.5 && advance <= 0.5 && payLabel(sale.payment_method),
+    due <= 0.5 && 'Poora mila',
+  ];
+  return dotted(...parts);
+}
+
+/** Saved on this phone only, so far. */
+export const isOffline = (sale: SaleResult): boolean =>
+  sale.offline || Number(sale.bill_id) < 0 || /offline/i.test(sale.bill_no);
+
+/** The WhatsApp message that goes with the sale. */
+export function shareText(sale: SaleResult): string {
+  if (sale.tracking_url) {
+    return trackingMessage({ name: sale.customer_name, orderLabel: sale.bill_no, url: sale.tracking_url });
+  }
+  return billMessage({
+    name: sale.customer_name,
+    billNo: sale.bill_no,
+    total: sale.total_amount,
+    paid: sale.total_collected,
+    due: dueOf(sale),
+  });
+}

@@ -1,0 +1,291 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Text } from 'react-native';
+import { backOutOf } from '../../../tests/backOutOf';
+import { pick } from '../../../tests/examples';
+import { type } from '../../../tests/fingers';
+import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../../catalogue/catalogue';
+import { withoutDoubleTaps } from '../../foundation/kit/doubleTaps';
+import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
+import { syncEverything } from '../../foundation/offline/sync';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { finishSale } from '../billing/saleUnderWay';
+import { usePOSStore } from '../cart/cartStore';
+import { ALL_CLOSED, CounterSheets } from '../CounterSheets';
+import { useCounterCatalogue } from '../useCounterCatalogue';
+
+const store = usePOSStore.getState();
+let katli: CatalogProduct;
+
+/** The counter's sheets as the counter holds them, with the checkout open. */
+function Counter() {
+  const { catalogue } = useCounterCatalogue(true);
+  const [sheets, setSheets] = useState({ ...ALL_CLOSED, checkout: true });
+  const show = (change: Partial<typeof sheets>) => setSheets((now) => ({ ...now, ...change }));
+  return (
+    <>
+      <Text onPress={() => show({ checkout: true })}>To the checkout</Text>
+      <CounterSheets catalogue={catalogue} sheets={sheets} show={show} />
+    </>
+  );
+}
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  const { products } = await fetchPosCatalog(true);
+  katli = products.find(({ name }) => name === 'Kaju Katli')!;
+  store.resetStore();
+  store.quickAdd(katli);
+  await render(<Counter />);
+});
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name: new RegExp(`${name}$`) }));
+const toCollect = () => screen.getByLabelText(/^To Collect/).props.accessibilityLabel as string;
+const sent = (action: string) => office.requests.filter((name) => name === action).length;
+const booked = () => office.shop.bills.map(({ fields }) => fields);
+const regular = (name: string) => office.shop.customers.find((one) => one.name === name)!;
+
+test('a save that runs is not doubled, not left, and ends the bill it began with', async () => {
+  const answer = office.faults.hold('kq_save_bill');
+  await press('Save Bill');
+  expect(screen.getByText('Saving…')).toBeTruthy();
+  await press('Save Bill');
+  await press('Back');
+  await backOutOf(screen.getByRole('header', { name: 'Checkout' }));
+  expect(screen.getByText('Saving…')).toBeTruthy();
+  const { id } = store.getActiveBill();
+  await act(() => {
+    store.addNewBill();
+    store.quickAdd(katli);
+  });
+  answer();
+  expect(await screen.findByText('Bill Saved')).toBeTruthy();
+  expect(sent('kq_save_bill')).toBe(1);
+  expect(usePOSStore.getState().bills.map((bill) => [bill.id === id, bill.cart.length])).toEqual([
+    [true, 0],
+    [false, 1],
+  ]);
+});
+
+test('a refusal keeps everything that was entered, and says why', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Only 100 g left', times: 1 });
+  await type('Enter Mobile Number', '9876501234');
+  await type('Customer Name (new)', 'Ravi');
+  await press('Save Bill');
+  expect(await screen.findByText('Only 100 g left')).toBeTruthy();
+  // What was refused is not booked behind the salesman's back at the next start.
+  expect(await finishSale()).toBeNull();
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Ravi', cust_mobile: '9876501234' }]);
+});
+
+test('a red line goes once what it speaks of has changed', async () => {
+  await fireEvent.press(screen.getByText('Udhaar'));
+  await press('Save Bill');
+  expect(screen.getByText(/udhaar reh raha hai/)).toBeTruthy();
+  await type('Enter Mobile Number', '9876501234');
+  expect(screen.queryByText(/udhaar reh raha hai/)).toBeNull();
+
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'Only 100 g left', times: 1 });
+  await press('Save Bill');
+  await screen.findByText('Only 100 g left');
+  await act(() => store.updateLineGrams(store.getActiveCart()[0]!.line_id, 100));
+  expect(screen.queryByText('Only 100 g left')).toBeNull();
+});
+
+test('an open checkout follows the catalogue’s new rates', async () => {
+  const before = toCollect();
+  await setGradeRate(katli.qualities[0]!.id, 4000);
+  await act(() => invalidatePosCatalog());
+  expect(toCollect()).not.toBe(before);
+  expect(toCollect()).toBe('To Collect ₹1,000');
+});
+
+test('rates that are refused again although nothing newer is known do not ask for a third press', async () => {
+  office.faults.add({ on: 'kq_save_bill', kind: 'refuse', error: 'STALE_RATES', times: 2 });
+  const note = 'Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.';
+  await press('Save Bill');
+  expect(await screen.findByText(note)).toBeTruthy();
+  await press('Save Bill');
+  expect(await screen.findByText(/^Rate ab bhi nahi mila/)).toBeTruthy();
+  expect(screen.queryByText(note)).toBeNull();
+});
+
+test('a tap that was on its way when dues came in does not book them', async () => {
+  const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
+  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(false);
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+  now.mockRestore();
+});
+
+test('what one customer owes is never asked of the next', async () => {
+  const answer = office.faults.hold('kq_get_customer_dues', 1);
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  expect(await screen.findByText('Pichla baaki ₹1,395')).toBeTruthy();
+  await press('Clear customer');
+  await type('Enter Mobile Number', regular('Hotel Annapurna').mobile);
+  await screen.findByText('Hotel Annapurna');
+  await waitFor(() => expect(sent('kq_get_customer_dues')).toBe(2));
+  answer();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  expect(screen.queryByText(/^Pichla baaki/)).toBeNull();
+
+  await press('Clear customer');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Guest', cust_mobile: '', prev_due_paid: '0' }]);
+});
+
+test.each([
+  ['with a connection', false],
+  ['without one', true],
+])('earlier dues are collected once, whatever is open and looked up afterwards, %s', async (_, isCut) => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const { mobile } = regular('Mahalaxmi Traders');
+  await type('Enter Mobile Number', mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  const { id, customer } = store.getActiveBill();
+  await act(() => {
+    store.addNewBill();
+    store.quickAdd(katli);
+    store.setCustomer(customer);
+  });
+  await screen.findByText('Pichla baaki ₹1,395');
+  if (isCut) office.faults.add({ kind: 'drop' });
+  await press('Save Bill');
+  await fireEvent.press(await screen.findByText('Next Bill'));
+
+  await act(() => store.switchBill(id));
+  await fireEvent.press(screen.getByText('To the checkout'));
+  expect(toCollect()).toBe('To Collect ₹280');
+  await press('Clear customer');
+  await type('Enter Mobile Number', mobile);
+  await screen.findByText('Mahalaxmi Traders');
+  expect(toCollect()).toBe('To Collect ₹280');
+  office.faults.clear();
+  await act(syncEverything);
+  expect(booked()).toMatchObject([{ prev_due_paid: '1395' }]);
+});
+
+test('dues that a colleague has taken meanwhile are not asked for again', async () => {
+  const caterers = regular('Mahalaxmi Traders');
+  await type('Enter Mobile Number', caterers.mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  await press('Back');
+  caterers.credit_balance = 0;
+  await fireEvent.press(screen.getByText('To the checkout'));
+  await waitFor(() => expect(toCollect()).toBe('To Collect ₹280'));
+});
+
+test('what a newcomer owes from a bill that waits is asked for with the next one', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  const mobile = '9876504325';
+  office.faults.add({ kind: 'drop' });
+  await type('Enter Mobile Number', mobile);
+  await fireEvent.press(screen.getByText('Udhaar'));
+  await press('Save Bill');
+  await fireEvent.press(await screen.findByText('Next Bill'));
+  for (const _ of ['without a connection', 'before the bill is sent']) {
+    await act(() => store.quickAdd(katli));
+    await fireEvent.press(screen.getByText('To the checkout'));
+    await type('Enter Mobile Number', mobile);
+    await waitFor(() => expect(toCollect()).toBe('To Collect ₹560'));
+    await press('Back');
+    await act(() => store.clearActiveCart());
+    office.faults.clear();
+  }
+  await act(syncEverything);
+  expect(booked()).toMatchObject([{ cust_mobile: mobile, pay_credit: '280' }]);
+});
+
+test('a customer whom only this phone knows stays one through closing, and goes with the sale', async () => {
+  // Not a number of the sales above: the back office knows those, and its answers may come late.
+  const ravi = { id: -17, name: 'Ravi Teja', mobile: '9876504321', credit_balance: 0 };
+  await offlineBillingStorage.saveCustomersCache(ravi);
+  office.faults.add({ on: 'kq_check_customer', kind: 'text' });
+  office.faults.add({ on: 'kq_search_customers', kind: 'text' });
+  await type('Enter Mobile Number', ravi.mobile);
+  await waitFor(() => expect(screen.getByLabelText('Customer Name (new)').props.value).toBe('Ravi Teja'));
+  await type('Customer Name (new)', 'Ravi T. Rao');
+  await press('Back');
+  await fireEvent.press(screen.getByText('To the checkout'));
+  await screen.findByText('New number — name will be saved on checkout');
+  expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe(ravi.mobile);
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Ravi T. Rao', cust_mobile: ravi.mobile }]);
+});
+
+test('nothing of a recalled customer stays on the bill when another number is typed', async () => {
+  const gstin = '27AAAPL1234C1Z5';
+  const known = { id: -18, name: 'Meena Traders', mobile: '9876504322', credit_balance: 0, gstin };
+  await offlineBillingStorage.saveCustomersCache(known);
+  office.faults.add({ on: 'kq_check_customer', kind: 'text' });
+  await type('Enter Mobile Number', known.mobile);
+  await waitFor(() => expect(store.getActiveCustomer()).toMatchObject(known));
+  await type('Enter Mobile Number', '9876504323');
+  expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe('9876504323');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  expect(booked()).toMatchObject([{ cust_name: 'Customer 4323', cust_mobile: '9876504323', cust_gstin: '' }]);
+});
+
+test('a customer who left takes along what was typed for them', async () => {
+  await type('Enter Mobile Number', '9876504324');
+  await press('Back');
+  await act(() => {
+    store.closeBill(store.getActiveBill().id);
+    store.quickAdd(katli);
+  });
+  await fireEvent.press(screen.getByText('To the checkout'));
+  expect(screen.getByLabelText('Enter Mobile Number').props.value).toBe('');
+});
+
+test('mix boxes are remembered for the bill’s customer, not for a number typed at the checkout', async () => {
+  const sellBoxTo = async (mobile: string) => {
+    await act(() => store.addMix('Diwali', [pick(katli, 6)]));
+    await fireEvent.press(screen.getByText('To the checkout'));
+    await type('Enter Mobile Number', mobile);
+  };
+  await sellBoxTo('9876501234');
+  await press('Save Bill');
+  await screen.findByText('Bill Saved');
+  await fireEvent.press(screen.getByText('Next Bill'));
+  const { mobile, name } = regular('Hotel Annapurna');
+  await sellBoxTo(mobile);
+  await screen.findByText(name);
+  await press('Save Bill');
+  await waitFor(() => expect(sent('kq_save_mix')).toBe(1));
+  expect(office.shop.mixes[0]).toMatchObject({ name: 'Diwali', mobile, items: [{ pcs: 6 }] });
+});
+
+test('the bill keeps its discount, so that the counter’s total follows', async () => {
+  await press('Discount & Round Off');
+  await press('₹20');
+  const { amount } = store.getActiveCart()[0]!;
+  expect(store.getTotalAmount()).toBe(amount - 20);
+  await press('Back');
+  await fireEvent.press(screen.getByText('To the checkout'));
+  expect(screen.getByLabelText('Discount').props.value).toBe('20');
+});
+
+test('an order for pickup leaves earlier dues alone, and a print that failed can be pressed again', async () => {
+  jest.spyOn(console, 'warn').mockImplementation();
+  office.faults.add({ on: '_print', kind: 'refuse', error: 'Printer is off', times: 2 });
+  await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
+  await screen.findByText('Pichla baaki ₹1,395');
+  await press('Pickup');
+  expect(screen.getByLabelText('Pay at Pickup ₹280')).toBeTruthy();
+  await press('Create & Print');
+  await screen.findByText('Order Saved');
+  expect(screen.getByText('₹280 delivery / pickup pe lena hai')).toBeTruthy();
+  await fireEvent.press(await screen.findByText('Dobara'));
+  expect(await screen.findByText('Print bheja')).toBeTruthy();
+  expect(office.shop.counterOrders).toMatchObject([
+    { prints: 1, fields: { order_type: 'pickup', pay_cod: '1', pay_cash: '0', total_amount: '280' } },
+  ]);
+});

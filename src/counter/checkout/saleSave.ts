@@ -1,0 +1,302 @@
+import { rupees } from '../../foundation/texts/amounts';
+import { digitsOf, isIndianMobile, lastTen } from '../../foundation/texts/mobile';
+import { num, roundPaise } from '../../foundation/texts/numbers';
+import type {
+  BillSaveInput,
+  CatalogBank,
+  Customer,
+  PosBill,
+  SaleResult,
+} from '../../foundation/records/saleRecords';
+import { dayInIndia } from '../../foundation/texts/time';
+import type { OrderSaveInput, SavedOrder } from '../billing/saveOrder';
+import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
+import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState';
+import { isCourier, pincodeIn } from './delivery/placeEntries';
+import { isOrderType, needsAddress } from './documentTypes';
+import { buildScheduledAt, type Schedule } from './schedule';
+
+/** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
+export type Sale = {
+  state: CheckoutState;
+  bill: PosBill;
+  money: CheckoutMoney;
+  payment: PaymentSplit;
+  upiBankId: number | undefined;
+  mobile: string;
+  name: string;
+  schedule: Schedule;
+};
+
+export const isBooking = (state: CheckoutState): boolean =>
+  isOrderType(state.documentType) &&
+  (state.schedule === 'tomorrow' || (state.schedule === 'custom' && state.customDate.trim() > dayInIndia()));
+
+export function saleOf(
+  state: CheckoutState,
+  bill: PosBill,
+  money: CheckoutMoney,
+  banks: CatalogBank[],
+): Sale {
+  const upiBankId = upiBank(banks, state.bankId)?.id;
+  return {
+    state,
+    bill,
+    money,
+    payment: splitPayment(state, money, upiBankId),
+    upiBankId,
+    schedule: buildScheduledAt(state),
+    ...buyerOf(state, bill),
+  };
+}
+
+/** The customer was asked on WhatsApp for the place, and nothing better is known yet. */
+const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): boolean =>
+  needsAddress(state.documentType) &&
+  state.pin === null &&
+  state.locationRequest !== null &&
+  !state.locationRequest.isAnswered &&
+  lastTen(mobile) !== '' &&
+  lastTen(state.locationRequest.phone) === lastTen(mobile);
+
+const isPaidLater = (state: CheckoutState): boolean =>
+  isOrderType(state.documentType) && (isBooking(state) || state.method === 'cod');
+
+const isGift = (state: CheckoutState): boolean => state.gift && needsAddress(state.documentType);
+
+/** Nobody collects money at the other end. */
+export const mustPayInFull = (state: CheckoutState): boolean => isGift(state) || isCourier(state);
+
+/** Credit needs somebody to owe it. */
+export function creditFault({ state, payment, mobile }: Sale): string {
+  if (isPaidLater(state) || payment.payCredit <= 0.5 || digitsOf(mobile).length >= 10) return '';
+  return `${rupees(payment.payCredit)} udhaar reh raha hai — customer ka 10-digit mobile daaliye, ya poora payment lijiye.`;
+}
+
+/** What else stops an order, in words for the salesman; empty when nothing does. */
+export function orderFault(sale: Sale): string {
+  const { state, payment, money, mobile, schedule } = sale;
+  if (!isOrderType(state.documentType)) return '';
+  const booking = isBooking(state);
+  const owes = payment.payCredit > 0.5;
+  const toAddress = needsAddress(state.documentType);
+  const gift = isGift(state);
+  if (booking) {
+    if (money.advance > money.billTotal + 1) return 'Advance total se zyada nahi ho sakta.';
+    if (mustPayInFull(state) && money.advance < money.billTotal - 1) {
+      return 'Gift / courier booking — poora payment abhi lijiye (Advance = Poora).';
+    }
+    if (money.advance > 0 && digitsOf(mobile).length < 10)
+      return 'Advance ke liye customer ka 10-digit mobile chahiye.';
+  }
+  if (toAddress && !state.address.trim() && !state.pin && !isLocationPending(sale)) {
+    return 'Address likhiye, map pe pin lagaiye, ya "WhatsApp pe location mangao" dabaiye.';
+  }
+  if (!booking && state.method === 'cod' && codBlock(state)) return codBlock(state);
+  if (gift) {
+    if (state.receiverName.trim().length < 2 || !isIndianMobile(state.receiverMobile)) {
+      return 'Gift order: receiver ka naam aur 10-digit mobile likhiye.';
+    }
+    if (!booking && owes)
+      return 'Gift order: payment sender se abhi lijiye (cash/UPI) — receiver se COD nahi hota.';
+  }
+  if (toAddress && state.rules && !state.rules.ok)
+    return state.rules.error || 'Is address pe delivery nahi ho paati.';
+  if (!isPaidLater(state) && toAddress && isCourier(state) && owes) {
+    return 'Courier order prepaid hai — saman + shipping ka payment abhi lijiye.';
+  }
+  return 'error' in schedule ? schedule.error : '';
+}
+
+export const saleFault = (sale: Sale): string => creditFault(sale) || orderFault(sale);
+
+export function billInput({ state, bill, money, payment, mobile, name }: Sale): BillSaveInput {
+  const upiPaidMostOfDue = payment.prevDueUpi > payment.prevDuePaid / 2;
+  return {
+    cart: bill.cart,
+    customerMobile: mobile,
+    customerName: name,
+    deliveryAddress: '',
+    payCash: payment.payCash,
+    payUpi: payment.payUpi,
+    payCredit: payment.payCredit,
+    subtotal: money.subtotal,
+    billDiscount: money.billDiscount,
+    packaging: money.packaging,
+    totalAmount: money.billTotal,
+    notes: state.note,
+    gstin: state.gstin,
+    gstType: state.documentType === 'gst' || state.gstin.trim() ? 'gst' : 'cash',
+    docType: state.documentType,
+    bankAccountId: payment.bankId,
+    prevDuePaid: payment.prevDuePaid,
+    prevDueMode: state.method === 'upi' || upiPaidMostOfDue ? 'Bank' : 'Cash',
+    prevDueUpi: payment.prevDueUpi,
+  };
+}
+
+const dueAt = (schedule: Schedule): { at: string; slot: string } =>
+  'error' in schedule ? { at: '', slot: '' } : schedule;
+
+export function orderInput(sale: Sale): OrderSaveInput {
+  const { state, bill, money, payment, mobile, name } = sale;
+  const { at, slot } = dueAt(sale.schedule);
+  const booking = isBooking(state);
+  const cod = !booking && state.method === 'cod';
+  const toAddress = needsAddress(state.documentType);
+  const gift = isGift(state);
+  const pending = isLocationPending(sale);
+  const paid = booking
+    ? {
+        payCash: state.advanceMode === 'Cash' ? money.advance : 0,
+        payUpi: state.advanceMode === 'UPI' ? money.advance : 0,
+        payCredit: 0,
+        bankAccountId: state.advanceMode === 'UPI' ? sale.upiBankId : undefined,
+      }
+    : {
+        payCash: cod ? 0 : payment.payCash,
+        payUpi: cod ? 0 : payment.payUpi,
+        payCredit: cod ? 0 : payment.payCredit,
+        bankAccountId: payment.bankId,
+      };
+  return {
+    ...paid,
+    cart: bill.cart,
+    customerMobile: mobile,
+    customerName: name,
+    orderType: state.documentType === 'pickup' ? 'pickup' : 'delivery',
+    deliveryAddress: toAddress ? state.address.trim() : '',
+    lat: toAddress && state.pin ? state.pin.lat : 0,
+    lng: toAddress && state.pin ? state.pin.lng : 0,
+    deliveryCharge: money.deliveryCharge,
+    prepMinutes: num(state.prepMinutes) || 20,
+    scheduledAt: at,
+    deliverySlotLabel: slot,
+    payCod: cod,
+    isBooking: booking,
+    locationPending: pending,
+    locationAsked: pending,
+    reminderDaysBefore: booking ? state.reminderDays : 0,
+    slipPhotoUrl: bill.order_draft?.slipPhotoUrl ?? '',
+    sourceNote: bill.order_draft ? 'slip_scan' : '',
+    subtotal: money.subtotal,
+    billDiscount: money.billDiscount,
+    totalAmount: money.billTotal,
+    notes: state.note,
+    receiverName: gift ? state.receiverName.trim() : '',
+    receiverMobile: gift ? state.receiverMobile : '',
+    giftMessage: gift ? state.giftMessage.trim() : '',
+    fulfillmentType: toAddress && state.rules?.ok ? (state.rules.lane ?? '') : '',
+    shippingPincode: toAddress ? pincodeIn(state.address) : '',
+  };
+}
+
+/** The buyer with what they owe after the sale; nobody without a number. */
+export function buyerAfter({ state, bill, money, payment, mobile, name }: Sale): Customer | null {
+  const { customer } = bill;
+  const credit = isPaidLater(state) ? 0 : payment.payCredit;
+  const credit_balance = roundPaise(money.previousDue + credit - payment.prevDuePaid);
+  if (isChosen(customer)) return { ...customer, credit_balance };
+  if (!mobile) return null;
+  const address = needsAddress(state.documentType) ? state.address.trim() : undefined;
+  return {
+    id: customer.mobile ? customer.id : -Date.now(),
+    name,
+    mobile,
+    credit_balance,
+    address,
+    gstin: state.gstin,
+  };
+}
+
+/** Everything that a save would send, to tell one sale from another. */
+export const contentOf = (sale: Sale): string =>
+  JSON.stringify(isOrderType(sale.state.documentType) ? orderInput(sale) : billInput(sale));
+
+/** What a bill and an order tell the success card alike. */
+function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
+  return {
+    customer_name: name,
+    customer_mobile: mobile,
+    items_count: bill.cart.length,
+    subtotal: money.subtotal,
+    discount: money.billDiscount,
+    packaging_charge: money.packaging + money.deliveryCharge,
+    round_off: money.roundOff,
+    total_amount: money.billTotal,
+    previous_due: money.previousDue,
+    created_at: new Date().toISOString(),
+    doc_type: state.documentType,
+    ...(state.method === 'split' && {
+      payment_details: {
+        cash: payment.payCash,
+        upi: payment.payUpi,
+        credit: payment.payCredit,
+        bank_id: payment.bankId,
+      },
+    }),
+  };
+}
+
+export function billResult(
+  sale: Sale,
+  saved: { bill_id: number; bill_no: string; is_offline?: boolean },
+  print: boolean,
+): SaleResult {
+  return {
+    ...commonResult(sale),
+    bill_id: String(saved.bill_id),
+    bill_no: saved.bill_no || sale.bill.billNo,
+    total_collected: sale.money.collected,
+    surplus: sale.money.surplus,
+    new_balance: sale.money.balance,
+    payment_method: sale.state.method,
+    printed: print && saved.bill_id !== 0,
+    offline: saved.is_offline === true,
+  };
+}
+
+export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): SaleResult {
+  const { state, money } = sale;
+  const booking = isBooking(state);
+  const cod = !booking && state.method === 'cod';
+  const queued = saved.queued === true;
+  const paidInFull = money.advance >= money.billTotal - 0.5;
+  return {
+    ...commonResult(sale),
+    bill_id: String(saved.order_id),
+    bill_no: queued ? 'Order (offline — syncs later)' : `Order #${saved.order_id}`,
+    total_collected: booking ? money.advance : cod ? 0 : money.collected,
+    surplus: booking ? { dues: 0, advance: 0, change: 0 } : money.surplus,
+    new_balance: booking ? money.balanceAfterAdvance : cod ? money.billTotal : money.balance,
+    payment_method: booking
+      ? paidInFull
+        ? state.advanceMode === 'UPI'
+          ? 'upi'
+          : 'cash'
+        : 'cod'
+      : state.method,
+    printed: print && !queued,
+    offline: queued,
+    is_order: true,
+    tracking_url: saved.queued ? '' : saved.tracking_url,
+    order_note: [booking ? bookingLine(sale) : '', isLocationPending(sale) ? locationLine(saved) : '']
+      .filter(Boolean)
+      .join('\n'),
+  };
+}
+
+function bookingLine({ state, money, schedule }: Sale): string {
+  const reminder = state.reminderDays ? ` · reminder ${state.reminderDays} din pehle` : '';
+  return `📅 Booking ${dueAt(schedule).at.slice(0, 16)} · advance ${rupees(money.advance)} · baaki ${rupees(money.balanceAfterAdvance)}${reminder}`;
+}
+
+function locationLine(saved: SavedOrder): string {
+  if (saved.queued) return 'Offline — sync hone pe location WhatsApp se order pe judegi.';
+  const request = saved.location_request;
+  if (request?.via === 'already_shared') return '📍 Customer ki bheji location order pe lag gayi.';
+  if (request && !request.sent) {
+    return `⚠️ WhatsApp location request nahi gaya: ${request.error || 'unknown'} — customer se address phone pe le lijiye.`;
+  }
+  return '📍 Location ka intezaar — customer bhejega to order pe apne aap lag jaayegi.';
+}

@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../../foundation/kit/Panel';
+import { Text } from '../../../foundation/kit/Text';
+import { rupees } from '../../../foundation/texts/amounts';
+import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
+import { MoneyInput } from '../MoneyInput';
+import { mustPayInFull } from '../saleSave';
+import type { Checkout } from '../useCheckout';
+import { Amount } from './Amount';
+import { BankChips } from './BankChips';
+
+/** Nothing, a quarter, half or all of the total, each once. */
+const advancePresets = (total: number): number[] => [
+  ...new Set([0, Math.round(total / 4), Math.round(total / 2), total]),
+];
+
+/** What is paid now of an order for another day. */
+export function AdvanceSection({ checkout, banks }: { checkout: Checkout; banks: CatalogBank[] }) {
+  const { state, dispatch, money } = checkout;
+  const { billTotal } = money;
+  const type = (value: string) => dispatch({ type: 'typed', field: 'advance', value });
+  return (
+    <Panel title="Advance (abhi)" style={{ gap: 10 }}>
+      <View style={checkoutStyles.row}>
+        <MoneyInput label="Advance" value={state.advance} onChange={type} style={styles.amount} />
+        {(['Cash', 'UPI'] as const).map((mode) => (
+          <ChoiceChip
+            key={mode}
+            text={mode}
+            on={state.advanceMode === mode}
+            onPress={() => dispatch({ type: 'typed', field: 'advanceMode', value: mode })}
+            style={styles.mode}
+          />
+        ))}
+      </View>
+      <View style={checkoutStyles.wrap}>
+        {advancePresets(billTotal).map((value) => (
+          <ChoiceChip
+            key={value}
+            text={value === 0 ? 'Koi advance nahi' : value === billTotal ? 'Poora' : rupees(value)}
+            on={money.advance === value}
+            onPress={() => type(value ? String(value) : '')}
+          />
+        ))}
+      </View>
+      {state.advanceMode === 'UPI' && banks.length > 1 && <BankChips checkout={checkout} banks={banks} />}
+      <Amount
+        label={state.documentType === 'pickup' ? 'Baaki — pickup pe' : 'Baaki — delivery pe (rider lega)'}
+        value={money.balanceAfterAdvance}
+        isDue
+      />
+      <Text style={checkoutStyles.note}>
+        {mustPayInFull(state)
+          ? 'Gift / courier: poora payment abhi lena hai.'
+          : 'Advance aaj hi customer ke account mein jaata hai; bill banne pe adjust hoga.'}
+      </Text>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({ amount: { flex: 1 }, mode: { minHeight: 46, minWidth: 60 } });

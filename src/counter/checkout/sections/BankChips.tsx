@@ -1,0 +1,51 @@
+import { Pressable, StyleSheet } from 'react-native';
+import { PAD } from '../../../foundation/look/formStyles';
+import { Icon } from '../../../foundation/kit/Icon';
+import { ScrollRow } from '../../../foundation/kit/ScrollRow';
+import { Text } from '../../../foundation/kit/Text';
+import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import { colors } from '../../../foundation/look/tokens';
+import { haptics } from '../../../platform/haptics';
+import { upiBank } from '../checkoutMoney';
+import { checkoutStyles } from '../checkoutStyles';
+import type { Checkout } from '../useCheckout';
+
+/** Chooses the account that a UPI payment goes to. */
+export function BankChips({
+  checkout: { state, dispatch },
+  banks,
+}: {
+  checkout: Checkout;
+  banks: CatalogBank[];
+}) {
+  const chosen = upiBank(banks, state.bankId);
+  return (
+    <ScrollRow style={styles.banks} contentContainerStyle={styles.bankList}>
+      {banks.map(({ id, bank_name }) => {
+        const on = id === chosen?.id;
+        return (
+          <Pressable
+            key={id}
+            accessibilityRole="radio"
+            aria-checked={on}
+            onPress={() => {
+              haptics.light();
+              dispatch({ type: 'typed', field: 'bankId', value: id });
+            }}
+            style={[checkoutStyles.chip, checkoutStyles.row, on && checkoutStyles.chipOn]}
+          >
+            <Icon name="credit-card" size={14} color={on ? colors.coGreenStrong : colors.coMuted} />
+            <Text style={[checkoutStyles.chipText, on && checkoutStyles.chipTextOn]}>{bank_name}</Text>
+            {on && <Icon name="check" size={14} color={colors.coGreenStrong} />}
+          </Pressable>
+        );
+      })}
+    </ScrollRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The chips run to the card's edges, where a cut one tells that there are more.
+  banks: { marginHorizontal: -PAD },
+  bankList: { gap: 8, paddingHorizontal: PAD },
+});

@@ -1,0 +1,211 @@
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Icon } from '../../../foundation/kit/Icon';
+import { IconButton } from '../../../foundation/kit/IconButton';
+import { Monogram } from '../../../foundation/kit/Monogram';
+import { Panel } from '../../../foundation/kit/Panel';
+import { Text } from '../../../foundation/kit/Text';
+import { TextInput } from '../../../foundation/kit/TextInput';
+import { rupees } from '../../../foundation/texts/amounts';
+import { digitsOf, lastTen, typedMobile } from '../../../foundation/texts/mobile';
+import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../../foundation/records/saleRecords';
+import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
+import { checkoutStyles } from '../checkoutStyles';
+import type { Checkout } from '../useCheckout';
+import { useCustomerSearch } from '../useCustomerSearch';
+
+type Props = { checkout: Checkout; bill: PosBill; onSelect: (customer: Customer) => void };
+
+const MODES = [
+  { mode: 'mobile', tab: 'Mobile', label: 'Enter Mobile Number', placeholder: 'Enter 10-digit mobile...' },
+  {
+    mode: 'name',
+    tab: 'Name',
+    label: 'Search Customer by Name',
+    placeholder: 'Type customer name to search...',
+  },
+] as const;
+
+/** Finds the bill's customer by number or name, and shows who was chosen with what they owe. */
+export function CustomerSection({ checkout, bill, onSelect }: Props) {
+  const { state, dispatch, money } = checkout;
+  const { customer } = bill;
+  const chosen = isChosen(customer);
+  const current = MODES.find(({ mode }) => mode === state.searchMode) ?? MODES[0];
+  // Somebody whom only this phone knows stands in the boxes of the number's tab; the other tab has none.
+  const isShown = chosen || (state.searchMode === 'name' && isKnownHere(customer));
+  const buyer = buyerOf(state, bill);
+  const choose = (found: Customer): void => {
+    onSelect(found);
+    if (isChosen(found)) dispatch({ type: 'searchTyped', text: '' });
+    else dispatch({ type: 'customerRecalled', customer: found, draft: bill.order_draft });
+  };
+  const search = (text: string): void => {
+    dispatch({ type: 'searchTyped', text });
+    // With the number goes all that came with it: the next customer's bill must not carry it.
+    const isOther = state.searchMode === 'mobile' && lastTen(text) !== lastTen(customer.mobile);
+    if (isKnownHere(customer) && isOther) onSelect(GUEST_CUSTOMER);
+  };
+  const { results, isSearching } = useCustomerSearch({
+    mode: state.searchMode,
+    text: state.searchText,
+    isChosen: chosen,
+    onFound: (found) => {
+      // A name that was typed for this number outranks the one that the phone remembers.
+      if (isChosen(found) || !state.typedName) choose(found);
+    },
+  });
+  // Whom only the phone knows stands in the boxes already once the whole number is typed.
+  const listed = results.filter(
+    (found) => isChosen(found) || lastTen(found.mobile) !== digitsOf(state.searchText),
+  );
+  const isNew = !isShown && state.searchText !== '' && listed.length === 0;
+
+  return (
+    <Panel>
+      <View style={checkoutStyles.spread}>
+        <Text accessibilityRole="header" style={checkoutStyles.heading}>
+          Customer Selection
+        </Text>
+        <View accessibilityRole="tablist" style={styles.tabs}>
+          {MODES.map(({ mode, tab }) => (
+            <Pressable
+              key={mode}
+              accessibilityRole="tab"
+              aria-selected={state.searchMode === mode}
+              onPress={() => dispatch({ type: 'searchModeChosen', searchMode: mode })}
+              hitSlop={4}
+              style={[styles.tab, state.searchMode === mode && styles.tabOn]}
+            >
+              <Text style={[styles.tabText, state.searchMode === mode && { color: colors.coGreenStrong }]}>
+                {tab}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+
+      <Text style={[checkoutStyles.label, styles.label]}>{current.label}</Text>
+      <View style={checkoutStyles.box}>
+        <Icon name={current.mode === 'mobile' ? 'phone' : 'user'} size={16} color={colors.textFaint} />
+        <TextInput
+          key={current.mode}
+          accessibilityLabel={current.label}
+          value={state.searchText}
+          onChangeText={(text) => search(current.mode === 'mobile' ? typedMobile(text) : text)}
+          placeholder={current.placeholder}
+          placeholderTextColor={colors.textFaint}
+          keyboardType={current.mode === 'mobile' ? 'number-pad' : 'default'}
+          autoCorrect={false}
+          style={checkoutStyles.input}
+        />
+      </View>
+      {listed.length > 0 && (
+        <ScrollView style={styles.results} nestedScrollEnabled keyboardShouldPersistTaps="handled">
+          {listed.map((found) => (
+            <Pressable
+              key={`${found.id} ${found.mobile}`}
+              accessibilityRole="button"
+              onPress={() => choose(found)}
+              style={({ pressed }) => [styles.result, pressed && { backgroundColor: colors.surfaceSoft }]}
+            >
+              <Text numberOfLines={1} style={styles.name}>
+                {found.name}
+              </Text>
+              <Text style={checkoutStyles.label}>
+                {found.mobile}
+                {found.credit_balance > 0 && `  ·  due ${rupees(found.credit_balance)}`}
+              </Text>
+            </Pressable>
+          ))}
+        </ScrollView>
+      )}
+      {isShown && (
+        <View style={styles.chosen}>
+          <Monogram letters={buyer.name.charAt(0).toUpperCase()} size={42} color={colors.coGreen} />
+          <View style={styles.who}>
+            <Text numberOfLines={1} style={styles.name}>
+              {buyer.name}
+            </Text>
+            <View style={checkoutStyles.row}>
+              <Text style={checkoutStyles.label}>{customer.mobile}</Text>
+              {customer.is_vip && <Text style={styles.vip}>✓ Verified</Text>}
+            </View>
+            {money.previousDue > 0 && (
+              <Text style={styles.due}>Pichla baaki {rupees(money.previousDue)}</Text>
+            )}
+          </View>
+          <IconButton
+            icon="x"
+            label="Clear customer"
+            background={colors.surface}
+            onPress={() => {
+              dispatch({ type: 'searchTyped', text: '' });
+              onSelect(GUEST_CUSTOMER);
+            }}
+          />
+        </View>
+      )}
+      {isNew && (
+        <View style={[checkoutStyles.box, styles.newName]}>
+          <Icon name="user-plus" size={16} color={colors.textFaint} />
+          <TextInput
+            accessibilityLabel="Customer Name (new)"
+            value={state.typedName}
+            onChangeText={(value) => dispatch({ type: 'typed', field: 'typedName', value })}
+            placeholder="Customer Name (new)"
+            placeholderTextColor={colors.textFaint}
+            autoCapitalize="words"
+            style={checkoutStyles.input}
+          />
+        </View>
+      )}
+      {listed.length === 0 && (isSearching || isNew) && (
+        <Text style={[checkoutStyles.note, { marginTop: 8 }]}>
+          {isSearching ? 'Searching…' : 'New number — name will be saved on checkout'}
+        </Text>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  tabs: { flexDirection: 'row', padding: 3, borderRadius: 11, backgroundColor: colors.coLine },
+  tab: { minHeight: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: 9 },
+  tabOn: { backgroundColor: colors.surface },
+  tabText: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textMuted },
+  chosen: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    marginTop: 12,
+    padding: 12,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.coGreenBorder,
+    backgroundColor: colors.coGreenSoft,
+  },
+  who: { flex: 1, minWidth: 0, gap: 2 },
+  name: { flexShrink: 1, fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
+  vip: { fontFamily: fonts.bodySemi, fontSize: 12, color: colors.coGreenStrong },
+  due: { ...evenDigits, fontFamily: fonts.bodyBold, fontSize: 13, color: colors.coDue },
+  label: { marginTop: 12, marginBottom: 6 },
+  newName: { marginTop: 8 },
+  results: {
+    maxHeight: 286,
+    marginTop: 8,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    overflow: 'hidden',
+  },
+  result: {
+    minHeight: 54,
+    justifyContent: 'center',
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    gap: 2,
+    borderBottomWidth: 1,
+    borderBottomColor: colors.coLine,
+  },
+});

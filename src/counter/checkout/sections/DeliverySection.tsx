@@ -1,0 +1,97 @@
+import { StyleSheet, View } from 'react-native';
+import { field } from '../../../foundation/look/formStyles';
+import { Panel } from '../../../foundation/kit/Panel';
+import { Text } from '../../../foundation/kit/Text';
+import { TextInput } from '../../../foundation/kit/TextInput';
+import { digitsOf } from '../../../foundation/texts/mobile';
+import type { PosBill } from '../../../foundation/records/saleRecords';
+import { colors, fonts } from '../../../foundation/look/tokens';
+import { checkoutStyles } from '../checkoutStyles';
+import { locationRequestOf } from '../checkoutState';
+import { GiftFields } from '../delivery/GiftFields';
+import { LaneStrip } from '../delivery/LaneStrip';
+import { LocationRequestBox } from '../delivery/LocationRequestBox';
+import { PlaceButtons } from '../delivery/PlaceButtons';
+import { SavedAddresses } from '../delivery/SavedAddresses';
+import { MoneyInput } from '../MoneyInput';
+import type { Checkout } from '../useCheckout';
+
+type Props = { checkout: Checkout; bill: PosBill };
+
+/** Where the order goes, how it gets there and for how much. */
+export function DeliverySection({ checkout, bill }: Props) {
+  const { state, dispatch } = checkout;
+  const { rules } = state;
+  return (
+    <Panel title="Delivery Details" style={{ gap: 12 }}>
+      <LocationRequestBox checkout={checkout} bill={bill} />
+      <SavedAddresses checkout={checkout} bill={bill} />
+      <TextInput
+        accessibilityLabel="Delivery address"
+        value={state.address}
+        onChangeText={(address) => dispatch({ type: 'addressTyped', address })}
+        placeholder="Flat / House / Building + Area"
+        placeholderTextColor={colors.textFaint}
+        multiline
+        style={[field, styles.address]}
+      />
+      <PlaceButtons checkout={checkout} />
+      <PinStatus checkout={checkout} />
+      {rules && <LaneStrip rules={rules} />}
+      <GiftFields checkout={checkout} />
+      <View style={styles.pair}>
+        <View style={styles.half}>
+          <Text style={checkoutStyles.label}>
+            Delivery Charge{state.chargeFollowsRules && rules?.ok ? ' (auto)' : ''}
+          </Text>
+          <MoneyInput
+            label="Delivery Charge"
+            value={state.deliveryCharge}
+            onChange={(text) => dispatch({ type: 'chargeTyped', charge: digitsOf(text) })}
+            keyboardType="number-pad"
+          />
+        </View>
+        <View style={styles.half}>
+          <Text style={checkoutStyles.label}>Prep (min)</Text>
+          <MoneyInput
+            label="Prep (min)"
+            sign=""
+            value={state.prepMinutes}
+            onChange={(text) => dispatch({ type: 'typed', field: 'prepMinutes', value: digitsOf(text) })}
+            keyboardType="number-pad"
+          />
+        </View>
+      </View>
+    </Panel>
+  );
+}
+
+function PinStatus({ checkout: { state } }: { checkout: Checkout }) {
+  const { pin } = state;
+  return (
+    <View style={checkoutStyles.row}>
+      <View style={[styles.dot, { backgroundColor: pin ? colors.coGreen : colors.coDue }]} />
+      <Text style={[checkoutStyles.note, { flex: 1 }]}>
+        {pin
+          ? `Pin set${pin.tag ? ` · ${pin.tag}` : ''} — rider ko exact jagah milegi`
+          : locationRequestOf(state)
+            ? 'Pin WhatsApp se aa raha hai — order pe apne aap lagega'
+            : 'Pin nahi — rider ko address dhundhna padega'}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  address: {
+    minHeight: 72,
+    paddingVertical: 10,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14.5,
+    lineHeight: 20,
+    textAlignVertical: 'top',
+  },
+  pair: { flexDirection: 'row', gap: 12 },
+  half: { flex: 1, gap: 6 },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+});

@@ -1,0 +1,168 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Icon } from '../../../foundation/kit/Icon';
+import { IconButton } from '../../../foundation/kit/IconButton';
+import { Panel } from '../../../foundation/kit/Panel';
+import { Switch } from '../../../foundation/kit/Switch';
+import { Text } from '../../../foundation/kit/Text';
+import { rupees } from '../../../foundation/texts/amounts';
+import { num } from '../../../foundation/texts/numbers';
+import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { haptics } from '../../../platform/haptics';
+import { checkoutStyles } from '../checkoutStyles';
+import { ChoiceChip } from '../ChoiceChip';
+import { MoneyInput } from '../MoneyInput';
+import type { Checkout } from '../useCheckout';
+
+const MODES = [
+  { mode: 'amount', text: '₹ Flat (Rupees)', sign: '₹', chips: [10, 20, 50, 100, 200] },
+  { mode: 'percent', text: '% Percentage', sign: '%', chips: [2, 5, 10, 15, 20] },
+] as const;
+
+type Props = {
+  checkout: Checkout;
+  /** The bill keeps its discount, so that the counter's total follows. */
+  onDiscount: (value: number, mode: 'amount' | 'percent') => void;
+};
+
+export function DiscountSection({ checkout: { state, dispatch, money }, onDiscount }: Props) {
+  const { discountMode: mode, discount } = state;
+  const { sign, chips } = MODES.find((one) => one.mode === mode) ?? MODES[0];
+  const setDiscount = (value: string, nextMode = mode): void => {
+    dispatch({ type: 'typed', field: 'discount', value });
+    onDiscount(num(value), nextMode);
+  };
+  const up = money.roundOff > 0;
+  return (
+    <Panel>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Discount & Round Off"
+        aria-expanded={state.discountOpen}
+        onPress={() => {
+          haptics.selection();
+          dispatch({ type: 'typed', field: 'discountOpen', value: !state.discountOpen });
+        }}
+        style={[checkoutStyles.spread, styles.head]}
+      >
+        <View style={checkoutStyles.row}>
+          <Icon name="tag" size={16} color={colors.coGreenStrong} />
+          <Text style={checkoutStyles.heading}>Discount & Round Off</Text>
+        </View>
+        <View style={checkoutStyles.row}>
+          {money.billDiscount > 0 ? (
+            <Text style={[styles.badge, styles.less]}>- {rupees(money.billDiscount)}</Text>
+          ) : (
+            !state.discountOpen && (
+              <Text style={checkoutStyles.label}>{state.roundOff ? 'Round off on' : 'Add'}</Text>
+            )
+          )}
+          <Icon
+            name={state.discountOpen ? 'chevron-up' : 'chevron-down'}
+            size={18}
+            color={colors.textMuted}
+          />
+        </View>
+      </Pressable>
+
+      {state.discountOpen && (
+        <View style={styles.body}>
+          <View accessibilityRole="tablist" style={styles.tabs}>
+            {MODES.map((one) => (
+              <Pressable
+                key={one.mode}
+                accessibilityRole="tab"
+                aria-selected={mode === one.mode}
+                onPress={() => {
+                  haptics.selection();
+                  dispatch({ type: 'discountModeChosen', mode: one.mode });
+                  onDiscount(num(discount), one.mode);
+                }}
+                style={[styles.tab, mode === one.mode && styles.tabOn]}
+              >
+                <Text style={[checkoutStyles.chipText, mode === one.mode && { color: colors.coInk }]}>
+                  {one.text}
+                </Text>
+              </Pressable>
+            ))}
+          </View>
+          <View style={checkoutStyles.row}>
+            <MoneyInput
+              label="Discount"
+              sign={sign}
+              value={discount}
+              onChange={setDiscount}
+              style={{ flex: 1 }}
+            />
+            {discount !== '' && discount !== '0' && (
+              <IconButton
+                icon="x"
+                label="Clear discount"
+                onPress={() => {
+                  haptics.selection();
+                  setDiscount('');
+                }}
+              />
+            )}
+          </View>
+          <View style={checkoutStyles.wrap}>
+            {chips.map((chip) => {
+              const on = discount === String(chip);
+              return (
+                <ChoiceChip
+                  key={chip}
+                  text={mode === 'amount' ? `₹${chip}` : `${chip}%`}
+                  on={on}
+                  onPress={() => setDiscount(on ? '' : String(chip))}
+                />
+              );
+            })}
+          </View>
+          <View style={styles.divider} />
+          <View style={checkoutStyles.spread}>
+            <View style={{ flex: 1, gap: 3 }}>
+              <View style={checkoutStyles.row}>
+                <Text style={checkoutStyles.heading}>Round Off to ₹</Text>
+                {money.roundOff !== 0 && (
+                  <Text style={[styles.badge, up ? styles.more : styles.less]}>
+                    {up ? '+' : '-'}₹{Math.abs(money.roundOff).toFixed(2)}
+                  </Text>
+                )}
+              </View>
+              <Text style={checkoutStyles.label}>
+                {state.roundOff
+                  ? `Auto-rounded to clean whole rupee (${rupees(money.billTotal)})`
+                  : 'Exact paise retained (no rounding)'}
+              </Text>
+            </View>
+            <Switch
+              label="Round Off to ₹"
+              on={state.roundOff}
+              color={colors.coGreenStrong}
+              onChange={(value) => dispatch({ type: 'typed', field: 'roundOff', value })}
+            />
+          </View>
+        </View>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { minHeight: 28 },
+  body: { marginTop: 14, gap: 12 },
+  tabs: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.coLine },
+  tab: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  tabOn: { backgroundColor: colors.surface },
+  divider: { height: 1, backgroundColor: colors.border },
+  badge: {
+    overflow: 'hidden',
+    paddingHorizontal: 8,
+    paddingVertical: 3,
+    borderRadius: 8,
+    ...evenDigits,
+    fontFamily: fonts.displayBold,
+    fontSize: 12.5,
+  },
+  less: { color: colors.coGreenStrong, backgroundColor: colors.coGreenSoft },
+  more: { color: colors.coDue, backgroundColor: colors.warningGround },
+});

@@ -1,0 +1,147 @@
+import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
+import { Icon } from '../../../foundation/kit/Icon';
+import { Panel } from '../../../foundation/kit/Panel';
+import { Text } from '../../../foundation/kit/Text';
+import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import { colors, fonts } from '../../../foundation/look/tokens';
+import { haptics } from '../../../platform/haptics';
+import { codBlock, type PaymentMethod } from '../checkoutState';
+import { checkoutStyles } from '../checkoutStyles';
+import { isOrderType } from '../documentTypes';
+import type { Checkout } from '../useCheckout';
+import { Amount } from './Amount';
+import { ReceivedCard } from './ReceivedCard';
+import { SplitCard } from './SplitCard';
+import { UpiCard } from './UpiCard';
+
+type Props = {
+  checkout: Checkout;
+  methods: string[];
+  banks: CatalogBank[];
+  onQrShown: (qr: ViewInstance) => void;
+};
+
+const TILES: { method: PaymentMethod; text: string; icon: string }[] = [
+  { method: 'cod', text: 'COD', icon: 'truck' },
+  { method: 'cash', text: 'Cash', icon: 'dollar-sign' },
+  { method: 'upi', text: 'UPI', icon: 'smartphone' },
+  { method: 'split', text: 'Split', icon: 'git-merge' },
+  { method: 'udhaar', text: 'Udhaar', icon: 'book-open' },
+];
+
+/** How the sale is paid, and what was really received. */
+export function PaymentSection({ methods, ...card }: Props) {
+  const { checkout } = card;
+  const { state, dispatch } = checkout;
+  const block = codBlock(state);
+  const isPickup = state.documentType === 'pickup';
+  const offered = TILES.filter(({ method }) =>
+    method === 'cod' ? isOrderType(state.documentType) && !block : methods.includes(method),
+  );
+  return (
+    <>
+      <Panel title="Payment Method">
+        <View accessibilityRole="radiogroup" style={styles.tiles}>
+          {offered.map(({ method, text, icon }) => {
+            const on = state.method === method;
+            const color = on ? colors.coGreenStrong : colors.coMuted;
+            return (
+              <Pressable
+                key={method}
+                accessibilityRole="radio"
+                aria-checked={on}
+                onPress={() => {
+                  haptics.light();
+                  dispatch({ type: 'methodChosen', method });
+                }}
+                style={[styles.tile, on && checkoutStyles.chipOn]}
+              >
+                {on && <View style={styles.dot} />}
+                <Icon name={icon} size={19} color={color} />
+                <Text numberOfLines={1} style={[styles.tileText, { color }]}>
+                  {method === 'cod' && isPickup ? 'At Pickup' : text}
+                </Text>
+              </Pressable>
+            );
+          })}
+        </View>
+        {block !== '' && <Text style={[checkoutStyles.note, { marginTop: 10 }]}>{block}</Text>}
+      </Panel>
+      <MethodCard {...card} />
+      {state.method !== 'cod' && <ReceivedCard checkout={checkout} />}
+    </>
+  );
+}
+
+function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>) {
+  const { state, money } = checkout;
+  switch (state.method) {
+    case 'cash':
+      return (
+        <Panel title="Cash Payment">
+          <Amount label="Amount" value={money.collected} />
+        </Panel>
+      );
+    case 'upi':
+      return <UpiCard checkout={checkout} banks={banks} onQrShown={onQrShown} />;
+    case 'split':
+      return <SplitCard checkout={checkout} banks={banks} />;
+    case 'udhaar':
+      return (
+        <Panel title="Udhaar (Credit)">
+          <Text style={checkoutStyles.note}>
+            The full bill amount will be added to this customer's udhaar account.
+          </Text>
+          <Amount label="Adding to Udhaar" value={Math.max(0, money.billTotal - money.collected)} isDue />
+        </Panel>
+      );
+    case 'cod':
+      return <PaidLaterCard checkout={checkout} />;
+  }
+}
+
+function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
+  const isPickup = state.documentType === 'pickup';
+  const { rules } = state;
+  const reason = rules?.ok && !rules.allowedPayments?.includes('COD') ? rules.codBlockedReason : '';
+  return (
+    <Panel title={isPickup ? 'Pay at Pickup' : 'Cash on Delivery'}>
+      <Text style={checkoutStyles.note}>
+        {isPickup
+          ? 'Abhi kuch nahi lena. Customer lene aayega tab counter pe payment hoga.'
+          : 'Abhi kuch nahi lena. Rider delivery pe poora amount lega — delivery hote hi cash mein book hoga.'}
+        {!!reason && `\nShop rule: ${reason}`}
+      </Text>
+      <Amount label={isPickup ? 'Pickup pe lena' : 'Rider collect karega'} value={money.billTotal} />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  tiles: { flexDirection: 'row', gap: 6 },
+  // The longest name gets the most room.
+  tile: {
+    flexGrow: 1,
+    flexShrink: 1,
+    minWidth: 52,
+    paddingHorizontal: 5,
+    minHeight: 66,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    borderRadius: 12,
+    borderWidth: 1,
+    borderColor: colors.border,
+    backgroundColor: colors.coBg,
+  },
+  tileText: { fontFamily: fonts.bodySemi, fontSize: 11.5 },
+  dot: {
+    position: 'absolute',
+    top: 7,
+    right: 7,
+    width: 7,
+    height: 7,
+    borderRadius: 4,
+    backgroundColor: colors.coGreen,
+  },
+});

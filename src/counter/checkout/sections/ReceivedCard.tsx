@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { CheckBox } from '../../../foundation/kit/CheckBox';
+import { Panel } from '../../../foundation/kit/Panel';
+import { Text } from '../../../foundation/kit/Text';
+import { rupees } from '../../../foundation/texts/amounts';
+import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
+import { checkoutStyles } from '../checkoutStyles';
+import { MoneyInput } from '../MoneyInput';
+import { surplusLines } from '../surplusLines';
+import type { Checkout } from '../useCheckout';
+
+/** What the customer really gave, what stays owed, and where the rest goes. */
+export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
+  const on = state.paymentReceived;
+  return (
+    <Panel>
+      <View style={checkoutStyles.spread}>
+        <CheckBox
+          on={on}
+          label="Payment Received?"
+          onChange={(value) => dispatch({ type: 'typed', field: 'paymentReceived', value })}
+        />
+        <MoneyInput
+          label="Received amount"
+          value={state.received}
+          onChange={(value) => dispatch({ type: 'typed', field: 'received', value })}
+          placeholder={String(Math.round(money.defaultCollected))}
+          editable={on}
+          style={styles.input}
+        />
+      </View>
+      {surplusLines(money.surplus).map(({ label, amount }) => (
+        <View key={label} style={[checkoutStyles.spread, styles.row]}>
+          <Text style={checkoutStyles.heading}>{label}</Text>
+          <Text style={styles.amount}>{rupees(amount)}</Text>
+        </View>
+      ))}
+      <View style={[checkoutStyles.spread, styles.row]}>
+        <Text style={checkoutStyles.label}>Balance / Due (Udhaar):</Text>
+        <Text style={[styles.amount, { color: money.balance ? colors.coDue : colors.coMuted }]}>
+          {rupees(money.balance)}
+        </Text>
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  input: { width: 130 },
+  row: { marginTop: 10 },
+  amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 17, color: colors.coInk },
+});

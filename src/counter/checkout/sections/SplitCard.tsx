@@ -1,0 +1,62 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { Panel } from '../../../foundation/kit/Panel';
+import { RemoveButton } from '../../../foundation/kit/RemoveButton';
+import { Text } from '../../../foundation/kit/Text';
+import type { CatalogBank } from '../../../foundation/records/saleRecords';
+import { colors } from '../../../foundation/look/tokens';
+import { haptics } from '../../../platform/haptics';
+import { checkoutStyles } from '../checkoutStyles';
+import { MoneyInput } from '../MoneyInput';
+import type { Checkout } from '../useCheckout';
+import { Amount } from './Amount';
+
+/** One payment spread over cash and the shop's accounts. */
+export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: CatalogBank[] }) {
+  const { state, dispatch, money } = checkout;
+  const add = (bank: CatalogBank | null) => (): void => {
+    haptics.light();
+    dispatch({ type: 'splitAdded', bank, toCollect: money.toCollect });
+  };
+  return (
+    <Panel title="Split Payment">
+      <View style={styles.rows}>
+        {state.splitRows.map(({ id, label, amount }) => (
+          <View key={id} style={checkoutStyles.row}>
+            <Text numberOfLines={2} style={[checkoutStyles.heading, styles.label]}>
+              {label}
+            </Text>
+            <MoneyInput
+              label={`${label} amount`}
+              value={amount}
+              onChange={(text) => dispatch({ type: 'splitTyped', id, amount: text })}
+              style={styles.input}
+            />
+            <RemoveButton label={`Remove ${label}`} onPress={() => dispatch({ type: 'splitRemoved', id })} />
+          </View>
+        ))}
+        <View style={checkoutStyles.wrap}>
+          {[null, ...banks].map((bank) => (
+            <Pressable
+              key={bank?.id ?? 'cash'}
+              accessibilityRole="button"
+              onPress={add(bank)}
+              style={[checkoutStyles.chip, styles.add]}
+            >
+              <Text style={[checkoutStyles.chipText, checkoutStyles.chipTextOn]}>
+                {bank ? `+ ${bank.bank_name}` : '+ Add Cash'}
+              </Text>
+            </Pressable>
+          ))}
+        </View>
+      </View>
+      <Amount label="Balance / Due" value={Math.max(0, money.toCollect - money.splitSum)} isDue />
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: 10, marginBottom: 10 },
+  label: { flex: 1, lineHeight: 19 },
+  input: { width: 128 },
+  add: { borderStyle: 'dashed', borderColor: colors.coGreen },
+});

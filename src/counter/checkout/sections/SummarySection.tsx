@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import { Panel } from '../../../foundation/kit/Panel';
+import { SumRow } from '../../../foundation/kit/SumRow';
+import { Text } from '../../../foundation/kit/Text';
+import { rupees } from '../../../foundation/texts/amounts';
+import { colors, fonts } from '../../../foundation/look/tokens';
+import { checkoutStyles } from '../checkoutStyles';
+import { isOrderType } from '../documentTypes';
+import type { Checkout } from '../useCheckout';
+
+export function SummarySection({ checkout: { state, money } }: { checkout: Checkout }) {
+  const hasDue = money.previousDue > 0 && !isOrderType(state.documentType);
+  const percent = state.discountMode === 'percent' && state.discount ? ` (${state.discount}%)` : '';
+  return (
+    <Panel title="Order Summary">
+      <SumRow label="Subtotal" value={rupees(money.subtotal)} />
+      {money.billDiscount > 0 && (
+        <SumRow
+          label={`Discount${percent}`}
+          value={`- ${rupees(money.billDiscount)}`}
+          tone={colors.coGreenStrong}
+        />
+      )}
+      {money.packaging > 0 && <SumRow label="Packaging" value={`+ ${rupees(money.packaging)}`} />}
+      {money.deliveryCharge > 0 && <SumRow label="Delivery" value={rupees(money.deliveryCharge)} />}
+      {money.roundOff !== 0 && (
+        <SumRow
+          label="Round Off"
+          value={`${money.roundOff > 0 ? '+' : '-'} ${rupees(Math.abs(money.roundOff))}`}
+          tone={money.roundOff > 0 ? colors.coDue : colors.coGreenStrong}
+        />
+      )}
+      <SumRow label="This Bill" value={rupees(money.billTotal)} />
+      {hasDue && <SumRow label="Previous Due" value={rupees(money.previousDue)} tone={colors.coDue} />}
+      <View style={styles.divider} />
+      <View style={checkoutStyles.spread}>
+        <Text style={styles.total}>{hasDue ? 'Total Due' : 'Total'}</Text>
+        <Text style={checkoutStyles.money}>{rupees(money.toCollect)}</Text>
+      </View>
+      {hasDue && (
+        <Text style={[checkoutStyles.note, { marginTop: 6 }]}>
+          Bill sirf is sale ka banega; zyada mila to pichla baaki kam hoga.
+        </Text>
+      )}
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  divider: { height: 1, marginVertical: 10, backgroundColor: colors.border },
+  total: { fontFamily: fonts.bodyBold, fontSize: 15, color: colors.coInk },
+});

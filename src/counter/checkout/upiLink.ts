@@ -1,0 +1,16 @@
+import { FALLBACK_QR_IMAGE_HOST, QR_IMAGE_HOST, SHOP_NAME } from '../../foundation/config';
+
+/** The link that UPI apps open and scan. Without an amount the app asks the payer for one. */
+export function buildUpiUri(payee: string, name = SHOP_NAME, amount = 0): string {
+  const keys = [`pa=${encodeURIComponent(payee.trim())}`];
+  if (name) keys.push(`pn=${encodeURIComponent(name.trim())}`);
+  if (amount > 0) keys.push(`am=${amount.toFixed(2)}`);
+  return `upi://pay?${keys.join('&')}&cu=INR`;
+}
+
+/** The address of a square QR picture of a text. */
+export const getQrImageUrl = (text: string, size = 400): string =>
+  `${QR_IMAGE_HOST}/v1/create-qr-code/?size=${size}x${size}&margin=1&data=${encodeURIComponent(text)}`;
+
+export const getFallbackQrImageUrl = (text: string, size = 400): string =>
+  `${FALLBACK_QR_IMAGE_HOST}/qr?text=${encodeURIComponent(text)}&size=${size}&margin=1`;

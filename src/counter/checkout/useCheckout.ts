@@ -1,0 +1,190 @@
+import { type Dispatch, useEffect, useEffectEvent, useReducer, useRef } from 'react';
+import { fetchPosCatalog, refreshCatalogIfStale } from '../../catalogue/catalogue';
+import { noteScreenChange } from '../../foundation/kit/doubleTaps';
+import { useReloadGuard } from '../../foundation/turns/reloadGuard';
+import { isSignedOutRefusal } from '../../foundation/requests/failures';
+import type {
+  CartLine,
+  CatalogBank,
+  Customer,
+  PosBill,
+  SaleResult,
+} from '../../foundation/records/saleRecords';
+import { dayInIndia } from '../../foundation/texts/time';
+import { haptics } from '../../platform/haptics';
+import { referenceOf, saveBill, STALE_RATES_RE } from '../billing/billing';
+import { forgetSale, keepSale } from '../billing/saleUnderWay';
+import { saveOrder } from '../billing/saveOrder';
+import { usePOSStore } from '../cart/cartStore';
+import { checkCustomer, getCustomerDues, keepCustomer } from '../../customers/customers';
+import { checkoutMoney, type CheckoutMoney } from './checkoutMoney';
+import {
+  billKeyOf,
+  type CheckoutAction,
+  checkoutReducer,
+  type CheckoutState,
+  customerKeyOf,
+  isChosen,
+  START,
+} from './checkoutState';
+import { useOrderRules } from './delivery/useOrderRules';
+import { isOrderType } from './documentTypes';
+import { printSale } from './salePrint';
+import {
+  billInput,
+  billResult,
+  buyerAfter,
+  contentOf,
+  creditFault,
+  orderInput,
+  orderResult,
+  type Sale,
+  saleFault,
+  saleOf,
+} from './saleSave';
+
+type Inputs = {
+  visible: boolean;
+  activeBill: PosBill;
+  subtotal: number;
+  banks: CatalogBank[];
+  /** A sale is saved; the bill is the one that was on screen when Save was pressed. */
+  onCompleteBill: (result: SaleResult, billId: string) => void;
+};
+
+export type Checkout = {
+  state: CheckoutState;
+  /** Why the last save did not go through, as long as that is still so. */
+  error: string;
+  dispatch: Dispatch<CheckoutAction>;
+  money: CheckoutMoney;
+  /** The price of the way to the customer is on its way: nothing is saved without it. */
+  isPricing: boolean;
+  handleSave: (print: boolean) => Promise<void>;
+};
+
+const notSaved = ({ state }: Sale): string =>
+  isOrderType(state.documentType) ? 'Order save nahi hua.' : 'Could not save the bill.';
+
+/** Earlier dues are paid once: not again with the customer's next open bill, nor without a connection. */
+function keepBuyer(buyer: Customer | null): void {
+  if (!buyer) return;
+  usePOSStore.getState().renewCustomer(buyer);
+  void keepCustomer(buyer);
+}
+
+/** A fault goes once it is mended, a refusal once something else would be sent. */
+function errorOf(sale: Sale): string {
+  const { isStopped, failure } = sale.state;
+  if (isStopped) return saleFault(sale);
+  return failure && failure.sale === contentOf(sale) ? failure.reason : '';
+}
+
+async function send(sale: Sale, print: boolean): Promise<SaleResult> {
+  const buyer = buyerAfter(sale);
+  let result: SaleResult;
+  if (isOrderType(sale.state.documentType)) {
+    const order = orderInput(sale);
+    await keepSale({ order, print, buyer });
+    result = orderResult(sale, await saveOrder(order, print), print);
+  } else {
+    const input = billInput(sale);
+    const bill = { ...input, clientRef: referenceOf(input) };
+    await keepSale({ bill, print, buyer });
+    result = billResult(sale, await saveBill(bill), print);
+  }
+  keepBuyer(buyer);
+  return result;
+}
+
+/** The entries, amounts and save of the checkout for whichever bill is active. */
+export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBill }: Inputs): Checkout {
+  const [state, dispatch] = useReducer(checkoutReducer, START);
+  const isSaving = useRef(false);
+  const staleCart = useRef<CartLine[]>(null);
+  const { seen } = state;
+  const { customer } = activeBill;
+  if (
+    visible !== seen.visible ||
+    billKeyOf(activeBill) !== seen.billKey ||
+    customerKeyOf(customer) !== customerKeyOf(seen.customer)
+  ) {
+    dispatch({ type: 'shown', visible, bill: activeBill, today: dayInIndia() });
+  }
+  const money = checkoutMoney(state, activeBill, subtotal);
+  /** Made anew for a save: an order for tomorrow may have been entered before midnight. */
+  const currentSale = (): Sale => saleOf(state, activeBill, money, banks);
+  useReloadGuard(state.saving);
+  const isPricing = useOrderRules({ visible, state, bill: activeBill, subtotal, dispatch });
+  // Dues, new rates and the delivery's price come by themselves: a tap that was meant for the old amount
+  // must not book the new one.
+  const chargeByRules = state.chargeFollowsRules && state.deliveryCharge;
+  useEffect(noteScreenChange, [subtotal, money.previousDue, chargeByRules]);
+
+  useEffect(() => {
+    if (visible) refreshCatalogIfStale()?.catch(() => {});
+  }, [visible]);
+
+  const duesOf = visible && isChosen(customer) ? customer.id : 0;
+  const { mobile } = customer;
+  const balance = useEffectEvent(() => customer.credit_balance);
+  useEffect(() => {
+    if (!duesOf) return;
+    let wanted = true;
+    void getCustomerDues(duesOf, mobile).then(async (dues) => {
+      // Nothing is open, though something was when the customer was chosen: a colleague may have taken it.
+      const now = dues?.totalDue === 0 && balance() ? await checkCustomer(mobile) : null;
+      if (!wanted) return;
+      if (now?.id === duesOf) usePOSStore.getState().renewCustomer(now);
+      dispatch({ type: 'duesLoaded', dues });
+    });
+    return () => {
+      wanted = false;
+    };
+  }, [duesOf, mobile]);
+
+  async function finish(sale: Sale, print: boolean): Promise<void> {
+    const result = await send(sale, print);
+    haptics.success();
+    dispatch({ type: 'saved' });
+    if (result.printed) void printSale(result);
+    onCompleteBill(result, sale.bill.id);
+    void forgetSale();
+  }
+
+  async function tellFailure(sale: Sale, error: unknown): Promise<void> {
+    const fail = (reason: string) => dispatch({ type: 'saveFailed', reason, sale: contentOf(sale) });
+    void forgetSale();
+    haptics.error();
+    // The sign-in screen that opens over the checkout says it already.
+    const message = isSignedOutRefusal(error)
+      ? ''
+      : (error as Partial<Error> | null)?.message || notSaved(sale);
+    if (!STALE_RATES_RE.test(message)) return fail(message);
+    await fetchPosCatalog(true).catch(() => {});
+    // No newer rate after a second refusal: a third press would end the same way.
+    const { cart } = usePOSStore.getState().getActiveBill();
+    if (cart === staleCart.current) fail('Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.');
+    else dispatch({ type: 'ratesChanged' });
+    staleCart.current = cart;
+  }
+
+  async function handleSave(print: boolean): Promise<void> {
+    if (isSaving.current || isPricing) return;
+    const sale = currentSale();
+    if (saleFault(sale)) {
+      if (creditFault(sale)) haptics.warning();
+      dispatch({ type: 'saveStopped' });
+      return;
+    }
+    isSaving.current = true;
+    dispatch({ type: 'saveStarted' });
+    await finish(sale, print)
+      .catch((error: unknown) => tellFailure(sale, error))
+      .finally(() => {
+        isSaving.current = false;
+      });
+  }
+
+  return { state, error: errorOf(currentSale()) || state.placeFault, dispatch, money, isPricing, handleSave };
+}

@@ -1,0 +1,108 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Presets } from '../../foundation/kit/Presets';
+import { SheetButtons } from '../../foundation/kit/SheetButtons';
+import { SheetHeader } from '../../foundation/kit/SheetHeader';
+import { Text } from '../../foundation/kit/Text';
+import { digitsOf } from '../../foundation/texts/mobile';
+import { colors, evenDigits, fonts, SCREEN_X, spacing } from '../../foundation/look/tokens';
+import { haptics } from '../../platform/haptics';
+import { boxWord } from './mixRules';
+
+const PRESETS = [1, 2, 3, 4, 5, 10];
+
+type Props = {
+  title: string;
+  subtitle: string;
+  /** As it is now; it stands in the entry at first. */
+  boxes: number;
+  chipLabel: (boxes: number) => string;
+  /** What so many boxes come to, the last line standing out. */
+  preview: (boxes: number) => [label: string, value: string][];
+  submitLabel: (boxes: number) => string;
+  maxDigits?: number;
+  onClose: () => void;
+  onSet: (boxes: number) => void;
+};
+
+/** Asks how many boxes of a mix are wanted and shows what they come to. */
+export function BoxCountForm({
+  title,
+  subtitle,
+  boxes,
+  chipLabel,
+  preview,
+  submitLabel,
+  maxDigits,
+  onClose,
+  onSet,
+}: Props) {
+  const [text, setText] = useState(String(boxes));
+  const typed = Number(text);
+  const shown = typed || 1;
+
+  function submit(): void {
+    if (!typed) return showInAppAlert('Invalid Count', 'Please enter at least 1 box.');
+    haptics.success();
+    onSet(typed);
+    onClose();
+  }
+
+  return (
+    <>
+      <SheetHeader title={title} subtitle={subtitle} onClose={onClose} />
+      <View style={styles.form}>
+        <View style={styles.line}>
+          <Text style={styles.label}>Number of Boxes:</Text>
+          <NumberBox
+            label="Number of Boxes"
+            value={text}
+            onChange={(next) => setText(digitsOf(next).slice(0, maxDigits))}
+            unit={boxWord(shown)}
+            on
+            keyboardType="number-pad"
+            autoFocus
+            placeholder="1"
+            submitBehavior="submit"
+            onSubmitEditing={submit}
+            style={styles.entry}
+          />
+        </View>
+        <Presets
+          values={PRESETS}
+          current={typed || boxes}
+          textOf={chipLabel}
+          onPick={(preset) => {
+            haptics.selection();
+            setText(String(preset));
+          }}
+        />
+        <View style={styles.preview}>
+          {preview(shown).map(([label, value], index, rows) => {
+            const isTotal = index === rows.length - 1;
+            return (
+              <View key={label} style={[styles.line, isTotal && styles.totalLine]}>
+                <Text style={styles.label}>{label}</Text>
+                <Text style={[styles.value, isTotal && styles.total]}>{value}</Text>
+              </View>
+            );
+          })}
+        </View>
+      </View>
+      <SheetButtons submitLabel={submitLabel(shown)} onCancel={onClose} onSubmit={submit} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 14, paddingHorizontal: SCREEN_X, paddingVertical: spacing.md },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 10 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 13.5, color: colors.textSecondary },
+  entry: { width: 150 },
+  preview: { gap: 6, padding: 12, borderRadius: 13, backgroundColor: colors.surfaceSoft },
+  totalLine: { paddingTop: 8, marginTop: 2, borderTopWidth: 1, borderTopColor: colors.border },
+  value: { ...evenDigits, fontFamily: fonts.display, fontSize: 14, color: colors.text },
+  total: { fontFamily: fonts.displayBold, fontSize: 19 },
+});

@@ -1,0 +1,147 @@
+import { memo, useEffect, useRef } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated, {
+  useAnimatedStyle,
+  useSharedValue,
+  withSequence,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
+import type { MixOption } from '../../foundation/records/saleRecords';
+import { isTablet } from '../../foundation/look/tablet';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { Photo } from '../../platform/Photo';
+
+type Props = {
+  option: MixOption;
+  width: number;
+  /** Pieces of it in the box. */
+  count: number;
+  onAdd: (option: MixOption) => void;
+  onMinus: (key: string, change: -1) => void;
+};
+
+/** With the library's own mass of 4 it would swing for seconds. */
+const SPRING = { damping: 12, stiffness: 300, mass: 1 };
+
+function MixCardBase({ option, width, count, onAdd, onMinus }: Props) {
+  const { name, product, kind, piecePrice } = option;
+  const scale = useSharedValue(1);
+  const countBefore = useRef(count);
+  useEffect(() => {
+    if (count > countBefore.current) {
+      scale.set(withSequence(withTiming(0.93, { duration: 60 }), withSpring(1, SPRING)));
+    }
+    countBefore.current = count;
+  }, [count, scale]);
+  const pulse = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
+
+  return (
+    <Animated.View style={[styles.card, { width }, count > 0 && styles.cardOn, pulse]}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={`Add one ${name}`}
+        aria-valuetext={count > 0 ? `${count} in the box` : undefined}
+        onPress={() => onAdd(option)}
+      >
+        <View style={[styles.picture, { height: width - 3 }]}>
+          {product.image_url ? (
+            <Photo url={product.image_url} />
+          ) : (
+            <Icon name="image" size={24} color={colors.textFaint} />
+          )}
+          {kind === 'no_sugar' && <Text style={styles.tag}>No Sugar</Text>}
+          {count > 0 && (
+            <View style={styles.badge}>
+              <Text style={styles.count}>{count}</Text>
+            </View>
+          )}
+        </View>
+        <View style={styles.texts}>
+          <Text numberOfLines={2} style={styles.name}>
+            {name}
+          </Text>
+          <View style={styles.priceRow}>
+            <Text numberOfLines={1} style={styles.price}>
+              {rupees(piecePrice)}/pc
+            </Text>
+            {count === 0 && <Icon name="plus" size={17} color={colors.primary} />}
+          </View>
+        </View>
+      </Pressable>
+      {count > 0 && (
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={`One less ${name}`}
+          hitSlop={6}
+          onPress={() => onMinus(option.key, -1)}
+          style={({ pressed }) => [styles.minus, pressed && { opacity: 0.6 }]}
+        >
+          <Icon name="minus" size={17} color={colors.primary} />
+        </Pressable>
+      )}
+    </Animated.View>
+  );
+}
+
+/** One sweet to put into the box: each tap adds a piece. Redrawn only when something that it is given changes. */
+export const MixCard = memo(MixCardBase);
+
+/** Two lines. */
+const NAME_H = isTablet ? 40 : 32;
+
+const styles = StyleSheet.create({
+  card: {
+    borderRadius: 14,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+    backgroundColor: colors.surface,
+    overflow: 'hidden',
+  },
+  cardOn: { borderColor: colors.primary },
+  picture: { alignItems: 'center', justifyContent: 'center', backgroundColor: colors.surfaceMuted },
+  tag: {
+    position: 'absolute',
+    left: 5,
+    bottom: 5,
+    paddingHorizontal: 6,
+    paddingVertical: 2,
+    borderRadius: 7,
+    overflow: 'hidden',
+    backgroundColor: colors.success,
+    fontFamily: fonts.bodyBold,
+    fontSize: 10,
+    color: '#FFFFFF',
+  },
+  texts: { height: NAME_H + 38, paddingHorizontal: 8, paddingTop: 6 },
+  name: { height: NAME_H, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 16, color: colors.text },
+  priceRow: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  price: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 13.5, lineHeight: 22, color: colors.text },
+  badge: {
+    position: 'absolute',
+    top: 6,
+    right: 6,
+    minWidth: 28,
+    height: 28,
+    paddingHorizontal: 7,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: colors.primary,
+  },
+  count: { fontFamily: fonts.displayBold, fontSize: 15, color: '#FFFFFF' },
+  minus: {
+    position: 'absolute',
+    right: 4,
+    bottom: 4,
+    width: 36,
+    height: 28,
+    borderRadius: 9,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: '#E8EFFD',
+  },
+});

@@ -1,0 +1,103 @@
+import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { alertNow } from '../../../tests/alertNow';
+import { press } from '../../../tests/fingers';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import type { PosCatalog } from '../../foundation/records/saleRecords';
+import { keepToken } from '../../foundation/session/token';
+import { mixLines } from '../../catalogue/pricing';
+import { mixOptions } from './mixRules';
+import { MixSweetsModal } from './MixSweetsModal';
+import { fetchMixes, rememberCustomerMixes, saveMix } from './savedMixes';
+
+type Props = Parameters<typeof MixSweetsModal>[0];
+
+let catalogue: PosCatalog;
+const onSave = jest.fn<void, Parameters<Props['onSave']>>();
+
+beforeEach(async () => {
+  await keepToken(office.tokenFor(1));
+  catalogue = await fetchPosCatalog(true);
+  onSave.mockClear();
+});
+
+const builder = (props: Partial<Props> = {}) => (
+  <MixSweetsModal
+    visible
+    products={catalogue.products}
+    categories={catalogue.categories}
+    customerMobile=""
+    onClose={() => {}}
+    onSave={onSave}
+    {...props}
+  />
+);
+const add = (name: string) => press(`Add one ${name}`);
+const options = () => mixOptions(catalogue.products, catalogue.categories);
+
+test('asks before sugar goes into a box without any', async () => {
+  const [bare, sweet] = ['no_sugar', 'sugar'].map((kind) => options().find((one) => one.kind === kind)!);
+  await render(builder({ products: [bare!.product, sweet!.product] }));
+  await add(bare!.name);
+  await add(sweet!.name);
+  expect(alertNow().message).toBe(`Ye box abhi no-sugar hai. ${sweet!.name} (sugar) daalein?`);
+  await press(/Add to Cart/);
+  expect(onSave.mock.lastCall?.[1].map(({ option }) => option.name)).toEqual([bare!.name]);
+});
+
+test('an edited box keeps its id and count, and says what is no longer sold', async () => {
+  const [first, second] = options();
+  const picks = [
+    { option: first!, pcs: 2 },
+    { option: second!, pcs: 3 },
+  ];
+  const lines = mixLines('mix_7', 'Mix Sweets', picks, 4);
+  const product = { ...first!.product, qualities: [first!.quality] };
+  await render(builder({ products: [product], editing: { mixId: 'mix_7', lines } }));
+  expect(alertNow().message).toMatch(/^3 pc\(s\)/);
+  await press(/Update 4 Boxes/);
+  expect(onSave).toHaveBeenCalledWith('Mix Sweets', [expect.objectContaining({ pcs: 2 })], 'mix_7', 4);
+});
+
+test('a failed load of the saved mixes is told and tried again', async () => {
+  office.faults.add({ on: 'kq_list_mixes', kind: 'status', status: 500, times: 1 });
+  await render(builder());
+  await press(/Saved$/);
+  expect(await screen.findByText('Saved mixes could not be loaded.')).toBeVisible();
+  await press(/Retry/);
+  await fireEvent.press(await screen.findByText('Diwali Box 500g'));
+  expect(await screen.findByText('19 pcs in this box')).toBeVisible();
+});
+
+test('a mix whose answer was lost is saved once, however often it is tried', async () => {
+  const [sweet] = options();
+  const mix = {
+    name: 'Rakhi Box',
+    scope: 'shop' as const,
+    items: [{ product_id: sweet!.product.id, quality_id: Number(sweet!.quality.id), pcs: 4 }],
+  };
+  office.faults.add({ on: 'kq_save_mix', kind: 'lose', times: 1 });
+  expect(await saveMix(mix)).toBe(0);
+  expect(await saveMix(mix)).toBeGreaterThan(0);
+  expect(office.shop.mixes.filter(({ name }) => name === 'Rakhi Box')).toHaveLength(1);
+});
+
+test('what a customer bought is found again under the mobile, box by box', async () => {
+  const [first, second] = options();
+  const lines = [
+    ...mixLines('mix_1', 'Mix Sweets', [{ option: first!, pcs: 5 }], 3),
+    ...mixLines('mix_2', '', [{ option: second!, pcs: 1 }], 1),
+  ];
+  rememberCustomerMixes(lines, '98200 1234');
+  rememberCustomerMixes(lines, '+91 98200 12345');
+  await waitFor(() => expect(office.requests.filter((name) => name === 'kq_save_mix')).toHaveLength(2));
+  await waitFor(async () => {
+    const { customer } = await fetchMixes('9820012345');
+    expect(customer.map(({ name, total_pcs }) => [name, total_pcs])).toEqual(
+      expect.arrayContaining([
+        ['Mix Sweets', 5],
+        ['Mix Sweets', 1],
+      ]),
+    );
+  });
+  expect((await fetchMixes('')).customer).toEqual([]);
+});

@@ -1,0 +1,286 @@
+import { useEffect, useState } from 'react';
+import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tileColumns } from '../../foundation/look/cardColumns';
+import { BottomSheet } from '../../foundation/kit/BottomSheet';
+import { Icon } from '../../foundation/kit/Icon';
+import { Modal } from '../../foundation/kit/Modal';
+import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
+import { Pill } from '../../foundation/kit/Pill';
+import { SoftButton } from '../../foundation/kit/SoftButton';
+import { Text } from '../../foundation/kit/Text';
+import { cartWeightLabel, rupees } from '../../foundation/texts/amounts';
+import type {
+  CartLine,
+  CatalogCategory,
+  CatalogProduct,
+  MixOption,
+  MixPick,
+} from '../../foundation/records/saleRecords';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { useInsets } from '../../foundation/look/useInsets';
+import { haptics } from '../../platform/haptics';
+import { boxesOf } from '../../catalogue/pricing';
+import { BoxCountForm } from './BoxCountForm';
+import { boxOfSaved, type Contents, contentsOf, EMPTY_BOX, picksOf, withPieces } from './contents';
+import { MixCard } from './MixCard';
+import { MixActions, MixFooter, MixNameBar, MixTotalsBar } from './MixFooter';
+import { type MixKind, mixName, mixOptions, mixTotals, picksFromLines, piecesInBox } from './mixRules';
+import { type SavedMix, saveMix } from './savedMixes';
+import { SavedMixesSheet } from './SavedMixesSheet';
+import { useSavedMixes } from './useSavedMixes';
+
+/** A box of the bill that is opened again. */
+export type EditedMix = { mixId: string; lines: CartLine[] };
+
+type Props = {
+  visible: boolean;
+  products: CatalogProduct[];
+  categories: CatalogCategory[];
+  customerMobile: string;
+  /** Absent for a new box. */
+  editing?: EditedMix | null;
+  onClose: () => void;
+  /** The picks are those of one box. */
+  onSave: (name: string, picks: MixPick[], mixId: string | undefined, boxes: number) => void;
+};
+
+/** The builder of mix boxes: each tap on a sweet puts a piece into the box. */
+export function MixSweetsModal({ visible, ...box }: Props) {
+  const mixes = useSavedMixes(visible, box.customerMobile);
+  return (
+    <Modal visible={visible} animationType="slide" onRequestClose={box.onClose}>
+      <Builder key={box.editing?.mixId ?? 'new'} {...box} mixes={mixes} />
+    </Modal>
+  );
+}
+
+const KINDS: [MixKind | 'all', string][] = [
+  ['all', 'All'],
+  ['sugar', 'Sweets'],
+  ['chikki', 'Chikkies'],
+  ['no_sugar', 'No Sugar'],
+];
+const GAP = 8;
+
+function tellMissing(pieces: number): void {
+  if (pieces > 0)
+    showInAppAlert(
+      'Kuch sweets nahi mili',
+      `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`,
+    );
+}
+
+type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
+
+function Builder({ products, categories, editing, onClose, onSave, mixes }: BuilderProps) {
+  const insets = useInsets();
+  const { width } = useWindowDimensions();
+  const options = mixOptions(products, categories);
+  const offered = new Set<MixKind | 'all'>(options.map(({ kind }) => kind));
+  const [contents, setContents] = useState<Contents>(() =>
+    editing ? contentsOf(picksFromLines(editing.lines, options)) : EMPTY_BOX,
+  );
+  const [boxes, setBoxes] = useState(() => boxesOf(editing?.lines[0]));
+  const [kind, setKind] = useState<MixKind | 'all'>('all');
+  const [boxPopup, setBoxPopup] = useState(false);
+  /** Null while the box is not being saved. */
+  const [newName, setNewName] = useState<string | null>(null);
+  const [busy, setBusy] = useState(false);
+
+  const picks = picksOf(contents, options);
+  const totals = mixTotals(picks);
+  const name = mixName(picks);
+  const isEmpty = picks.length === 0;
+
+  const [missingAtStart] = useState(() => (editing ? piecesInBox(editing.lines) - totals.pcs : 0));
+  useEffect(() => tellMissing(missingAtStart), [missingAtStart]);
+
+  const change = (key: string, by: 1 | -1): void => {
+    haptics.selection();
+    setContents((now) => withPieces(now, key, by));
+  };
+
+  const isAllNoSugar = !isEmpty && picks.every(({ option }) => option.kind === 'no_sugar');
+  const add = ({ key, kind: added, name: sweet }: MixOption): void => {
+    if (!isAllNoSugar || added !== 'sugar') return change(key, 1);
+    showInAppAlert('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
+      { text: 'Nahi', style: 'cancel' },
+      { text: 'Haan, daalo', onPress: () => change(key, 1) },
+    ]);
+  };
+
+  function applySaved({ items }: SavedMix): void {
+    const box = boxOfSaved(items, options);
+    setContents(box.contents);
+    mixes.setOpen(false);
+    haptics.success();
+    tellMissing(box.missing);
+  }
+
+  async function remove(mix: SavedMix): Promise<void> {
+    if (await mixes.remove(mix)) return;
+    showInAppAlert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
+  }
+
+  const removeSaved = (mix: SavedMix): void =>
+    showInAppAlert('Delete mix', `"${mix.name}" hataein?`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: () => void remove(mix) },
+    ]);
+
+  async function doSaveShop(): Promise<void> {
+    const shopName = newName?.trim();
+    if (!shopName || isEmpty || busy) return;
+    setBusy(true);
+    const items = picks.map(({ option: { product, quality }, pcs }) => ({
+      product_id: product.id,
+      quality_id: Number(quality.id),
+      pcs,
+    }));
+    const id = await saveMix({ name: shopName, scope: 'shop', items });
+    setBusy(false);
+    if (!id) return showInAppAlert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
+    setNewName(null);
+    haptics.success();
+    showInAppAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
+  }
+
+  const columns = tileColumns(width);
+  const cardWidth = Math.floor((width - 2 * spacing.md - GAP * (columns - 1)) / columns);
+  const title = offered.has('chikki') ? 'Mix Sweets & Chikkis' : 'Mix Sweets';
+  const several = boxes > 1 ? ` ${boxes} Boxes` : '';
+
+  return (
+    <View style={styles.page}>
+      <MoneyHeader
+        title={editing ? 'Edit Mix Box' : isEmpty ? title : name}
+        subtitle="Tap an item to add one piece"
+        onBack={onClose}
+      >
+        <SoftButton icon="bookmark" text="Saved" onPress={() => mixes.setOpen(true)} />
+      </MoneyHeader>
+
+      {(offered.has('chikki') || offered.has('no_sugar')) && (
+        <View style={styles.kinds}>
+          {KINDS.filter(([one]) => one === 'all' || one === 'sugar' || offered.has(one)).map(
+            ([one, text]) => (
+              <Pill key={one} text={text} on={one === kind} onPress={() => setKind(one)} />
+            ),
+          )}
+        </View>
+      )}
+
+      <FlatList
+        // Another range starts at its top, and a turned tablet has other columns.
+        key={`${kind} ${columns}`}
+        style={styles.grid}
+        contentContainerStyle={styles.gridContent}
+        columnWrapperStyle={styles.gridRow}
+        data={kind === 'all' ? options : options.filter((option) => option.kind === kind)}
+        numColumns={columns}
+        initialNumToRender={5}
+        removeClippedSubviews
+        keyExtractor={({ key }) => key}
+        renderItem={({ item: option }) => (
+          <MixCard
+            option={option}
+            width={cardWidth}
+            count={contents.get(option.key) ?? 0}
+            onAdd={add}
+            onMinus={change}
+          />
+        )}
+        ListEmptyComponent={
+          <View style={styles.empty}>
+            <Icon name="package-variant" set="mci" size={40} color={colors.textFaint} />
+            <Text style={styles.emptyText}>
+              {options.length
+                ? 'Nothing in this range.'
+                : 'No sweets or chikkis found. Products in "Sweets", "Chikkies", or "No Sugar Sweets" show here.'}
+            </Text>
+          </View>
+        }
+      />
+
+      <MixFooter bottom={insets.bottom}>
+        {newName === null ? (
+          <MixTotalsBar
+            name={name}
+            totals={totals}
+            boxes={boxes}
+            onStep={(by) => setBoxes(boxes + by)}
+            onBoxes={() => setBoxPopup(true)}
+          />
+        ) : (
+          <MixNameBar
+            name={newName}
+            busy={busy}
+            onChange={setNewName}
+            onSave={() => void doSaveShop()}
+            onCancel={() => setNewName(null)}
+          />
+        )}
+        <MixActions
+          isEmpty={isEmpty}
+          submitLabel={editing ? `Update${several || ' Box'}` : `Add${several || ' to Cart'}`}
+          amount={totals.amount * boxes}
+          onClear={() => {
+            haptics.light();
+            setContents(EMPTY_BOX);
+            setBoxes(1);
+          }}
+          onSaving={() => setNewName('')}
+          onSubmit={() => {
+            haptics.medium();
+            onSave(name, picks, editing?.mixId, boxes);
+          }}
+        />
+      </MixFooter>
+
+      <BottomSheet visible={boxPopup} onClose={() => setBoxPopup(false)}>
+        <BoxCountForm
+          title="Enter Number of Boxes"
+          subtitle="Customer ko is mix ke kitne boxes pack karne hain?"
+          boxes={boxes}
+          maxDigits={3}
+          chipLabel={String}
+          preview={(count) => [
+            ['Pcs per box:', `${totals.pcs} pcs`],
+            ['Total pieces:', `${totals.pcs * count} pcs`],
+            ['Total weight:', cartWeightLabel(totals.grams * count)],
+            ['Total Amount:', rupees(totals.amount * count)],
+          ]}
+          submitLabel={() => 'Set Boxes'}
+          onClose={() => setBoxPopup(false)}
+          onSet={setBoxes}
+        />
+      </BottomSheet>
+      <SavedMixesSheet
+        visible={mixes.isOpen}
+        saved={mixes.saved}
+        problem={mixes.error}
+        onApply={applySaved}
+        onDelete={removeSaved}
+        onRetry={() => void mixes.reload()}
+        onClose={() => mixes.setOpen(false)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  kinds: { flexDirection: 'row', gap: 8, paddingHorizontal: spacing.md, paddingVertical: 10 },
+  grid: { flex: 1 },
+  gridContent: { gap: GAP, paddingHorizontal: spacing.md, paddingVertical: 2 },
+  gridRow: { gap: GAP },
+  empty: { alignItems: 'center', gap: spacing.md, paddingVertical: 70, paddingHorizontal: 30 },
+  emptyText: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 21,
+    textAlign: 'center',
+    color: colors.textMuted,
+  },
+});

@@ -1,0 +1,42 @@
+import type { MixOption, MixPick } from '../../foundation/records/saleRecords';
+import { mixKey } from './mixRules';
+import type { MixItem } from './savedMixes';
+
+/** Pieces of each sweet in one box, by option key, in the order in which the sweets were put in. */
+export type Contents = ReadonlyMap<string, number>;
+
+export const EMPTY_BOX: Contents = new Map();
+
+/** The box with some pieces more or fewer; at none the sweet leaves it. */
+export function withPieces(contents: Contents, key: string, change: number): Contents {
+  const next = new Map(contents);
+  const pcs = (contents.get(key) ?? 0) + change;
+  if (pcs > 0) next.set(key, pcs);
+  else next.delete(key);
+  return next;
+}
+
+export const contentsOf = (picks: MixPick[]): Contents =>
+  picks.reduce((box, { option, pcs }) => withPieces(box, option.key, pcs), EMPTY_BOX);
+
+/** What of the box can be sold: a sweet that is no longer offered stays in the box unseen. */
+export const picksOf = (contents: Contents, options: MixOption[]): MixPick[] => {
+  const byKey = new Map(options.map((option) => [option.key, option]));
+  return [...contents].flatMap(([key, pcs]) => {
+    const option = byKey.get(key);
+    return option ? [{ option, pcs }] : [];
+  });
+};
+
+/** A saved mix as a box of today, and the pieces in it that are no longer offered. */
+export function boxOfSaved(items: MixItem[], options: MixOption[]): { contents: Contents; missing: number } {
+  const offered = new Set(options.map(({ key }) => key));
+  let contents = EMPTY_BOX;
+  let missing = 0;
+  for (const { product_id, quality_id, pcs } of items) {
+    const key = mixKey(product_id, quality_id);
+    if (offered.has(key)) contents = withPieces(contents, key, pcs);
+    else missing += pcs;
+  }
+  return { contents, missing };
+}

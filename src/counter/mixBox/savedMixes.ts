@@ -1,0 +1,109 @@
+import { digitsOf } from '../../foundation/texts/mobile';
+import { num } from '../../foundation/texts/numbers';
+import { type FormFields, salesPost } from '../../foundation/requests/transport';
+import { postOnce } from '../../foundation/requests/writeOnce';
+import { parsed } from '../../foundation/records/rows';
+import type { CartLine, Id } from '../../foundation/records/saleRecords';
+import { textOf } from '../../foundation/texts/text';
+import { piecesOf } from '../../catalogue/pricing';
+import { groupCart } from '../cart/cartGroups';
+
+export type MixScope = 'shop' | 'customer';
+
+/** One sweet of a saved mix, with its pieces in one box. */
+export type MixItem = { product_id: number; quality_id: number; pcs: number };
+
+export type SavedMix = {
+  id: number;
+  name: string;
+  /** A customer's own boxes are remembered by the back office, the shop's are kept by the staff. */
+  scope: MixScope;
+  items: MixItem[];
+  /** Of one box. */
+  total_pcs: number;
+  use_count: number;
+  last_used_at?: string;
+};
+
+export type SavedMixes = Record<MixScope, SavedMix[]>;
+
+type Row = Partial<Record<keyof SavedMix, unknown>> | null;
+
+function itemsOf(sent: unknown): MixItem[] {
+  const list = parsed(sent);
+  if (!Array.isArray(list)) return [];
+  return (list as (Partial<Record<keyof MixItem, unknown>> | null)[])
+    .map((item) => ({
+      product_id: num(item?.product_id),
+      quality_id: num(item?.quality_id),
+      pcs: num(item?.pcs),
+    }))
+    .filter(({ quality_id, pcs }) => quality_id > 0 && pcs > 0);
+}
+
+function mapMix(row: Row, scope: MixScope): SavedMix {
+  const items = itemsOf(row?.items);
+  return {
+    id: num(row?.id),
+    name: textOf(row?.name, 'Mix'),
+    scope,
+    items,
+    total_pcs: num(row?.total_pcs) || items.reduce((sum, { pcs }) => sum + pcs, 0),
+    use_count: num(row?.use_count),
+    last_used_at: textOf(row?.last_used_at) || undefined,
+  };
+}
+
+const listOf = (rows: unknown, scope: MixScope): SavedMix[] =>
+  Array.isArray(rows) ? (rows as Row[]).map((row) => mapMix(row, scope)) : [];
+
+/** The mixes of the shop and of a customer. */
+export async function fetchMixes(customerMobile?: string): Promise<SavedMixes> {
+  const fields: FormFields = customerMobile ? { cust_mobile: customerMobile } : {};
+  const reply = await salesPost<Partial<Record<MixScope, unknown>> | null>('kq_list_mixes', fields);
+  return { shop: listOf(reply?.shop, 'shop'), customer: listOf(reply?.customer, 'customer') };
+}
+
+type NewMix = {
+  name: string;
+  scope: MixScope;
+  custMobile?: string;
+  items: { product_id: Id; quality_id: number; pcs: number }[];
+};
+
+/** The stored mix's id, or 0 when it was not stored. */
+export async function saveMix({ name, scope, custMobile = '', items }: NewMix): Promise<number> {
+  try {
+    const fields = { name, scope, cust_mobile: custMobile, items: JSON.stringify(items) };
+    return num((await postOnce<{ id?: unknown } | null>('kq_save_mix', fields))?.id);
+  } catch {
+    return 0;
+  }
+}
+
+export async function deleteMix(id: number): Promise<boolean> {
+  try {
+    await salesPost('kq_delete_mix', { id });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Keeps the mix boxes of a sold bill as the customer's usual ones. Nobody waits for it. */
+export function rememberCustomerMixes(lines: CartLine[], mobile: string): void {
+  if (digitsOf(mobile).length < 10) return;
+  for (const group of groupCart(lines)) {
+    if (group.kind !== 'mix') continue;
+    void saveMix({
+      name: group.lines[0]?.mix_name || 'Mix Sweets',
+      scope: 'customer',
+      custMobile: mobile,
+      items: group.lines.map((line) => ({
+        product_id: line.product_id,
+        quality_id: Number(line.quality_id),
+        pcs: piecesOf(line),
+      })),
+    });
+  }
+}

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Stepper } from '../../foundation/kit/Stepper';
+import { Text } from '../../foundation/kit/Text';
+import { unitSuffix } from '../../foundation/texts/amounts';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import type { Choice } from '../../catalogue/pricing';
+import { type OptionForm, rateText } from './optionForm';
+
+type Props = { form: OptionForm; choice: Choice; onChange: (form: OptionForm) => void };
+
+/** How many packs or portions, and the rate when the customer bargains. */
+export function CountAndRate({ form, choice, onChange }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const { product, grade } = choice;
+  return (
+    <View style={styles.row}>
+      <View style={styles.column}>
+        <Text style={styles.label}>Quantity</Text>
+        <Stepper
+          value={form.count}
+          what="packs or portions"
+          min={1}
+          onStep={(step) => onChange({ ...form, count: form.count + step })}
+        />
+      </View>
+      <View style={[styles.column, styles.wide]}>
+        <View style={styles.head}>
+          <Text style={styles.label} numberOfLines={1}>
+            Rate Negotiation
+          </Text>
+          <Pressable
+            accessibilityRole="button"
+            hitSlop={12}
+            onPress={() => {
+              setOpen(!isOpen);
+              if (isOpen) onChange({ ...form, customRate: '' });
+            }}
+          >
+            <Text style={styles.toggle}>{isOpen ? 'Reset' : '⚡ Custom Rate'}</Text>
+          </Pressable>
+        </View>
+        {isOpen ? (
+          <NumberBox
+            label="Custom rate"
+            value={form.customRate}
+            onChange={(customRate) => onChange({ ...form, customRate })}
+            sign="₹"
+            unit={`/${unitSuffix(product.unit, product.is_weight)}`}
+            on
+            autoFocus
+            placeholder={String(grade.price_per_kg)}
+          />
+        ) : (
+          <Text style={styles.standard} numberOfLines={1}>
+            Standard: {rateText(product, grade.price_per_kg)}
+          </Text>
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: spacing.lg },
+  column: { gap: 6 },
+  wide: { flex: 1 },
+  head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 4 },
+  label: { flexShrink: 1, fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  toggle: { fontFamily: fonts.bodyBold, fontSize: 12, color: colors.primary },
+  standard: {
+    height: 46,
+    paddingHorizontal: 12,
+    borderRadius: 12,
+    overflow: 'hidden',
+    backgroundColor: colors.surfaceMuted,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 12.5,
+    lineHeight: 46,
+    color: colors.textSecondary,
+  },
+});

@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native';
+import { Icon } from '../../foundation/kit/Icon';
+import { NumberBox } from '../../foundation/kit/NumberBox';
+import { Presets } from '../../foundation/kit/Presets';
+import { Text } from '../../foundation/kit/Text';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { haptics } from '../../platform/haptics';
+import type { Choice } from '../../catalogue/pricing';
+import { conversionHint, type OptionForm, weightText, withAmount, withQuantity } from './optionForm';
+import { SectionTitle } from './SectionTitle';
+
+const GRAMS = [50, 100, 250, 500, 1000, 2000];
+const UNITS = [1, 2, 3, 4, 5, 10];
+
+type Props = { form: OptionForm; choice: Choice; onChange: (form: OptionForm) => void };
+
+/** A weight or a count, by a preset, typed, or worked out from what the customer wants to spend. */
+export function LooseQuantity({ form, choice, onChange }: Props) {
+  const { is_weight: isWeight, unit } = choice.product;
+  const quantityLabel = isWeight ? 'Weight (Grams)' : `Quantity (${unit})`;
+  const hint = conversionHint(form, choice);
+  return (
+    <View style={styles.section}>
+      <SectionTitle
+        title={isWeight ? 'Quick Weight Selection' : 'Quantity / Units'}
+        subtitle={isWeight ? 'Tap preset or enter custom' : `Select number of ${unit}`}
+      />
+      <Presets
+        values={isWeight ? GRAMS : UNITS}
+        current={form.quantity}
+        textOf={(preset) => (isWeight ? weightText(preset) : `${preset} ${unit}`)}
+        onPick={(preset) => {
+          haptics.light();
+          onChange(withQuantity(form, choice, String(preset)));
+        }}
+      />
+      <View style={styles.fields}>
+        <View style={styles.column}>
+          <Text style={styles.label}>{quantityLabel}</Text>
+          <NumberBox
+            label={quantityLabel}
+            value={form.quantity}
+            onChange={(text) => onChange(withQuantity(form, choice, text))}
+            unit={isWeight ? 'g' : unit}
+            placeholder={isWeight ? '250' : '1'}
+          />
+        </View>
+        <Icon name="repeat" size={16} color={colors.textFaint} style={styles.swap} />
+        <View style={styles.column}>
+          <Text style={styles.label}>Amount (Rupees)</Text>
+          <NumberBox
+            label="Amount (Rupees)"
+            value={form.amount}
+            onChange={(text) => onChange(withAmount(form, choice, text))}
+            sign="₹"
+            placeholder="200"
+          />
+        </View>
+      </View>
+      {hint && <Text style={styles.hint}>{hint}</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 10 },
+  fields: { flexDirection: 'row', alignItems: 'flex-end', gap: spacing.sm },
+  column: { flex: 1, gap: 5 },
+  label: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  swap: { marginBottom: 16 },
+  hint: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.warning },
+});

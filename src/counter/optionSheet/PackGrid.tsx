@@ -1,0 +1,77 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { FitText } from '../../foundation/kit/FitText';
+import { Icon } from '../../foundation/kit/Icon';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
+import type { CatalogPack } from '../../foundation/records/saleRecords';
+import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
+import { haptics } from '../../platform/haptics';
+import { type Choice, packPrice } from '../../catalogue/pricing';
+import { weightText } from './optionForm';
+import { SectionTitle } from './SectionTitle';
+
+/** The packs with what each costs; a bargained rate stands beside the shelf price that it replaces. */
+export function PackGrid({ choice, onChoose }: { choice: Choice; onChoose: (pack: CatalogPack) => void }) {
+  const { product, grade, customRate } = choice;
+  return (
+    <View style={styles.section} accessibilityRole="radiogroup">
+      <SectionTitle title="Pack Size" subtitle="Standard retail packs" />
+      <View style={styles.grid}>
+        {product.packs.map((pack) => {
+          const isOn = pack === choice.pack;
+          const shelf = packPrice(product, grade, pack);
+          const charged = packPrice(product, grade, pack, customRate);
+          return (
+            <Pressable
+              key={pack.pack_id}
+              accessibilityRole="radio"
+              aria-checked={isOn}
+              style={[styles.card, isOn && styles.cardOn]}
+              onPress={() => {
+                haptics.light();
+                onChoose(pack);
+              }}
+            >
+              <View style={styles.top}>
+                <Text style={styles.label} numberOfLines={1}>
+                  {pack.label}
+                </Text>
+                {isOn && <Icon name="check-circle" size={15} color={colors.primary} />}
+              </View>
+              <FitText text={rupees(charged)} size={17} style={styles.price} />
+              {charged !== shelf && <Text style={styles.shelf}>{rupees(shelf)}</Text>}
+              <Text style={styles.weight}>{weightText(pack.weight_grams)}</Text>
+            </Pressable>
+          );
+        })}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: 10 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  card: {
+    flexGrow: 1,
+    flexBasis: '30%',
+    maxWidth: '32%',
+    minHeight: 76,
+    padding: 10,
+    borderRadius: 13,
+    borderWidth: 1.5,
+    borderColor: colors.border,
+  },
+  cardOn: { borderColor: colors.primary, backgroundColor: colors.primarySoft },
+  top: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  label: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 13, color: colors.textSecondary },
+  price: { fontFamily: fonts.displayBold, color: colors.text },
+  shelf: {
+    ...evenDigits,
+    fontFamily: fonts.display,
+    fontSize: 12,
+    color: colors.textMuted,
+    textDecorationLine: 'line-through',
+  },
+  weight: { fontFamily: fonts.body, fontSize: 11.5, color: colors.textMuted },
+});

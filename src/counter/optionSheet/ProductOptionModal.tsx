@@ -1,0 +1,228 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
+import Animated, { cubicBezier } from 'react-native-reanimated';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { primaryBtn } from '../../foundation/look/formStyles';
+import { FitText } from '../../foundation/kit/FitText';
+import { Icon } from '../../foundation/kit/Icon';
+import { Modal } from '../../foundation/kit/Modal';
+import { Text } from '../../foundation/kit/Text';
+import { rupees } from '../../foundation/texts/amounts';
+import type { CatalogGrade, CatalogPack, CatalogProduct } from '../../foundation/records/saleRecords';
+import { colors, fonts, spacing } from '../../foundation/look/tokens';
+import { haptics } from '../../platform/haptics';
+import { useKeyboard } from '../../platform/keyboard';
+import { CountAndRate } from './CountAndRate';
+import { GradeList } from './GradeList';
+import { LooseQuantity } from './LooseQuantity';
+import { OptionHeader } from './OptionHeader';
+import { choiceOf, type OptionForm, startForm, summaryOf } from './optionForm';
+import { PackGrid } from './PackGrid';
+import { choiceAmount } from '../../catalogue/pricing';
+import { QuickRateSheet } from '../../catalogue/rates/QuickRateSheet';
+import { useFreshProduct } from '../../catalogue/useFreshProduct';
+
+type AddToBill = (
+  product: CatalogProduct,
+  grade: CatalogGrade,
+  pack: CatalogPack | null,
+  /** Of one pack or portion; a piece counts 1000. */
+  grams: number,
+  count: number,
+  customRate?: number,
+) => void;
+
+type Props = {
+  product: CatalogProduct | null;
+  visible: boolean;
+  onClose: () => void;
+  onAdd: AddToBill;
+};
+
+/** Asks what exactly of a product goes into the bill: grade, pack or weight, how many, at what rate. */
+export function ProductOptionModal({ product, visible, onClose, onAdd }: Props) {
+  return (
+    <Modal
+      visible={visible && product !== null}
+      transparent
+      animationType="fade"
+      avoidKeyboard={false}
+      onRequestClose={onClose}
+    >
+      {product && <OptionCard key={product.id} given={product} onClose={onClose} onAdd={onAdd} />}
+    </Modal>
+  );
+}
+
+const MODES: [OptionForm['mode'], string][] = [
+  ['pack', 'Pre-Packaged'],
+  ['loose', 'Loose Weight'],
+];
+
+function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<Props, 'onClose' | 'onAdd'>) {
+  const product = useFreshProduct(given);
+  const [form, setForm] = useState(() => startForm(given));
+  const [rateSheet, setRateSheet] = useState(false);
+  const keyboard = useKeyboard();
+  const { height } = useWindowDimensions();
+  const choice = choiceOf(product, form);
+  const lift = keyboard.visible ? Math.min(120, keyboard.height * 0.4) : 0;
+  // What is typed and what it comes to both stay above the keyboard.
+  const room = keyboard.visible ? height + 2 * (lift - keyboard.height) : height;
+
+  function add(): void {
+    if (!choice) return;
+    if (!(choice.grams > 0 || choice.pack)) {
+      haptics.error();
+      showInAppAlert('Nothing to add', `Enter ${product.is_weight ? 'a weight' : 'a quantity'} above 0.`);
+      return;
+    }
+    haptics.success();
+    onAdd(product, choice.grade, choice.pack ?? null, choice.grams, choice.qty, choice.customRate);
+    onClose();
+  }
+
+  return (
+    <View style={styles.page}>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel="Close without adding"
+        style={styles.veil}
+        onPress={onClose}
+      />
+      <Animated.View
+        accessibilityViewIsModal
+        style={[
+          styles.card,
+          { maxHeight: Math.min(room, height * 0.88), transform: [{ translateY: -lift }] },
+          RISE,
+        ]}
+      >
+        <OptionHeader
+          product={product}
+          choice={choice}
+          onRate={() => {
+            haptics.selection();
+            setRateSheet(true);
+          }}
+          onClose={onClose}
+        />
+        {choice ? (
+          <>
+            <ScrollView
+              style={styles.scroll}
+              contentContainerStyle={styles.body}
+              keyboardShouldPersistTaps="handled"
+            >
+              {product.qualities.length > 1 && (
+                <GradeList
+                  product={product}
+                  chosen={choice.grade}
+                  onChoose={({ id }) => setForm({ ...form, gradeId: id })}
+                />
+              )}
+              {product.packs.length > 0 && (
+                <View style={styles.modes} accessibilityRole="tablist">
+                  {MODES.map(([mode, text]) => (
+                    <Pressable
+                      key={mode}
+                      accessibilityRole="tab"
+                      aria-selected={form.mode === mode}
+                      style={[styles.mode, form.mode === mode && styles.modeOn]}
+                      onPress={() => {
+                        haptics.light();
+                        setForm({ ...form, mode });
+                      }}
+                    >
+                      <Text style={[styles.modeText, form.mode === mode && styles.modeTextOn]}>{text}</Text>
+                    </Pressable>
+                  ))}
+                </View>
+              )}
+              {choice.pack ? (
+                <PackGrid choice={choice} onChoose={({ pack_id }) => setForm({ ...form, packId: pack_id })} />
+              ) : (
+                <LooseQuantity form={form} choice={choice} onChange={setForm} />
+              )}
+            </ScrollView>
+            {/* In sight however many grades and packs there are. */}
+            <View style={styles.footer}>
+              <CountAndRate form={form} choice={choice} onChange={setForm} />
+              <View style={styles.end}>
+                <View style={styles.total}>
+                  <Text style={styles.summary} numberOfLines={2}>
+                    {summaryOf(form, choice)}
+                  </Text>
+                  <FitText text={rupees(choiceAmount(choice))} size={26} style={styles.amount} />
+                </View>
+                <Pressable accessibilityRole="button" style={[primaryBtn, styles.add]} onPress={add}>
+                  <Icon name="shopping-cart" size={18} color="#FFFFFF" />
+                  <Text style={styles.addText}>Add to Cart</Text>
+                </Pressable>
+              </View>
+            </View>
+          </>
+        ) : (
+          <View style={styles.none}>
+            <Icon name="alert-circle" size={26} color={colors.warning} />
+            <Text style={styles.noneText}>
+              This product has no grade with a rate yet, so it cannot be sold.
+            </Text>
+          </View>
+        )}
+      </Animated.View>
+      <QuickRateSheet
+        visible={rateSheet}
+        product={product}
+        focusGradeId={choice?.grade.id}
+        onClose={() => setRateSheet(false)}
+      />
+    </View>
+  );
+}
+
+const RISE = {
+  transitionProperty: 'transform',
+  transitionDuration: 160,
+  transitionTimingFunction: cubicBezier(1 / 3, 1, 2 / 3, 1),
+} as const;
+
+const styles = StyleSheet.create({
+  page: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.md },
+  veil: { ...StyleSheet.absoluteFill, backgroundColor: 'rgba(15, 23, 42, 0.5)' },
+  card: {
+    width: '100%',
+    maxWidth: 440,
+    borderRadius: 22,
+    overflow: 'hidden',
+    backgroundColor: colors.surface,
+  },
+  scroll: { flexShrink: 1 },
+  body: { paddingHorizontal: spacing.lg, paddingVertical: 14, gap: 14 },
+  modes: { flexDirection: 'row', padding: 3, borderRadius: 12, backgroundColor: colors.surfaceMuted },
+  mode: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 10 },
+  modeOn: { backgroundColor: colors.surface, boxShadow: '0 1px 3px rgba(15, 23, 42, 0.14)' },
+  modeText: { fontFamily: fonts.bodySemi, fontSize: 13.5, color: colors.textMuted },
+  modeTextOn: { color: colors.primaryStrong, fontFamily: fonts.bodyBold },
+  footer: {
+    gap: 14,
+    padding: spacing.lg,
+    paddingTop: spacing.md,
+    borderTopWidth: 1,
+    borderTopColor: colors.border,
+  },
+  end: { flexDirection: 'row', alignItems: 'center', gap: spacing.md },
+  total: { flex: 1 },
+  summary: { fontFamily: fonts.bodyMedium, fontSize: 12.5, color: colors.textMuted },
+  amount: { fontFamily: fonts.displayBold, color: colors.text },
+  add: { height: 52, paddingHorizontal: 22, borderRadius: 14 },
+  addText: { fontFamily: fonts.bodyBold, fontSize: 15, color: '#FFFFFF' },
+  none: { alignItems: 'center', gap: spacing.md, padding: 32 },
+  noneText: {
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 20,
+    color: colors.textSecondary,
+    textAlign: 'center',
+  },
+});

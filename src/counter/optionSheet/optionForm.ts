@@ -1,0 +1,107 @@
+import { rupees, unitSuffix } from '../../foundation/texts/amounts';
+import { typedNumber } from '../../foundation/texts/numbers';
+import { type CatalogProduct, type Id, sameId } from '../../foundation/records/saleRecords';
+import { type Choice, choiceRate, defaultGrade, defaultPack, looseAmount } from '../../catalogue/pricing';
+
+/** What the option sheet holds while it is open; texts are exactly as typed. */
+export type OptionForm = {
+  gradeId: Id | undefined;
+  packId: Id | undefined;
+  mode: 'pack' | 'loose';
+  /** Grams of a weight product, units of a piece product; one portion of it. */
+  quantity: string;
+  /** Rupees for that portion. */
+  amount: string;
+  /** Rupees per kilogram or unit. */
+  customRate: string;
+  count: number;
+};
+
+export function startForm(product: CatalogProduct): OptionForm {
+  const pack = defaultPack(product);
+  return {
+    gradeId: defaultGrade(product)?.id,
+    packId: pack?.pack_id,
+    mode: pack ? 'pack' : 'loose',
+    quantity: product.is_weight ? String(pack?.weight_grams ?? 250) : '1',
+    amount: '',
+    customRate: '',
+    count: 1,
+  };
+}
+
+/** The choice that the form stands for, which the bill prices and takes. Null while the product has no grade. */
+export function choiceOf(product: CatalogProduct, form: OptionForm): Choice | null {
+  const grade = product.qualities.find(({ id }) => sameId(id, form.gradeId)) ?? defaultGrade(product);
+  if (!grade) return null;
+  const pack =
+    form.mode === 'pack'
+      ? (product.packs.find(({ pack_id }) => sameId(pack_id, form.packId)) ?? defaultPack(product))
+      : undefined;
+  const customRate = typedNumber(form.customRate);
+  return {
+    product,
+    grade,
+    pack: pack ?? null,
+    grams: pack ? pack.weight_grams : looseGrams(product, form.quantity),
+    qty: form.count,
+    customRate: customRate > 0 ? customRate : undefined,
+  };
+}
+
+/** A typed loose quantity as the bill keeps it, where a piece counts 1000. */
+function looseGrams(product: CatalogProduct, quantity: string): number {
+  const typed = typedNumber(quantity);
+  return product.is_weight ? typed : Math.round(typed * 1000);
+}
+
+/** One portion of a loose quantity at the choice's rate. */
+const portionAmount = (choice: Choice, quantity: string): number =>
+  looseAmount(choiceRate(choice), looseGrams(choice.product, quantity));
+
+/** The form after a quantity was typed or picked: the amount follows. */
+export const withQuantity = (form: OptionForm, choice: Choice, quantity: string): OptionForm => ({
+  ...form,
+  quantity,
+  amount: typedNumber(quantity) > 0 ? String(portionAmount(choice, quantity)) : '',
+});
+
+/** The form after an amount was typed: the quantity follows, where the rate allows it. */
+export function withAmount(form: OptionForm, choice: Choice, amount: string): OptionForm {
+  const typed = typedNumber(amount);
+  const rate = choiceRate(choice);
+  if (!(typed > 0 && rate > 0)) return { ...form, amount };
+  const units = typed / rate;
+  const quantity = choice.product.is_weight ? Math.round(units * 1000) : Math.round(units * 100) / 100;
+  return { ...form, amount, quantity: String(quantity) };
+}
+
+export const rateText = (product: CatalogProduct, rate: number): string =>
+  `${rupees(rate)}/${unitSuffix(product.unit, product.is_weight)}`;
+
+/** What the loose quantity really costs, said when the typed amount is another one. */
+export function conversionHint(form: OptionForm, choice: Choice): string | null {
+  if (!form.amount) return null;
+  const real = portionAmount(choice, form.quantity);
+  if (Math.round(typedNumber(form.amount)) === Math.round(real)) return null;
+  const { product } = choice;
+  const quantity = product.is_weight ? `${form.quantity}g` : `${form.quantity} ${product.unit}`;
+  return `${quantity} @ ${rateText(product, choiceRate(choice))} = ${rupees(real)}`;
+}
+
+/** Without the tail that the machine leaves behind 0.1 × 3. */
+const shortText = (value: number): number => Number(value.toFixed(3));
+
+/** "500 g", "1.5 kg". */
+export const weightText = (grams: number): string =>
+  grams >= 1000 ? `${shortText(grams / 1000)} kg` : `${shortText(grams)} g`;
+
+/** What the total is for: "2 × 500g" or "1.5 kg @ ₹1,200". */
+export function summaryOf(form: OptionForm, choice: Choice): string {
+  const { product, pack, grams, qty } = choice;
+  if (pack) return `${qty} × ${pack.label || 'Pack'}`;
+  const total = product.is_weight
+    ? weightText(grams * qty)
+    : `${shortText(typedNumber(form.quantity) * qty)} ${product.unit}`;
+  return `${total} @ ${rupees(choiceRate(choice))}`;
+}

@@ -1,0 +1,80 @@
+import { lastTen } from '../../foundation/texts/mobile';
+import { num } from '../../foundation/texts/numbers';
+import type { CatalogProduct, Customer, OrderDraft } from '../../foundation/records/saleRecords';
+import { textOf } from '../../foundation/texts/text';
+import { dayInIndia } from '../../foundation/texts/time';
+import type { ScannedSlip } from './scanOrderSlip';
+import { usePOSStore } from '../cart/cartStore';
+import { addReadGoods } from './readGoods';
+import { slipDate } from './slipDate';
+
+type SlipLine = NonNullable<ScannedSlip['items']>[number];
+
+const store = usePOSStore.getState();
+
+/** The customer of a slip, when the back office knows them. */
+function knownCustomer({ customer }: ScannedSlip): Customer | null {
+  const id = num(customer?.id);
+  if (!customer?.found || id <= 0) return null;
+  const { name, mobile, address, lat, lng } = customer;
+  return {
+    id,
+    name: textOf(name, 'Guest'),
+    mobile: textOf(mobile),
+    credit_balance: 0,
+    address: textOf(address) || undefined,
+    lat: num(lat) || undefined,
+    lng: num(lng) || undefined,
+  };
+}
+
+/** False when the catalogue has no such goods, or the slip no weight. */
+function addLine(line: SlipLine, products: CatalogProduct[]): boolean {
+  const grams = Math.round(num(line.grams));
+  return (
+    grams > 0 &&
+    addReadGoods(products, {
+      productId: num(line.product_id),
+      gradeId: num(line.quality_id),
+      grams,
+      qty: Math.max(1, Math.round(num(line.quantity))),
+    })
+  );
+}
+
+const draftOf = (slip: ScannedSlip, unmatched: string[]): OrderDraft => ({
+  mobile: textOf(slip.customer?.mobile),
+  name: textOf(slip.customer?.name),
+  orderType: slip.order_type === 'pickup' ? 'pickup' : 'delivery',
+  address: textOf(slip.customer?.address),
+  date: slipDate(textOf(slip.scheduled_date_raw), dayInIndia()),
+  time: textOf(slip.ready_time),
+  reminderDays: slip.reminder_days == null ? undefined : num(slip.reminder_days),
+  advance: num(slip.advance_amount),
+  advanceMode: slip.advance_mode === 'UPI' ? 'UPI' : 'Cash',
+  notes: textOf(slip.notes),
+  slipPhotoUrl: textOf(slip.slip_photo_url),
+  unmatched,
+  duplicateOrderId: slip.is_potential_duplicate ? slip.duplicate_order_id : undefined,
+});
+
+/**
+ * Puts what a paper slip says into a bill: the active one as long as it is empty and nobody else's. The
+ * checkout takes the rest from the bill's draft.
+ */
+export function loadSlipIntoBill(
+  slip: ScannedSlip,
+  products: CatalogProduct[],
+): { added: number; unmatched: string[] } {
+  const { cart, customer } = store.getActiveBill();
+  const [chosen, written] = [lastTen(customer.mobile), lastTen(slip.customer?.mobile)];
+  if (cart.length || (chosen && written && chosen !== written)) store.addNewBill();
+  const known = knownCustomer(slip);
+  if (known) store.setCustomer(known);
+
+  const lines = slip.items ?? [];
+  const unmatched = lines.filter((line) => !addLine(line, products));
+  const names = unmatched.map(({ raw_line, product_name }) => textOf(raw_line) || textOf(product_name, '?'));
+  store.setOrderDraft(draftOf(slip, names));
+  return { added: lines.length - unmatched.length, unmatched: names };
+}

@@ -1,0 +1,30 @@
+import { productById } from '../../catalogue/productIndex';
+import { type CatalogProduct, type Id, sameId } from '../../foundation/records/saleRecords';
+import { usePOSStore } from '../cart/cartStore';
+import { packWeighing } from '../../catalogue/pricing';
+
+/** Goods that were read from a slip or a chat, not picked at the counter. */
+export type ReadGoods = {
+  productId: Id;
+  gradeId: Id;
+  /** None for loose goods. Left out, it is the pack that weighs as much, if there is one. */
+  packId?: Id | null;
+  /** Of one pack or one loose portion. */
+  grams: number;
+  qty: number;
+};
+
+/** Puts them into the active bill at the catalogue's price; false when the catalogue has no such goods. */
+export function addReadGoods(products: CatalogProduct[], goods: ReadGoods): boolean {
+  const { productId, gradeId, packId, grams, qty } = goods;
+  const product = productById(products, productId);
+  const grade = product?.qualities.find(({ id }) => sameId(id, gradeId));
+  if (!product || !grade) return false;
+  const pack =
+    packId === undefined
+      ? packWeighing(product, grams)
+      : product.packs.find(({ pack_id }) => sameId(pack_id, packId));
+  if (!pack && (packId || grams <= 0)) return false;
+  usePOSStore.getState().addItemWithDetails(product, grade, pack, grams, qty);
+  return true;
+}

@@ -1,0 +1,30 @@
+import { DIWALI_DAYS } from '../../foundation/config';
+import { shiftDay, twoDigits } from '../../foundation/texts/time';
+
+const MONTHS = ['jan', 'feb', 'mar', 'apr', 'may', 'jun', 'jul', 'aug', 'sep', 'oct', 'nov', 'dec'];
+
+/** The next Diwali as YYYY-MM-DD; empty when nobody has told the app of one. */
+export const nextDiwali = (today: string): string => DIWALI_DAYS.find((day) => day >= today) ?? '';
+
+/** That day of this year or, once it is past, of the next; empty when the calendar has none. */
+function dayOf(day: number, month: number, today: string): string {
+  const year = Number(today.slice(0, 4));
+  const dayIn = (one: number): string => `${one}-${twoDigits(month)}-${twoDigits(day)}`;
+  const date = dayIn(dayIn(year) < today ? year + 1 : year);
+  const isReal = month >= 1 && month <= 12 && day >= 1 && shiftDay(`${date.slice(0, 8)}01`, day - 1) === date;
+  return isReal ? date : '';
+}
+
+/** The date that a slip names in its writer's words, as YYYY-MM-DD; empty when it names none. */
+export function slipDate(words: string, today: string): string {
+  const text = words.toLowerCase().trim();
+  if (/\bparso\b/.test(text)) return shiftDay(today, 2);
+  if (/\bkal\b|tomorrow/.test(text)) return shiftDay(today, 1);
+  if (/\baaj\b|today/.test(text)) return today;
+  if (/diwali|deepawali/.test(text)) return nextDiwali(today);
+  const [, date, name = ''] = /(\d{1,2})\s*(?:st|nd|rd|th)?\s*([a-z]{3})/.exec(text) ?? [];
+  const month = MONTHS.indexOf(name) + 1;
+  if (month) return dayOf(Number(date), month, today);
+  const [, day, figure] = /(\d{1,2})\s*[/.-]\s*(\d{1,2})/.exec(text) ?? [];
+  return figure ? dayOf(Number(day), Number(figure), today) : '';
+}

@@ -1,0 +1,85 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import { fetchPosCatalog } from '../../catalogue/catalogue';
+import { subscribeAlert } from '../../foundation/alerts/alertStore';
+import { loginWithPin, logout } from '../../foundation/session/session';
+import { keepToken } from '../../foundation/session/token';
+import { photos } from '../../platform/photos';
+import { usePOSStore } from '../cart/cartStore';
+import { useSlipScan } from './useSlipScan';
+
+const store = usePOSStore.getState();
+const heard: string[] = [];
+const mayTake = jest.spyOn(photos, 'mayTake');
+
+beforeAll(() => {
+  subscribeAlert(({ visible, title, message }) => visible && heard.push(`${title}: ${message}`));
+  jest.spyOn(photos, 'take').mockResolvedValue('data:image/jpeg;base64,c2xpcA==');
+});
+
+async function openCounter() {
+  await keepToken(office.tokenFor(1));
+  const { products } = await fetchPosCatalog(true);
+  store.resetStore();
+  heard.length = 0;
+  const onLoaded = jest.fn();
+  const hook = await renderHook(
+    ({ isBusy }: { isBusy: boolean }) => useSlipScan({ products, isBusy, onLoaded }),
+    {
+      initialProps: { isBusy: false },
+    },
+  );
+  return { ...hook, onLoaded, scan: () => act(() => hook.result.current.scan()) };
+}
+
+test('a slip is read into a bill, and what nobody understood is named', async () => {
+  const { scan, onLoaded } = await openCounter();
+  await scan();
+  expect(store.getActiveCustomer().name).toBe('Kiran Jadhav');
+  expect(onLoaded).toHaveBeenCalledTimes(1);
+  expect(heard).toEqual([expect.stringMatching(/^2 item cart mein: .*\nSpecial farsan mix 1000g x1$/)]);
+});
+
+test('a bill that somebody works on keeps its place until the sheet is closed', async () => {
+  const { result, rerender, onLoaded } = await openCounter();
+  const answer = office.faults.hold('kq_scan_slip');
+  const before = store.getActiveBill();
+  await act(() => void result.current.scan());
+  await waitFor(() => expect(result.current.isReading).toBe(true));
+  await rerender({ isBusy: true });
+  await act(async () => {
+    answer();
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  });
+  expect(store.getActiveBill()).toBe(before);
+  await rerender({ isBusy: false });
+  await waitFor(() => expect(onLoaded).toHaveBeenCalled());
+  expect(result.current.isReading).toBe(false);
+});
+
+test('a camera that may not be used and a slip that cannot be read say so', async () => {
+  const { scan, result } = await openCounter();
+  mayTake.mockResolvedValueOnce(false);
+  await scan();
+  office.faults.add({ on: 'kq_scan_slip', kind: 'refuse', error: 'Photo dhundhli hai' });
+  await scan();
+  expect(heard).toEqual([
+    'Camera: Slip scan ke liye camera permission chahiye.',
+    'Slip nahi padh paaye: Photo dhundhli hai',
+  ]);
+  expect(store.getItemsCount()).toBe(0);
+  expect(result.current.isReading).toBe(false);
+});
+
+test('a slip whose reader has left the phone meanwhile is in nobody’s bill', async () => {
+  const [, , salesman] = office.shop.staff;
+  await loginWithPin(salesman!.mobile, salesman!.pin);
+  const { result, unmount } = await openCounter();
+  const answer = office.faults.hold('kq_scan_slip');
+  const scanning = result.current.scan();
+  await waitFor(() => expect(office.faults.held).toBe(1));
+  await unmount();
+  await logout();
+  answer();
+  await scanning;
+  expect(store.getActiveBill().cart).toEqual([]);
+});

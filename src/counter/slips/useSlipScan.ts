@@ -1,0 +1,72 @@
+import { useEffect, useRef, useState } from 'react';
+import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import type { CatalogProduct } from '../../foundation/records/saleRecords';
+import { ownerOfWork } from '../../foundation/session/session';
+import { type ScannedSlip, scanOrderSlip } from './scanOrderSlip';
+import { haptics } from '../../platform/haptics';
+import { photos } from '../../platform/photos';
+import { loadSlipIntoBill } from './loadSlip';
+
+const QUALITY = 0.5;
+
+type Counter = {
+  products: CatalogProduct[];
+  /** A sheet is open: what is done there must not land in a bill that comes to the front meanwhile. */
+  isBusy: boolean;
+  /** The slip stands in the active bill. */
+  onLoaded: () => void;
+};
+
+function tellUnread(error: Partial<Error> | null): void {
+  haptics.error();
+  showInAppAlert('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
+}
+
+/** Photographs a paper order slip and puts what the back office reads on it into a bill. */
+export function useSlipScan(counter: Counter): { isReading: boolean; scan: () => Promise<void> } {
+  const [isReading, setReading] = useState(false);
+  const now = useRef(counter);
+  const whenFree = useRef<(() => void) | null>(null);
+  useEffect(() => {
+    now.current = counter;
+    if (!counter.isBusy) whenFree.current?.();
+  });
+
+  function load(slip: ScannedSlip): void {
+    const { added, unmatched } = loadSlipIntoBill(slip, now.current.products);
+    if (added) haptics.success();
+    else haptics.warning();
+    now.current.onLoaded();
+    if (slip.is_potential_duplicate) {
+      const which = slip.duplicate_order_id ? ` (#${slip.duplicate_order_id})` : '';
+      const text = `Is customer ka aisa hi order abhi 10 min mein bana hai${which}. Dobara mat banaiye.`;
+      showInAppAlert('Dhyan dein', text);
+    } else if (unmatched.length) {
+      const text = ['Ye lines samajh nahi aayi — cart mein search se add kijiye:', ...unmatched].join('\n');
+      showInAppAlert(`${added} item cart mein`, text);
+    }
+  }
+
+  async function read(): Promise<void> {
+    if (!(await photos.mayTake())) {
+      return showInAppAlert('Camera', 'Slip scan ke liye camera permission chahiye.');
+    }
+    const photo = await photos.take(QUALITY);
+    if (!photo) return;
+    setReading(true);
+    const reader = await ownerOfWork();
+    const slip = await scanOrderSlip(photo.slice(photo.indexOf(',') + 1));
+    if (now.current.isBusy) await new Promise<void>((resolve) => (whenFree.current = resolve));
+    // The bills at the counter are somebody else's by now.
+    if ((await ownerOfWork()) === reader) load(slip);
+  }
+
+  const scan = async (): Promise<void> => {
+    if (!isReading)
+      await read()
+        .catch(tellUnread)
+        .finally(() => setReading(false));
+  };
+
+  return { isReading, scan };
+}

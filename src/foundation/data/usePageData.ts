@@ -1,0 +1,146 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useNewestWins } from './newestWins';
+import { onceBack } from '../offline/onceBack';
+import { isRefusal, NoAnswerError, reasonOf } from '../requests/failures';
+import { netStatus } from '../requests/netStatus';
+import { untilAnswered } from '../requests/untilAnswered';
+import { whileInFront } from './whileInFront';
+
+type Reading<T, What> = {
+  active: boolean;
+  /** Which of several the page shows, such as a span of time. */
+  what?: What;
+  /** Somebody may have asked for it, in whose eyes no copy of the phone's will do. */
+  read: (what: What, isAskedFor: boolean) => Promise<T>;
+  /** What to say of a failure without words. */
+  otherwise: string;
+  /** Whether it is read again by itself when the line is back. Not what only somebody's asking is to change. */
+  followsLine?: boolean;
+};
+
+/** A reading that nobody answered, to be repeated when the line is back. */
+type Unanswered = {
+  isAskedFor: boolean;
+  /** Nothing was read since. */
+  isNewest: () => boolean;
+  /** When it may be repeated, by `performance`, and how long it had to rest until then. */
+  earliest: number;
+  restMs: number;
+};
+
+/** How a reading ended. */
+type Ending<What> = { what: What; problem: string; isForbidden: boolean; unanswered?: Unanswered };
+
+/**
+ * Some requests always fail like a lost line while others are answered, each of which says that the line is
+ * back. So the first repetition comes at once, and each further one after a longer rest.
+ */
+const FIRST_REST_MS = 15_000;
+const LONGEST_REST_MS = 120_000;
+
+/**
+ * What a page shows. It is read whenever the page comes to the front or shows something else, when somebody
+ * asks for it, and once more when the line is back after nobody had answered. The newest reading wins; a
+ * failed one leaves what is shown and is told.
+ */
+export function usePageData<T, What = undefined>({
+  active,
+  what = undefined as What,
+  read,
+  otherwise,
+  followsLine = true,
+}: Reading<T, What>) {
+  const [shown, setShown] = useState<{ what: What; data: T } | null>(null);
+  /** How the last reading ended. */
+  const [last, setLast] = useState<Ending<What> | null>(null);
+  const [refreshing, setRefreshing] = useState(false);
+  const readings = useNewestWins();
+  /** Whoever asks for a reading after some work wants what the page shows by then. */
+  const wantedLast = useRef(what);
+  const shownLast = useRef(what);
+
+  /** Answers why it could not be read; null when it was. */
+  function load(wanted: What, isAskedFor = false, restMs = 0): Promise<unknown> {
+    wantedLast.current = wanted;
+    const isNewest = readings.ask();
+    const finish = (problem: string, isUnanswered: boolean, isForbidden = false): void => {
+      const unanswered = { isAskedFor, isNewest, restMs, earliest: performance.now() + restMs };
+      setLast({ what: wanted, problem, isForbidden, unanswered: isUnanswered ? unanswered : undefined });
+      setRefreshing(false);
+    };
+    return read(wanted, isAskedFor).then(
+      (data) => {
+        if (!isNewest()) return null;
+        shownLast.current = wanted;
+        setShown({ what: wanted, data });
+        // Without a line it was the phone's copy that answered.
+        finish('', !netStatus.isOnline());
+        return null;
+      },
+      (failure: unknown) => {
+        const isForbidden = isRefusal(failure) && failure.status === 403;
+        if (isNewest())
+          finish(reasonOf(failure, otherwise || undefined), failure instanceof NoAnswerError, isForbidden);
+        return failure;
+      },
+    );
+  }
+  const loadShown = useEffectEvent(load);
+  useEffect(() => {
+    if (active) void loadShown(what);
+  }, [active, what]);
+
+  /** How it ended for what the page shows; something else that could not be read is nothing to it. */
+  const outcome = last && last.what === what ? last : null;
+  const unanswered = active && followsLine ? outcome?.unanswered : undefined;
+  /** What is shown stays until there is an answer, be it only the reason why there is nothing. */
+  const repeat = useEffectEvent(({ isAskedFor, isNewest, restMs }: Unanswered) => {
+    if (isNewest()) void load(what, isAskedFor, Math.min(2 * restMs || FIRST_REST_MS, LONGEST_REST_MS));
+  });
+  useEffect(
+    () => unanswered && whileInFront(() => onceBack(() => repeat(unanswered), unanswered.earliest)),
+    [unanswered],
+  );
+
+  async function reload(): Promise<void> {
+    setLast(null);
+    await load(wantedLast.current, true);
+  }
+
+  async function look(): Promise<void> {
+    const failure = await load(wantedLast.current, true);
+    if (failure) throw failure;
+  }
+
+  return {
+    data: shown?.data,
+    /** The data is still what the page showed before. */
+    isFormer: !!shown && shown.what !== what,
+    /** Why what the page shows could not be read. */
+    error: outcome?.problem ?? '',
+    refreshing,
+    reload,
+    /** Reloads what could not be read; none for whoever may not see it, whom no other try would help. */
+    retry: outcome?.isForbidden ? undefined : reload,
+    /** Reads until there is an answer: what was changed rests so long, as the page shows it as it was before. */
+    catchUp: (): Promise<void> => untilAnswered(look).catch(() => {}),
+    /** Reads for somebody who pulled the page down. */
+    refresh(): void {
+      setRefreshing(true);
+      void reload();
+    },
+    /** Changes what is shown. A reading that is still under way may not know of it, so its answer is dropped. */
+    change(alter: (data: T) => T): void {
+      const isNewest = readings.ask();
+      setRefreshing(false);
+      setShown((present) => present && { ...present, data: alter(present.data) });
+      // The page has been turned to something else meanwhile, which still has to come.
+      if (wantedLast.current !== shownLast.current) void load(wantedLast.current);
+      // So has what nobody answered.
+      else
+        setLast((before) =>
+          before?.unanswered ? { ...before, unanswered: { ...before.unanswered, isNewest } } : before,
+        );
+    },
+  };
+}

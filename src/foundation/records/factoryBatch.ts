@@ -1,0 +1,147 @@
+import { num } from '../texts/numbers';
+import { isSet, numOr, numOrNull, parsed, type Row, rowsIn } from './rows';
+import { textOf } from '../texts/text';
+
+/** One line of what a batch consumes. */
+export type BatchIngredient = {
+  quality_id: number;
+  ingredient_name: string;
+  quality_name: string;
+  qty_kg: number;
+  image: string;
+  sku: string;
+  source_location_id: number | null;
+  source_name: string;
+  /** Rework is old stock that is mixed in. */
+  kind: 'ingredient' | 'rework';
+};
+
+/** One grade that a batch yields. */
+export type BatchOutput = {
+  quality_id: number;
+  label: string;
+  /** Percent of what goes in. */
+  yield_pct: number;
+  is_byproduct: boolean;
+};
+
+/**
+ * One production batch. Quantities are in kilograms, or in pieces where the recipe counts those; times
+ * stay as the back office writes them, for `readServerTime`.
+ */
+export type FactoryBatch = {
+  id: number;
+  batch_no: string;
+  recipe_id: number;
+  recipe_name: string;
+  recipe_yield_qty?: number;
+  product_id?: number;
+  product_name: string;
+  product_image: string;
+  quality_id?: number;
+  quality_name: string;
+  output_qty: number;
+  actual_output_qty: number | null;
+  waste_qty: number | null;
+  preparation_time_mins: number | null;
+  /** Runs of the recipe. */
+  scale_factor: number;
+  /** See batchStatus. */
+  status: string;
+  /** "normal", "high" or "urgent". */
+  priority: string;
+  notes: string;
+  recipe_instructions: string;
+  staff_name: string;
+  created_at: string;
+  accepted_at: string | null;
+  preparing_at: string | null;
+  completed_at: string | null;
+  reversed_at: string | null;
+  /** Where it is made: "factory" or "shop". */
+  lane: string | null;
+  plan_no: string | null;
+  is_custom: boolean;
+  alert_pending: boolean;
+  alert_msg: string;
+  cancelled_at: string | null;
+  ready_by: string | null;
+  cook_mins: number | null;
+  is_late: boolean;
+  assigned_names: string[];
+  /** Empty when everybody may make it. */
+  assigned_staff_ids: number[];
+  ingredients: BatchIngredient[];
+  outputs: BatchOutput[];
+};
+
+const ingredientOf = (row: Row): BatchIngredient => ({
+  quality_id: num(row.quality_id),
+  ingredient_name: textOf(row.ingredient_name || row.item_name || row.product_name, 'Ingredient'),
+  quality_name: textOf(row.quality_name),
+  qty_kg: num(row.qty_kg),
+  image: textOf(row.image),
+  sku: textOf(row.sku),
+  source_location_id: num(row.source_location_id) || null,
+  source_name: textOf(row.source_name),
+  kind: row.kind === 'rework' ? 'rework' : 'ingredient',
+});
+
+const outputOf = (row: Row): BatchOutput => ({
+  quality_id: num(row.quality_id),
+  label: textOf(row.label, 'Output'),
+  yield_pct: num(row.yield_pct),
+  is_byproduct: isSet(row.is_byproduct),
+});
+
+/** Ids of staff, sent as a list or as its JSON. */
+function staffIdsIn(sent: unknown): number[] {
+  const list = parsed(sent);
+  return Array.isArray(list) ? list.map((id) => num(id)).filter((id) => id > 0) : [];
+}
+
+export const statusOf = (row: Row): string => textOf(row.status, 'queued').toLowerCase();
+
+export function batchOf(row: Row): FactoryBatch {
+  const runs = numOr(row.scale_factor, 1);
+  return {
+    id: num(row.id),
+    batch_no: textOf(row.batch_no, `#${num(row.id)}`),
+    recipe_id: num(row.recipe_id),
+    recipe_name: textOf(row.recipe_name),
+    recipe_yield_qty: num(row.recipe_yield_qty) || undefined,
+    product_id: num(row.product_id) || undefined,
+    product_name: textOf(row.product_name, 'Production Item'),
+    product_image: textOf(row.product_image),
+    quality_id: num(row.quality_id) || undefined,
+    quality_name: textOf(row.quality_name),
+    output_qty: num(row.output_qty) || runs * num(row.recipe_yield_qty),
+    actual_output_qty: numOrNull(row.actual_output_qty),
+    waste_qty: numOrNull(row.waste_qty),
+    preparation_time_mins: numOrNull(row.preparation_time_mins),
+    scale_factor: runs,
+    status: statusOf(row),
+    priority: textOf(row.priority, 'normal').toLowerCase(),
+    notes: textOf(row.notes),
+    recipe_instructions: textOf(row.recipe_instructions),
+    staff_name: textOf(row.staff_name),
+    created_at: textOf(row.created_at),
+    accepted_at: textOf(row.accepted_at) || null,
+    preparing_at: textOf(row.preparing_at) || null,
+    completed_at: textOf(row.completed_at) || null,
+    reversed_at: textOf(row.reversed_at) || null,
+    lane: textOf(row.lane) || null,
+    plan_no: textOf(row.plan_no) || null,
+    is_custom: isSet(row.is_custom),
+    alert_pending: isSet(row.alert_pending),
+    alert_msg: textOf(row.alert_msg),
+    cancelled_at: textOf(row.cancelled_at) || null,
+    ready_by: textOf(row.ready_by) || null,
+    cook_mins: num(row.cook_mins) || null,
+    is_late: isSet(row.is_late),
+    assigned_names: Array.isArray(row.assigned_names) ? row.assigned_names.map(String) : [],
+    assigned_staff_ids: staffIdsIn(row.assigned_staff_ids),
+    ingredients: rowsIn(row.ingredients).map(ingredientOf),
+    outputs: rowsIn(row.outputs).map(outputOf),
+  };
+}

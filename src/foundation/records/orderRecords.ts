@@ -1,0 +1,271 @@
+import { imageUrl } from '../links/mediaUrl';
+import { num } from '../texts/numbers';
+import { isOne, parsed, recordsIn, type Row } from './rows';
+import { textOf } from '../texts/text';
+
+export type OrderStatus =
+  | 'pending'
+  | 'confirmed'
+  | 'preparing'
+  | 'ready'
+  | 'out_for_delivery'
+  | 'rider_arrived'
+  | 'picked_up'
+  | 'delivered'
+  | 'cancelled';
+
+/** A waiting order has not been accepted yet; a finished one needs nobody any more. */
+type Phase = 'waiting' | 'open' | 'finished';
+
+/** Every status in its order, with the step that staff take from it. The back office itself sets those without one. */
+const STATUSES: Record<OrderStatus, { phase: Phase; next?: OrderStatus }> = {
+  pending: { phase: 'waiting', next: 'preparing' },
+  confirmed: { phase: 'waiting', next: 'preparing' },
+  preparing: { phase: 'open', next: 'ready' },
+  ready: { phase: 'open', next: 'out_for_delivery' },
+  out_for_delivery: { phase: 'open', next: 'delivered' },
+  rider_arrived: { phase: 'open' },
+  picked_up: { phase: 'finished' },
+  delivered: { phase: 'finished' },
+  cancelled: { phase: 'finished' },
+};
+
+/** A status that the app does not know yet belongs to an order under way. */
+const phaseOf = ({ status }: Pick<Order, 'status'>): Phase => STATUSES[status]?.phase ?? 'open';
+
+export const isWaiting = (order: Pick<Order, 'status'>): boolean => phaseOf(order) === 'waiting';
+export const isFinished = (order: Pick<Order, 'status'>): boolean => phaseOf(order) === 'finished';
+/** Nobody has to be called for it. A status that the app does not know yet may be a new order's. */
+export const isTaken = (order: Pick<Order, 'status'>): boolean =>
+  !!STATUSES[order.status]?.phase && !isWaiting(order);
+
+const PATH = Object.keys(STATUSES);
+
+/** Whether an order is further on than a status. */
+export const hasPassed = ({ status }: Pick<Order, 'status'>, other: OrderStatus): boolean =>
+  PATH.indexOf(status) > PATH.indexOf(other);
+
+/** The step that staff take next. A packed order for pickup leaves the shop with its customer. */
+export function nextStatus({
+  status,
+  order_type,
+}: Pick<Order, 'status' | 'order_type'>): OrderStatus | undefined {
+  return status === 'ready' && order_type === 'pickup' ? 'delivered' : STATUSES[status]?.next;
+}
+
+export type OrderChannel = 'whatsapp' | 'pos' | 'subscription' | 'website';
+export type PaymentStatus = 'paid' | 'cod' | 'failed' | 'pending';
+
+/** Money in rupees; times as the back office writes them. A push may bring an order with few of its fields. */
+export type Order = {
+  id: number;
+  order_no: string;
+  status: OrderStatus;
+  channel: OrderChannel;
+  total_amount: number;
+  subtotal: number;
+  delivery_charge: number;
+  discount: number;
+  payment_mode: string;
+  payment_status: PaymentStatus;
+  /** The sales bill made from the order. */
+  bill_id?: number;
+  created_at: string;
+  scheduled_at?: string;
+  delivery_slot_label?: string;
+  delivery_address?: string;
+  lat?: number;
+  lng?: number;
+  shipping_pincode?: string;
+  customer_id?: number;
+  customer_name: string;
+  customer_mobile: string;
+  /** Who gets a gift. */
+  receiver_name?: string;
+  receiver_mobile?: string;
+  notify_receiver: boolean;
+  gift_message?: string;
+  delivery_boy_id?: number;
+  rider_name?: string;
+  rider_mobile?: string;
+  items?: OrderItem[];
+  items_summary?: string;
+  priority: string;
+  notes?: string;
+  order_type: 'pickup' | 'delivery';
+  advance_amount?: number;
+  prep_minutes?: number;
+  promised_delivery_at?: string;
+  /** Who holds the order for packing, and who accepted it, by their `salesman_id`. */
+  assigned_to?: number;
+  accepted_by?: number;
+  assigned_staff_name?: string;
+  packing_started_at?: string;
+  packed_at?: string;
+  packed_by?: number;
+  packed_by_name?: string;
+  delivered_by?: number;
+  packing_photo_url?: string;
+  fulfillment_type?: string;
+  /** When the customer was last asked for a location pin. */
+  location_requested_at?: string;
+  /** Made up to try the ring: the back office may have another order of its number. */
+  isTrial?: boolean;
+};
+
+export type OrderItem = {
+  id: number;
+  order_id: number;
+  /** 0 when the line names no product of the catalogue. */
+  product_id: number;
+  quality_id?: number;
+  product_name: string;
+  quality_name?: string;
+  weight_label?: string;
+  weight_grams?: number;
+  quantity: number;
+  price_per_unit: number;
+  subtotal: number;
+  product_image?: string;
+  /** Added after the order was placed. */
+  is_new_addition: boolean;
+};
+
+/** The grade and the pack of a line, as far as it names them. */
+export const packOf = ({ quality_name, weight_label }: OrderItem): string =>
+  [quality_name, weight_label].filter(Boolean).join(' • ');
+
+export type Rider = {
+  id: number;
+  name: string;
+  phone: string;
+  status: string;
+  is_online: boolean;
+  photo_url?: string;
+  last_lat?: number;
+  last_lng?: number;
+  /** When the last position was taken, in milliseconds since the epoch. */
+  last_location_ms?: number;
+};
+
+const optionalText = (value: unknown): string | undefined => textOf(value) || undefined;
+const optionalNumber = (value: unknown): number | undefined => (value ? num(value) : undefined);
+/** For figures of which 0 says something too. */
+const givenNumber = (value: unknown): number | undefined =>
+  value === undefined || value === null ? undefined : num(value);
+const lowerCase = (value: unknown): string => textOf(value).toLowerCase();
+
+/** Where an order came from. The rows name it in several fields, or only in words among the notes. */
+export function inferChannel(row: Row): OrderChannel {
+  const source = lowerCase(row.order_source || row.source || row.channel || row.fulfillment_type);
+  const notes = lowerCase(row.notes || row.timeline_note);
+  if (/wa|whatsapp/.test(source) || notes.includes('whatsapp')) return 'whatsapp';
+  if (/pos|sales/.test(source) || notes.includes('sales app')) return 'pos';
+  if (source.includes('sub') || notes.includes('subscription')) return 'subscription';
+  return 'website';
+}
+
+export function inferPaymentStatus(row: Row): PaymentStatus {
+  const status = lowerCase(row.payment_status);
+  if (['paid', 'completed', 'success'].includes(status)) return 'paid';
+  if (/cod|cash/.test(lowerCase(row.payment_mode)) || status === 'cod') return 'cod';
+  return status === 'failed' ? 'failed' : 'pending';
+}
+
+const coordinate = (row: Row, ...names: string[]): number | undefined =>
+  givenNumber(names.map((name) => row[name]).find((value) => (value ?? '') !== ''));
+
+/** An unknown quantity counts as one, an empty one as none. */
+const quantityOf = ({ quantity, qty }: Row): number => num(quantity || (qty === undefined ? 1 : qty || 0), 1);
+
+export const mapOrderItem = (row: Row): OrderItem => ({
+  id: num(row.id),
+  order_id: num(row.order_id),
+  product_id: num(row.product_id),
+  quality_id: optionalNumber(row.quality_id),
+  product_name: textOf(row.product_name || row.name, 'Item'),
+  quality_name: optionalText(row.quality_name),
+  weight_label: optionalText(row.weight_label),
+  weight_grams: optionalNumber(row.weight_grams),
+  quantity: quantityOf(row),
+  price_per_unit: num(row.price_per_unit || row.price || row.rate),
+  subtotal: num(row.subtotal || row.total),
+  product_image: imageUrl(row.product_image || row.image) ?? undefined,
+  is_new_addition: !!row.is_new_addition,
+});
+
+/** "Kaju Katli (2), Soan Papdi (1)" */
+function summaryOf({ items_json }: Row, items: OrderItem[] | undefined): string | undefined {
+  const named = items
+    ? items.map((item) => `${item.product_name} (${item.quantity})`)
+    : (recordsIn(parsed(items_json)) ?? []).map(
+        ({ name, qty }) => `${textOf(name, 'Item')} (${textOf(qty, '1')})`,
+      );
+  return named.join(', ') || undefined;
+}
+
+/** One order from any of the back office's rows. Odd rows give odd orders, never a failure. */
+export function mapOrderRow(row: Row): Order {
+  const items = recordsIn(row.items)?.map(mapOrderItem);
+  return {
+    id: num(row.id),
+    order_no: textOf(row.order_no, `#${textOf(row.id)}`),
+    status: (lowerCase(row.status) || 'pending') as OrderStatus,
+    channel: inferChannel(row),
+    total_amount: num(row.total_amount),
+    subtotal: num(row.subtotal || row.total_amount),
+    delivery_charge: num(row.delivery_charge),
+    discount: num(row.bill_discount || row.discount || row.discount_amount),
+    payment_mode: textOf(row.payment_mode, num(row.pay_upi) ? 'UPI' : num(row.pay_cash) ? 'Cash' : 'COD'),
+    payment_status: inferPaymentStatus(row),
+    bill_id: optionalNumber(row.bill_id),
+    created_at: textOf(row.created_at) || new Date().toISOString(),
+    scheduled_at: optionalText(row.scheduled_at),
+    delivery_slot_label: optionalText(row.delivery_slot_label),
+    delivery_address: optionalText(row.delivery_address || row.address || row.customer_address),
+    lat: coordinate(row, 'lat', 'latitude'),
+    lng: coordinate(row, 'lng', 'longitude'),
+    shipping_pincode: optionalText(row.shipping_pincode),
+    customer_id: optionalNumber(row.customer_id),
+    customer_name: textOf(row.customer_name || row.cust_name, 'Website Customer'),
+    customer_mobile: textOf(row.customer_mobile || row.cust_mobile),
+    receiver_name: optionalText(row.receiver_name),
+    receiver_mobile: optionalText(row.receiver_mobile),
+    notify_receiver: isOne(row.notify_receiver),
+    gift_message: optionalText(row.gift_message),
+    delivery_boy_id: optionalNumber(row.delivery_boy_id),
+    rider_name: optionalText(row.rider_name),
+    rider_mobile: optionalText(row.rider_mobile),
+    items,
+    items_summary: optionalText(row.items_summary) ?? summaryOf(row, items),
+    priority: textOf(row.priority, 'normal'),
+    notes: optionalText(row.notes),
+    order_type: row.order_type === 'pickup' ? 'pickup' : 'delivery',
+    advance_amount: givenNumber(row.advance_amount),
+    prep_minutes: optionalNumber(row.prep_minutes),
+    promised_delivery_at: optionalText(row.promised_delivery_at),
+    assigned_to: optionalNumber(row.assigned_to),
+    accepted_by: optionalNumber(row.accepted_by),
+    assigned_staff_name: optionalText(row.assigned_staff_name),
+    packing_started_at: optionalText(row.packing_started_at),
+    packed_at: optionalText(row.packed_at),
+    packed_by: optionalNumber(row.packed_by),
+    packed_by_name: optionalText(row.packed_by_name),
+    delivered_by: optionalNumber(row.delivered_by),
+    packing_photo_url: imageUrl(row.packing_photo_url) ?? undefined,
+    fulfillment_type: optionalText(row.fulfillment_type),
+    location_requested_at: optionalText(row.location_requested_at),
+  };
+}
+
+export const riderOf = (row: Row): Rider => ({
+  id: num(row.id),
+  name: textOf(row.name, 'Rider'),
+  phone: textOf(row.phone),
+  status: textOf(row.status, 'active'),
+  is_online: isOne(row.is_online),
+  photo_url: optionalText(row.photo_url),
+  last_lat: givenNumber(row.last_lat),
+  last_lng: givenNumber(row.last_lng),
+  last_location_ms: givenNumber(row.last_location_ms),
+});

@@ -1,0 +1,62 @@
+import { num } from '../texts/numbers';
+import { UnreadableError } from '../requests/failures';
+
+/** One record as the back office sends it: numbers may be texts, and any field may be missing. */
+export type Row = Record<string, unknown>;
+
+export const isRecord = (value: unknown): value is Row =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+/** A field that comes as it is or as its JSON; undefined for a text that is none. */
+export function parsed(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The record that is part of a reply; an empty one where there is none. */
+export const recordIn = (value: unknown): Row => (isRecord(value) ? value : {});
+
+/** The record that a reply is. Anything else is no answer. */
+export function requireRecord(value: unknown): Row {
+  if (!isRecord(value)) throw new UnreadableError('The back office sent no record.');
+  return value;
+}
+
+/** The records of a list, without its holes; undefined for anything that is no list. */
+export const recordsIn = (value: unknown): Row[] | undefined =>
+  Array.isArray(value) ? value.filter(isRecord) : undefined;
+
+/** The list that is part of a reply. A missing one is empty; anything else in its place is no answer. */
+export function listIn(value: unknown, what = 'list'): Row[] {
+  const list = value ?? [];
+  if (!Array.isArray(list)) throw new UnreadableError(`The back office sent no ${what}.`);
+  return list as Row[];
+}
+
+/** The names under which a reply may hold its list. */
+const LISTS = ['data', 'rows', 'items'];
+
+/** The rows of a reply, which comes as a list or as a record that holds one. */
+export function rowsIn(reply: unknown): Row[] {
+  const record = (reply ?? {}) as Row;
+  const list = Array.isArray(reply) ? reply : LISTS.map((name) => record[name]).find(Array.isArray);
+  return recordsIn(list) ?? [];
+}
+
+/** A number with a usual value for a missing field; null says "none" and counts 0. */
+export const numOr = (value: unknown, usual: number): number =>
+  num(value, value === null || value === '' ? 0 : usual);
+
+/** A number, or null where the back office has none. */
+export const numOrNull = (value: unknown): number | null =>
+  value === null || value === undefined ? null : num(value);
+
+/** A switch: 1, true and their texts are on, 0 and its text are off. */
+export const isSet = (value: unknown): boolean => Boolean(value) && value !== '0';
+
+/** A right or a mark that only a 1 gives: whatever else stands there gives none. */
+export const isOne = (value: unknown): boolean => Number(value) === 1;

@@ -1,0 +1,290 @@
+import type { PermissionMap } from '../session/permissions';
+
+/**
+ * The records of a sale: the counter fills them, the phone's queues keep them, and every page that
+ * shows goods or money reads them. Weights are in grams and money in rupees.
+ */
+
+/** Ids keep the type in which the back office sends them; compare grade and pack ids with sameId. */
+export type Id = number | string;
+
+export const sameId = (one: Id | null | undefined, other: Id | null | undefined): boolean =>
+  one === other || (typeof one !== typeof other && String(one ?? '') === String(other ?? ''));
+
+/** One quality of a product with its selling rate. */
+export type CatalogGrade = {
+  id: Id;
+  quality_name: string;
+  /** Rupees per kilogram, or per unit of a piece product. */
+  price_per_kg: number;
+  mrp?: number;
+  /** Kilograms, or units of a piece product. */
+  stock?: number;
+  on_hand?: number;
+  reserved?: number;
+  is_default?: boolean;
+};
+
+export type CatalogPack = { pack_id: Id; label: string; weight_grams: number; is_default?: boolean };
+
+/** A fixed price of one grade in one pack; it wins over rate × weight. */
+export type CatalogVariationPrice = {
+  id?: number;
+  quality_id: number;
+  pack_id: number;
+  price: number;
+  is_default?: boolean;
+};
+
+export type CatalogProduct = {
+  id: Id;
+  name: string;
+  hindi_name?: string;
+  emoji?: string;
+  barcode?: string;
+  category_id: string;
+  category_ids: string[];
+  unit: string;
+  /** Sold by weight; otherwise by the unit, and packs are counted in units. */
+  is_weight: boolean;
+  /** Grams of one unit of a piece product. */
+  unit_grams?: number | null;
+  product_type: 'sale';
+  image_url: string | null;
+  sales_count?: number;
+  qualities: CatalogGrade[];
+  packs: CatalogPack[];
+  variation_prices: CatalogVariationPrice[];
+};
+
+export type CatalogCategory = { id: string; name: string };
+
+export type CatalogBank = {
+  id: number;
+  bank_name: string;
+  account_no: string;
+  upi_id: string;
+  show_qr: boolean;
+};
+
+export type PosCatalog = {
+  categories: CatalogCategory[];
+  products: CatalogProduct[];
+  banks: CatalogBank[];
+  paymentMethods: string[];
+  nextBillNoCash: string;
+  nextBillNoGst: string;
+  cashPrefix: string;
+  gstPrefix: string;
+  permissions: PermissionMap;
+  staffRole: string;
+  canCollectPayments: boolean;
+  /** Whose rights these are, as text: a copy kept on the phone may meet another person. */
+  staffId?: string;
+};
+
+export type Customer = {
+  /** Above 0 for a customer of the back office, negative for one that only this phone knows. */
+  id: number;
+  name: string;
+  mobile: string;
+  /** Above 0 the customer owes the shop, below 0 the shop holds an advance. */
+  credit_balance: number;
+  is_vip?: boolean;
+  segment?: string;
+  address?: string;
+  city?: string;
+  state?: string;
+  pincode?: string;
+  gstin?: string;
+  lat?: number;
+  lng?: number;
+};
+
+/** The walk-in customer. */
+export const GUEST_CUSTOMER: Customer = { id: 0, name: 'Guest', mobile: '', credit_balance: 0 };
+
+/**
+ * One line of an open bill. `grams` and `amount` are totals of the line; a piece product keeps its
+ * units × 1000 in `grams` and its rate per unit in `rate_per_kg`, so that one set of formulas serves both.
+ */
+export type CartLine = {
+  line_id: string;
+  product_id: Id;
+  product_name: string;
+  hindi_name?: string;
+  emoji?: string;
+  unit: string;
+  is_weight: boolean;
+  /** Grams of one unit, as the product has it. */
+  unit_grams?: number;
+  quality_id: Id;
+  quality_name: string;
+  pack_id: Id | null;
+  /** The pack's label, behind "3×" when the line holds three. */
+  pack_label: string | null;
+  /** Grams of one pack. */
+  pack_weight?: number;
+  grams: number;
+  qty: number;
+  rate_per_kg: number;
+  /** A rate that the salesman set; lines of a mix box carry 1. */
+  rate_override?: number;
+  amount: number;
+  image_url?: string | null;
+  /** The lines of one mix box share its id. */
+  mix_id?: string;
+  mix_name?: string;
+  mix_box_count?: number;
+  mix_piece_count?: number;
+};
+
+/** One sweet that can go into a mix box: one grade of one product, sold by the piece. */
+export type MixOption = {
+  key: string;
+  product: CatalogProduct;
+  quality: CatalogGrade;
+  kind: 'sugar' | 'chikki' | 'no_sugar';
+  name: string;
+  pieceGrams: number;
+  piecePrice: number;
+};
+
+/** A sweet of a mix box and its pieces in one box. */
+export type MixPick = { option: MixOption; pcs: number };
+
+/** What a paper order slip said; it prefills the checkout of the bill that it was loaded into. */
+export type OrderDraft = {
+  mobile: string;
+  name: string;
+  orderType: 'delivery' | 'pickup';
+  address: string;
+  date: string;
+  time: string;
+  reminderDays?: number;
+  advance: number;
+  advanceMode: 'Cash' | 'UPI';
+  notes: string;
+  slipPhotoUrl: string;
+  unmatched: string[];
+  duplicateOrderId?: Id;
+};
+
+/** One open bill of the counter. */
+export type PosBill = {
+  id: string;
+  /** The tab's own number, not the back office's. */
+  billNo: string;
+  created_at: string;
+  cart: CartLine[];
+  customer: Customer;
+  discount: number;
+  discount_type: 'amount' | 'percent';
+  packaging_charge: number;
+  is_gst: boolean;
+  order_draft?: OrderDraft;
+};
+
+/** A finished counter bill on its way to the back office. */
+export type BillSaveInput = {
+  cart: CartLine[];
+  customerMobile?: string;
+  customerName?: string;
+  deliveryAddress?: string;
+  payCash: number;
+  payUpi: number;
+  payCredit: number;
+  subtotal: number;
+  billDiscount: number;
+  packaging?: number;
+  totalAmount: number;
+  notes?: string;
+  gstin?: string;
+  gstType: string;
+  docType: string;
+  bankAccountId?: number;
+  prevDuePaid?: number;
+  prevDueMode?: string;
+  prevDueUpi?: number;
+  editBillId?: number;
+  /** The same for every attempt at one bill, so that it is booked once. */
+  clientRef?: string;
+};
+
+/** A counter bill that waits on the phone until the back office has booked it. */
+export type OfflineBill = BillSaveInput & {
+  /** Minus the moment of queueing, so that it never meets a back-office id. */
+  tempId: number;
+  tempBillNo: string;
+  createdAt: string;
+  /** A refused bill goes again when somebody asks for it or the connection comes back. */
+  status: 'pending' | 'refused';
+  /** Why the back office has not booked it yet, when it has answered at all. */
+  lastError?: string;
+};
+
+/** A bill's printout, as somebody asked for it; the id is negative while the bill itself waits. */
+export type BillPrint = {
+  billId: number;
+  docType: string;
+  payload?: Record<string, unknown>;
+  /** The same for every attempt at this printout, so that a lost answer brings no second one. */
+  clientRef?: string;
+};
+
+/** One that waits on the phone. */
+export type OfflinePrint = BillPrint & { tempId: number; timestamp: number };
+
+/** One row of the recent sales bills. */
+export type RecentBill = {
+  id: number;
+  bill_no: string;
+  customer_name: string;
+  mobile: string;
+  item_count: number;
+  items_summary: string;
+  total_amount: number;
+  paid_amount: number;
+  balance: number;
+  payment_mode: string;
+  gst_type: string;
+  created_at: string;
+  is_offline?: boolean;
+};
+
+/** Where the money goes that came in above a bill. */
+export type Surplus = {
+  /** Paid what the customer owed from earlier. */
+  dues: number;
+  /** Stays with the shop for the customer's next bill. */
+  advance: number;
+  /** Goes back over the counter. */
+  change: number;
+};
+
+/** The outcome of a checkout, as the success card shows it. */
+export type SaleResult = {
+  bill_id: string;
+  bill_no: string;
+  customer_name: string;
+  customer_mobile: string;
+  items_count: number;
+  subtotal: number;
+  discount: number;
+  packaging_charge: number;
+  round_off: number;
+  total_amount: number;
+  previous_due: number;
+  total_collected: number;
+  surplus: Surplus;
+  new_balance: number;
+  payment_method: string;
+  payment_details?: { cash: number; upi: number; credit: number; bank_id?: number };
+  created_at: string;
+  doc_type: string;
+  printed: boolean;
+  offline: boolean;
+  is_order?: boolean;
+  tracking_url?: string;
+  order_note?: string;
+};

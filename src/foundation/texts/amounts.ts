@@ -1,0 +1,53 @@
+import { groupIndian, roundPaise, roundRupees } from './numbers';
+import type { CartLine, CatalogProduct } from '../records/saleRecords';
+
+/** The short texts for money and quantities that every page shows. */
+export const rupees = (amount: number): string => `₹${groupIndian(roundPaise(amount))}`;
+
+/** Where the paise would only take room. */
+export const wholeRupees = (amount: number): string => rupees(roundRupees(amount));
+
+/** Two decimals at most, without trailing zeros: 1.5, 2. */
+const short = (value: number): string => String(Number(value.toFixed(2)));
+
+/** "250gm", "1.25kg": for packs and cards, where room is short. */
+export function gramsLabel(grams: number): string {
+  if (grams < 1000) return `${Math.round(grams)}gm`;
+  const kilos = grams / 1000;
+  return `${Number.isInteger(kilos) ? kilos : kilos.toFixed(2).replace(/0$/, '')}kg`;
+}
+
+/** "250 gm", "1.25 kg": for lines and totals. */
+export const cartWeightLabel = (grams: number): string =>
+  grams >= 1000 ? `${short(grams / 1000)} kg` : `${Math.round(grams)} gm`;
+
+/** A line's quantity. A piece product counts 1000 for each unit. */
+export const lineQtyLabel = (grams: number, unit: string | undefined, isWeight: boolean): string =>
+  isWeight ? cartWeightLabel(grams) : `${short(grams / 1000)} ${unit || 'Pcs'}`;
+
+export const unitSuffix = (unit: string | undefined, isWeight: boolean): string =>
+  isWeight ? 'kg' : unit || 'Pcs';
+
+/** A pack's label without the count that a line of several packs writes in front. */
+export const withoutCount = (packLabel: string): string => packLabel.replace(/^\d+×/, '');
+
+function qtyLabel(line: CartLine): string {
+  if (line.pack_id && line.pack_weight) {
+    const packs = Math.max(1, Math.round(line.grams / line.pack_weight));
+    return `${packs}×${line.pack_label ? withoutCount(line.pack_label) : gramsLabel(line.pack_weight)}`;
+  }
+  return line.is_weight ? gramsLabel(line.grams) : lineQtyLabel(line.grams, line.unit, false);
+}
+
+/** Everything that a bill holds of one product: "250gm + 3×Box". */
+export const cartQtyLabel = (lines: CartLine[]): string => lines.map(qtyLabel).join(' + ');
+
+/** The lowest rate of a product: "₹480/kg". */
+export function priceDisplay(product: Pick<CatalogProduct, 'qualities' | 'is_weight' | 'unit'>): string {
+  const rates = product.qualities.map((grade) => grade.price_per_kg).filter((rate) => rate > 0);
+  if (!rates.length) return '—';
+  return `${rupees(Math.min(...rates))}/${product.is_weight ? 'kg' : product.unit || 'pc'}`;
+}
+
+export const totalStock = (product: Pick<CatalogProduct, 'qualities'>): number =>
+  product.qualities.reduce((sum, grade) => sum + (grade.stock ?? 0), 0);

@@ -1,0 +1,64 @@
+import { waitFor } from '@testing-library/react-native';
+import { batchOf } from '../foundation/records/factoryBatch';
+import { endToken, loginWithPin, logout } from '../foundation/session/session';
+import { startServices } from '../foundation/session/whileSignedIn';
+import { mapOrderRow } from '../foundation/records/orderRecords';
+import { updateOrderStatus } from '../orders/steps/orderSteps';
+import { putInFront } from '../platform/appState.web';
+import { countPendingOrders, usePendingOrders } from '../orders/pendingOrders';
+import { useHeldCards } from '../ringing/heldCards';
+import './holdCards';
+import { onIncomingFactoryBatch, onIncomingOrder } from '../ringing/notificationEvents';
+
+const PACKER = '9820010004';
+const SALESMAN = '9820010003';
+
+const held = () => {
+  const { orders, batch } = useHeldCards.getState();
+  return [orders.map(({ order }) => order.id), batch?.id, usePendingOrders.getState().count];
+};
+const count = async (): Promise<number> => {
+  await countPendingOrders();
+  return usePendingOrders.getState().count;
+};
+
+beforeEach(async () => {
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  await loginWithPin(PACKER, '2468');
+});
+afterEach(logout);
+
+test('what was held waits for the person whose sign-in ended by itself, and for nobody else', async () => {
+  const stopServices = startServices();
+  onIncomingOrder.tell(mapOrderRow({ id: 7200 }));
+  onIncomingFactoryBatch.tell(batchOf({ id: 801 }));
+  expect(await count()).toBe(8);
+  stopServices();
+  await endToken();
+  await loginWithPin(PACKER, '2468');
+  expect(held()).toEqual([[7200], 801, 8]);
+  await endToken();
+  await loginWithPin(SALESMAN, '2468');
+  expect(held()).toEqual([[], undefined, 0]);
+});
+
+test('what others took while the app was in the back is gone, but for the card that is seen', async () => {
+  const stopServices = startServices();
+  const ids = office.shop.orders.filter(({ status }) => status === 'pending').map(({ id }) => id);
+  for (const id of ids) onIncomingOrder.tell(mapOrderRow({ id }));
+  const [first, ...others] = ids;
+  for (const order of office.shop.orders) if (order.id !== first) order.status = 'preparing';
+  [false, true].forEach(putInFront);
+  await waitFor(() => expect(held()[0]).toEqual([first, others.at(-1)]));
+  stopServices();
+});
+
+test('orders that cannot be counted are not gone, and one that was accepted without a connection is', async () => {
+  const pending = await count();
+  const [order] = office.shop.orders;
+  office.faults.add({ on: `/orders/${order!.id}/status`, kind: 'drop', times: 1 });
+  await updateOrderStatus(order!.id, 'preparing');
+  expect(await count()).toBe(pending - 1);
+  office.faults.add({ kind: 'status', status: 500 });
+  expect(await count()).toBe(pending - 1);
+});

@@ -1,0 +1,95 @@
+import { ackBatchAlert } from '../factory/batch/batchChanges';
+import { beforeSignOut } from '../foundation/session/session';
+import { whileSignedIn } from '../foundation/session/whileSignedIn';
+import { isTaken, type Order } from '../foundation/records/orderRecords';
+import { fetchOrderDetails } from '../orders/ordersClient';
+import { countPendingOrders, knowPendingOrders } from '../orders/pendingOrders';
+import { appState } from '../platform/appState';
+import { dropOrder, type HeldOrder, isSameHeld, NOTHING_HELD, useHeldCards } from '../ringing/heldCards';
+import {
+  type FactoryBatchAlert,
+  onFactoryBatchAlert,
+  onIncomingFactoryBatch,
+  onIncomingOrder,
+  onOrderRingStop,
+} from '../ringing/notificationEvents';
+import {
+  cancelBatchReminders,
+  letOrderRest,
+  showNativeOrderCard,
+  stopIncomingFactoryBatchRing,
+} from '../ringing/rings';
+
+/** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
+function holdAlert(alert: FactoryBatchAlert): void {
+  const { batch_id: id, batch_no } = alert;
+  useHeldCards.setState(({ alerts, batch }) => ({
+    alerts: [...alerts.filter((one) => one.batch_id !== id || one.batch_no !== batch_no), alert],
+    batch: alert.alert === 'stop' && batch && batch.id === id ? null : batch,
+  }));
+  // It will never be cooked.
+  if (alert.alert === 'stop' && id) void cancelBatchReminders(id);
+}
+
+export function seeAlert(alert: FactoryBatchAlert): void {
+  stopIncomingFactoryBatchRing();
+  if (alert.batch_id) void ackBatchAlert(alert.batch_id);
+  useHeldCards.setState(({ alerts }) => ({ alerts: alerts.filter((one) => one !== alert) }));
+}
+
+function hold(order: Order, isAsked = false): void {
+  void countPendingOrders();
+  if (!isAsked && showNativeOrderCard(order)) return;
+  const held: HeldOrder = { order, since: Date.now() };
+  useHeldCards.setState(({ orders }) => ({
+    orders: [...orders.filter((one) => one.stop !== 'taken' && !isSameHeld(one.order, order)), held],
+  }));
+}
+
+/** The card that is seen says what has become of its order; one behind it goes without a word. */
+function hearStop(orderId: number, reason: string): void {
+  const stop = reason === 'moved' ? 'moved' : 'taken';
+  useHeldCards.setState(({ orders }) => {
+    const seen = orders.at(-1);
+    return {
+      orders: orders
+        .filter((held) => held === seen || held.order.id !== orderId || stop === 'moved')
+        .map((held) => (held.order.id === orderId || (!orderId && held === seen) ? { ...held, stop } : held)),
+    };
+  });
+}
+
+/**
+ * Nobody tells the app of a ring's end while it is in the back or the sign-in has ended. What others took by
+ * then goes without a word, but for the card that is seen: nobody wants to read ten, one after the other.
+ */
+function lookBehind(): void {
+  for (const { order } of useHeldCards.getState().orders.slice(0, -1)) {
+    if (order.isTrial) continue;
+    fetchOrderDetails(order.id).then(
+      ({ order: live }) => {
+        if (!isTaken(live)) return;
+        dropOrder(order);
+        letOrderRest(order.id);
+      },
+      () => {},
+    );
+  }
+}
+
+whileSignedIn(() => {
+  lookBehind();
+  const ends = [
+    appState.subscribe((inFront) => inFront && lookBehind()),
+    onIncomingOrder.add(hold),
+    onOrderRingStop.add(hearStop),
+    onIncomingFactoryBatch.add((batch) => useHeldCards.setState({ batch })),
+    onFactoryBatchAlert.add(holdAlert),
+  ];
+  return () => ends.forEach((end) => end());
+});
+
+beforeSignOut.add(() => {
+  knowPendingOrders(0);
+  useHeldCards.setState(NOTHING_HELD);
+});

@@ -1,0 +1,64 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
+import { settle } from '../../tests/settle';
+import { keepToken } from '../foundation/session/token';
+import { moveMaps } from '../platform/MapView.web';
+import { AddressPinModal } from './AddressPinModal';
+
+const SHOP = { lat: 18.5145, lng: 73.8512 };
+const KOTHRUD = { lat: 18.5074, lng: 73.8077 };
+
+const onPick = jest.fn();
+const open = (more: object = {}) =>
+  render(<AddressPinModal visible initial={SHOP} onClose={() => {}} onPick={onPick} {...more} />);
+const lookups = () => office.requests.filter((path) => path.endsWith('/geocode')).length;
+const use = () => fireEvent.press(screen.getByRole('button', { name: /Use this location$/ }));
+
+beforeEach(async () => {
+  onPick.mockClear();
+  await keepToken(office.tokenFor(1));
+});
+
+test('a typed address is where the map goes, and is not looked up again there', async () => {
+  await open({ initialQuery: '12, ITI Road, Aundh' });
+  await screen.findByText('Aundh, ITI Road, Pune 411007');
+  expect(screen.getByText('18.55930, 73.81400 · Area centre')).toBeTruthy();
+  await act(() => new Promise((resolve) => setTimeout(resolve, 600)));
+  expect(lookups()).toBe(1);
+  await use();
+  expect(onPick).toHaveBeenCalledWith(18.5593, 73.814, 'Aundh, ITI Road, Pune 411007');
+});
+
+test('a moved pin never takes along the address that it has left', async () => {
+  await open({ hasExplicitGps: true, initialQuery: 'Aundh, ITI Road' });
+  await screen.findByText('Laxmi Road, Sadashiv Peth, Pune 411030');
+  await act(() => moveMaps({ lat: 18.51, lng: 73.83 }));
+  await act(() => moveMaps(KOTHRUD));
+  await use();
+  expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, '');
+  await screen.findByText('Paud Road, Kothrud, Pune 411038');
+  // The stop in between was too short to be asked for.
+  expect(lookups()).toBe(2);
+  await use();
+  expect(onPick).toHaveBeenLastCalledWith(KOTHRUD.lat, KOTHRUD.lng, 'Paud Road, Kothrud, Pune 411038');
+});
+
+test('what is still looked for is not taken for where the map happens to be, nor does it take the map from a finger', async () => {
+  const release = office.faults.hold('/orders/geocode', 1);
+  await open({ initialQuery: '12, ITI Road, Aundh' });
+  await use();
+  expect(onPick).not.toHaveBeenCalled();
+  await act(() => moveMaps(KOTHRUD));
+  await settle(release);
+  await use();
+  expect(onPick).toHaveBeenCalledWith(KOTHRUD.lat, KOTHRUD.lng, expect.anything());
+});
+
+test('an address that nobody knows leaves the map where it is', async () => {
+  await open({ initialQuery: 'Timbuktu, Mali' });
+  await screen.findByText('Address not found — move the map to the spot instead.');
+  await screen.findByText('Laxmi Road, Sadashiv Peth, Pune 411030');
+  await fireEvent.changeText(screen.getByLabelText('Search a place'), 'Baner Road');
+  await fireEvent.press(screen.getByRole('button', { name: 'Find' }));
+  await waitFor(() => expect(screen.queryByText(/^Address not found/)).toBeNull());
+  await screen.findByText('Baner Road, Baner, Pune 411045');
+});

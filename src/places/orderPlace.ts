@@ -1,0 +1,28 @@
+import type { Position } from '../foundation/links/outsideLinks';
+import type { Order } from '../foundation/records/orderRecords';
+
+type Located = Pick<Order, 'lat' | 'lng' | 'delivery_address'>;
+
+/** A pair of coordinates as people paste it into an address; house numbers have no three decimals. */
+const PAIR = /(-?\d+\.\d{3,})\s*,\s*(-?\d+\.\d{3,})/;
+
+function positionAt(lat: unknown, lng: unknown): Position | null {
+  const position = { lat: Number(lat ?? NaN), lng: Number(lng ?? NaN) };
+  const isPlace = Number.isFinite(position.lat) && Number.isFinite(position.lng);
+  return isPlace && (position.lat || position.lng) ? position : null;
+}
+
+/** Where an order goes: its pin, else the coordinates in its address. */
+export function positionOf({ lat, lng, delivery_address: address }: Located): Position | null {
+  const [, north, east] = PAIR.exec(address ?? '') ?? [];
+  return positionAt(lat, lng) ?? positionAt(north, east);
+}
+
+/** Whether somebody has set the pin itself. Either coordinate at 0 is a pin that was never set. */
+export const hasPin = <Place extends Partial<Record<keyof Position, number | null>>>(
+  place: Place,
+): place is Place & Position => !!place.lat && !!place.lng;
+
+/** What a map should look for: the exact position, else the address; empty without either. */
+export const mapPlaceOf = (order: Located): Position | string =>
+  positionOf(order) ?? order.delivery_address ?? '';

@@ -1,0 +1,188 @@
+import { render } from '@testing-library/react-native';
+import type { Fault } from '../../../backoffice/faults.ts';
+import { soldBill } from '../../../tests/examples';
+import { openPackPages } from '../../../tests/packPage';
+import { netStatus } from '../../foundation/requests/netStatus';
+import { keepToken } from '../../foundation/session/token';
+import { saveBill, triggerBillPrint } from '../../counter/billing/billing';
+import { PackHost } from '../PackHost';
+import type * as Guard from '../../foundation/turns/reloadGuard';
+import type * as Station from './slipJobs';
+
+const SETTINGS = { enabled: true, host: process.env.EXPO_PUBLIC_RECEIPT_PRINTER!, port: 9100 };
+
+/** Phones with a print station, each in a world of its own. */
+function openStation(name: string) {
+  let station!: typeof Station;
+  let guard!: typeof Guard;
+  jest.isolateModules(() => {
+    station = require('./slipJobs') as typeof Station;
+    guard = require('../../foundation/turns/reloadGuard') as typeof Guard;
+  });
+  return {
+    mayReload: guard.mayReload,
+    host: <PackHost engine={station.slipEngine} />,
+    tick: (settings = SETTINGS) => station.tick(name, settings),
+  };
+}
+
+const queue = () => office.shop.printQueue;
+const keyOfJob = () => [...queue().keys()][0]!;
+let age = 0;
+/** By how many seconds the phones' clocks are wrong. */
+let wrongBy = 0;
+let onRequest: (url: string) => void;
+
+let one: ReturnType<typeof openStation>;
+let other: typeof one;
+
+beforeEach(async () => {
+  age = wrongBy = 0;
+  const start = Math.floor(Date.now() / 1000) * 1000;
+  jest.spyOn(Date, 'now').mockImplementation(() => start + (age + wrongBy) * 1000);
+  onRequest = () => {};
+  const { fetch } = globalThis;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    onRequest(String(request[0]));
+    const response = await fetch(...request);
+    const date = new Date(start + age * 1000).toUTCString();
+    return Object.defineProperty(response, 'headers', {
+      value: new Headers({ ...Object.fromEntries(response.headers), date }),
+    });
+  });
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+  openPackPages();
+  netStatus.markOnline();
+  await keepToken(office.tokenFor(3));
+  one = openStation('phone:3-one');
+  other = openStation('phone:3-other');
+  await render(
+    <>
+      {one.host}
+      {other.host}
+    </>,
+  );
+  const { bill_id: id } = await saveBill(soldBill);
+  await triggerBillPrint(id, 'cash');
+  queue().get(keyOfJob())!.timestamp = Math.floor(start / 1000);
+});
+afterEach(() => jest.restoreAllMocks());
+
+test('the shop’s computer goes first, then one of two stations prints the slip', async () => {
+  age = 7;
+  expect(await one.tick()).toBe(0);
+  expect(await one.tick({ ...SETTINGS, enabled: false })).toBe(0);
+  age = 8;
+  const counts = await Promise.all([one.tick(), other.tick(), one.tick()]);
+  expect(counts.sort()).toEqual([0, 0, 1]);
+  expect(queue().size).toBe(0);
+  expect(office.shop.slips).toHaveLength(1);
+  expect(office.shop.slips[0]).toMatch(
+    /Bill KVR-4101[^]*Kaju Katli Regular, 250 g +300\.00[^]*TOTAL \(cash\) +Rs 300\.00/,
+  );
+});
+
+test.each([-3600, 3600])('a phone whose clock is wrong by %d seconds goes by the queue’s', async (error) => {
+  wrongBy = error;
+  age = 7;
+  expect(await one.tick()).toBe(0);
+  age = 8;
+  expect(await one.tick()).toBe(1);
+});
+
+test('a slip that somebody else has printed meanwhile is not printed again', async () => {
+  age = 10;
+  const goOn = office.faults.hold('/claim.json', 1);
+  const late = one.tick();
+  while (!office.requests.some((path) => path.includes('/claim.json'))) await new Promise(setImmediate);
+  expect(await other.tick()).toBe(1);
+  goOn();
+  expect(await late).toBe(0);
+  expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
+});
+
+test('a slip that cannot be taken from the queue stays the only one', async () => {
+  age = 10;
+  const printed = office.faults.hold('/demo/printers', 1);
+  const printing = one.tick();
+  while (!office.requests.some((path) => path.includes('/demo/printers'))) await new Promise(setImmediate);
+  // The line to the queue is lost, the one to the printer is not.
+  office.faults.add({ on: 'print_queue', kind: 'drop' });
+  expect(one.mayReload()).toBe(false);
+  printed();
+  expect(await printing).toBe(1);
+  expect(one.mayReload()).toBe(true);
+  age = 200;
+  expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
+  office.faults.clear();
+  // The other one is back first, and its neighbour's claim is old by now.
+  expect([await other.tick(), await one.tick()]).toEqual([0, 0]);
+  expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
+});
+
+test.each<Fault>([
+  { kind: 'drop' },
+  { kind: 'lose' },
+  { kind: 'cut' },
+  { kind: 'status', status: 503 },
+  { kind: 'text', text: '<html>Sign in to this Wi-Fi' },
+])('whichever request meets a bad line, one slip comes out: $kind', async (fault) => {
+  const job = queue().get(keyOfJob())!;
+  for (let nth = 0, sent = 1; nth < sent; nth++) {
+    office.shop.slips = [];
+    queue().clear();
+    queue().set(`job-${nth}`, { ...job, claim: undefined, timestamp: 0 });
+    sent = 0;
+    onRequest = (url) => {
+      // What the printer does with half a slip is its own affair.
+      if (sent++ === nth && !url.includes('/demo/printers')) office.faults.add({ ...fault, times: 1 });
+    };
+    await one.tick();
+    for (let tries = 0; tries < 3; tries++, age += 100) {
+      await other.tick();
+      await one.tick();
+    }
+    expect({ nth, slips: office.shop.slips.length, left: queue().size }).toEqual({ nth, slips: 1, left: 0 });
+  }
+});
+
+test('a phone that is put away with a slip half drawn leaves it to the others', async () => {
+  age = 10;
+  const wakeUp = office.faults.hold('slip-pack.js', 1);
+  const printing = one.tick();
+  while (!office.requests.some((path) => path.includes('slip-pack.js'))) await new Promise(setImmediate);
+  age = 110;
+  expect(await other.tick()).toBe(1);
+  wakeUp();
+  expect(await printing).toBe(0);
+  expect([office.shop.slips.length, queue().size]).toEqual([1, 0]);
+});
+
+test('a claim is left alone for 90 seconds', async () => {
+  const job = queue().get(keyOfJob())!;
+  job.claim = { by: 'phone:9-x', at: Math.floor(Date.now() / 1000) };
+  age = 89;
+  expect(await one.tick()).toBe(0);
+  age = 90;
+  expect(await one.tick()).toBe(1);
+});
+
+test('a slip waits for the printer and for the script that draws it, and is given up when it fails five times', async () => {
+  age = 10;
+  office.faults.add({ on: 'slip-pack', kind: 'drop' });
+  for (let tries = 0; tries < 7; tries++) expect(await one.tick()).toBe(0);
+  office.faults.clear();
+  for (let tries = 0; tries < 7; tries++)
+    expect(await one.tick({ ...SETTINGS, host: '192.168.1.1' })).toBe(0);
+  expect(queue().get(keyOfJob())?.status).toBeUndefined();
+
+  queue().get(keyOfJob())!.data!.design = null;
+  for (let tries = 0; tries < 5; tries++) {
+    expect(queue().get(keyOfJob())?.status).toBeUndefined();
+    await one.tick();
+    expect(queue().get(keyOfJob())?.claim).toBeUndefined();
+  }
+  expect(queue().get(keyOfJob())).toMatchObject({ status: 'failed', error: expect.stringContaining('null') });
+  expect([await one.tick(), await other.tick()]).toEqual([0, 0]);
+  expect(office.shop.slips).toEqual([]);
+});

@@ -1,0 +1,51 @@
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { Button } from '../foundation/kit/Button';
+import { colors } from '../foundation/look/tokens';
+import { BIG, BigText } from './BigText';
+
+type Props = {
+  text: string;
+  /** The colour of the one thing to do; without it the button is a quiet one beside that. */
+  fill?: string;
+  busy?: boolean;
+  disabled?: boolean;
+  onPress: () => void;
+};
+
+/** A button of a card that rings: large enough for a hand in a hurry. */
+export function RingButton({ text, fill, busy = false, disabled = false, onPress }: Props) {
+  return (
+    <Button
+      label={text}
+      busy={busy}
+      disabled={disabled}
+      onPress={onPress}
+      style={({ pressed }) => [
+        styles.button,
+        { minHeight: 74 * BIG, backgroundColor: fill ?? colors.surfaceMuted },
+        fill ? styles.main : { paddingHorizontal: 14 * BIG },
+        (pressed || disabled) && styles.dim,
+      ]}
+    >
+      {busy ? (
+        <ActivityIndicator size="large" color="#FFFFFF" />
+      ) : (
+        <BigText
+          size={fill ? 25 : 17}
+          face="bodyBold"
+          color={fill ? '#FFFFFF' : colors.textSecondary}
+          style={styles.text}
+        >
+          {text}
+        </BigText>
+      )}
+    </Button>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { alignItems: 'center', justifyContent: 'center', padding: 8, borderRadius: 16 },
+  main: { flexGrow: 1, flexShrink: 1 },
+  dim: { opacity: 0.5 },
+  text: { textAlign: 'center' },
+});

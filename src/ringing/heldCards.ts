@@ -1,0 +1,48 @@
+import { create } from 'zustand';
+import type { Order } from '../foundation/records/orderRecords';
+import type { FactoryBatchAlert, IncomingBatch } from './notificationEvents';
+
+/** An order that wants an answer, and since when the phone has been asking for it. */
+export type HeldOrder = {
+  order: Order;
+  since: number;
+  /** The back office has ended its ring: another phone rings on, or somebody has the order. */
+  stop?: 'moved' | 'taken';
+};
+
+type Held = {
+  /** Orders that want an answer. The newest is the last and the one that is seen; the others wait behind it. */
+  orders: readonly HeldOrder[];
+  /** The batch that wants to be accepted. */
+  batch: IncomingBatch | null;
+  /** Stopped and changed batches that the floor has not seen yet, in their order. */
+  alerts: readonly FactoryBatchAlert[];
+  /** How often somebody was led from the card to the board, to see a new order there. */
+  looks: number;
+  /** How many of them the board has followed: it may have been closed and opened again since. */
+  looksFollowed: number;
+};
+
+export const NOTHING_HELD: Held = { orders: [], batch: null, alerts: [], looks: 0, looksFollowed: 0 };
+
+/** What the shell shows above its pages. It stays when a sign-in ends by itself and the person comes back. */
+export const useHeldCards = create<Held>(() => NOTHING_HELD);
+
+/** What came by a push alone may have no id. */
+export const isSameHeld = (one: { id: number }, other: { id: number } | null): boolean =>
+  one === other || (one.id > 0 && one.id === other?.id);
+
+export const dropOrder = (order: Order): void =>
+  useHeldCards.setState(({ orders }) => ({
+    orders: orders.filter((held) => !isSameHeld(held.order, order)),
+  }));
+
+export const dropOrders = (): void => useHeldCards.setState({ orders: [] });
+
+export const lookAtBoard = (): void => useHeldCards.setState(({ looks }) => ({ looks: looks + 1 }));
+
+export const followLooks = (looksFollowed: number): void => useHeldCards.setState({ looksFollowed });
+
+/** Only this batch: another one may have come while it was being accepted. */
+export const dropBatch = (batch: IncomingBatch): void =>
+  useHeldCards.setState((held) => ({ batch: isSameHeld(batch, held.batch) ? null : held.batch }));

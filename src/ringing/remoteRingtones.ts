@@ -1,0 +1,82 @@
+import { JSON_ROOT } from '../foundation/config';
+import { keptValue } from '../foundation/storage/keptValue';
+import { isNetworkError } from '../foundation/requests/failures';
+import { type ApiEnvelope, quietRequest } from '../foundation/requests/transport';
+import { singleFlight } from '../foundation/turns/singleFlight';
+import { files } from '../platform/files';
+import { keyValue } from '../platform/keyValue';
+
+/** What the back office calls the tones, and what they are called here. */
+const KINDS = {
+  salesman_order_ring: 'order_ring',
+  salesman_chat_message: 'chat_message',
+  salesman_push_general: 'push_general',
+} as const;
+
+export type ToneKind = (typeof KINDS)[keyof typeof KINDS];
+
+const FOLDER = 'tones/';
+const fileOf = (kind: ToneKind): string => `${FOLDER}tone_${kind}.mp3`;
+
+/** The address of each tone by the back office's names. */
+type Assignments = Record<string, string | null | undefined>;
+
+const SYNCED = 'kvr_salesman_cached_ringtones';
+
+/** From where the tones on the phone came. What cannot be read is fetched again. */
+const syncedBefore = async (): Promise<Assignments> => (await keptValue(SYNCED)) ?? {};
+
+async function fetchAssignments(): Promise<Assignments | undefined> {
+  const read = (response: Response): Promise<ApiEnvelope<{ assignments?: Assignments }>> => response.json();
+  const reply = await quietRequest(
+    `${JSON_ROOT}/ringtones`,
+    { headers: { 'Cache-Control': 'no-cache' } },
+    read,
+  );
+  return reply.success === true ? reply.data?.assignments : undefined;
+}
+
+/** Whether the tone of this address is on the phone now. */
+async function fetchTone(kind: ToneKind, address: string): Promise<boolean> {
+  try {
+    const status = await files.download(address, fileOf(kind));
+    if (status === 200) return true;
+    console.warn(`[Salesman Ringtones] The ${kind} tone is not to be had (HTTP ${status}).`);
+    await files.remove(fileOf(kind));
+  } catch (error) {
+    console.warn(`[Salesman Ringtones] Download failed for ${kind}:`, error);
+  }
+  return false;
+}
+
+async function bringInLine(): Promise<void> {
+  const assigned = await fetchAssignments();
+  if (!assigned) return;
+  await files.makeFolder(FOLDER);
+  const before = await syncedBefore();
+  const now = { ...assigned };
+  for (const [key, kind] of Object.entries(KINDS)) {
+    const address = assigned[key];
+    if (!address) await files.remove(fileOf(kind));
+    else if (address !== before[key] || !(await files.address(fileOf(kind)))) {
+      // With the old address on record the new one is tried again next time.
+      if (!(await fetchTone(kind, address))) now[key] = before[key];
+    }
+  }
+  await keyValue.set(SYNCED, JSON.stringify(now));
+}
+
+/** The tones that the back office chose for the phones. */
+export const remoteRingtones = {
+  /** The address of a tone on this phone, if there is one. */
+  getLocalToneUri: (kind: ToneKind): Promise<string | null> => files.address(fileOf(kind)).catch(() => null),
+
+  /** Fetches what is new and deletes what is no longer wanted. */
+  sync: singleFlight(async () => {
+    try {
+      await bringInLine();
+    } catch (error) {
+      if (!isNetworkError(error)) console.warn('[Salesman Ringtones] Sync failed:', error);
+    }
+  }),
+};

@@ -1,0 +1,166 @@
+import chime from '../../assets/sounds/order_ring_chime.wav';
+import { batchOf } from '../foundation/records/factoryBatch';
+import { logout } from '../foundation/session/session';
+import { startServices } from '../foundation/session/whileSignedIn';
+import { mapOrderRow, type Order } from '../foundation/records/orderRecords';
+import { playing } from '../platform/loopingTone.web';
+import { nativeModules } from '../platform/nativeModules.web';
+import { scheduled } from '../platform/pushes.web';
+import { spoken } from '../platform/speech.web';
+import {
+  letOrderRest,
+  showNativeOrderCard,
+  startFactoryAlarmRing,
+  startIncomingFactoryBatchRing,
+  startIncomingOrderRing,
+  stopIncomingOrderRing,
+  stopRingOf,
+} from './rings';
+
+const order = (id: number, more?: Partial<Order>): Order => ({ ...mapOrderRow({ id }), ...more });
+const batch = batchOf({ id: 801, batch_no: 'B-801', product_name: 'Kaju Katli', output_qty: '0.75' });
+
+/** Lets time pass, and what was looked up meanwhile come in. */
+const pass = (seconds: number): Promise<void> => jest.advanceTimersByTimeAsync(seconds * 1000);
+const volume = (): number | undefined => playing.get(chime);
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  spoken.length = 0;
+  scheduled.clear();
+  jest.spyOn(console, 'warn').mockImplementation(() => {});
+});
+afterEach(() => {
+  stopIncomingOrderRing();
+  nativeModules.orderRing = null;
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test('an order rings louder and louder, and no longer than five minutes', async () => {
+  startIncomingOrderRing(order(12));
+  await pass(0);
+  expect(volume()).toBe(0.45);
+  await pass(7);
+  expect(volume()).toBe(1);
+  await pass(292);
+  expect(volume()).toBe(1);
+  await pass(1);
+  expect(volume()).toBeUndefined();
+});
+
+test('a second order joins in: whoever takes the first silences only that one', async () => {
+  startIncomingOrderRing(order(12));
+  await pass(200);
+  startIncomingOrderRing(order(13));
+  startIncomingOrderRing(order(14, { status: 'preparing' }));
+  stopRingOf(12);
+  await pass(299);
+  expect(volume()).toBe(1);
+  letOrderRest(15);
+  expect(volume()).toBe(1);
+  letOrderRest(13);
+  expect(volume()).toBeUndefined();
+});
+
+test('a ring that ends while its tone is looked up stays silent', async () => {
+  startIncomingOrderRing(order(12));
+  stopIncomingOrderRing();
+  await pass(5);
+  expect(volume()).toBeUndefined();
+});
+
+test('a batch is announced for 45 seconds, and an order waits for no second ring meanwhile', async () => {
+  startIncomingFactoryBatchRing(batch);
+  startIncomingOrderRing(order(12));
+  await pass(3);
+  expect(spoken).toEqual(
+    Array(2).fill('New factory manufacturing order! Batch B-801. Kaju Katli. Target quantity 750 grams.'),
+  );
+  await pass(42);
+  const { length } = spoken;
+  await pass(60);
+  expect(spoken).toHaveLength(length);
+  expect(volume()).toBeUndefined();
+});
+
+test('the alarm of a stopped batch takes the place of an order’s ring', async () => {
+  startIncomingOrderRing(order(12));
+  await pass(1);
+  startFactoryAlarmRing('Stop!');
+  expect(volume()).toBeUndefined();
+  await pass(1.5);
+  expect(spoken).toEqual(['Stop!', 'Stop!']);
+  // Orders are taken all the time.
+  stopRingOf(12);
+  startIncomingOrderRing(order(13, { status: 'preparing' }));
+  await pass(1.5);
+  expect(spoken).toHaveLength(3);
+  stopRingOf(0);
+  await pass(9);
+  expect(spoken).toHaveLength(3);
+});
+
+test('a ring for trial stays in the app: an answer on the phone’s card would take a real order', async () => {
+  const show = jest.fn();
+  nativeModules.orderRing = { hasNativeCard: true, show };
+  const trial = order(101, { isTrial: true });
+  expect(showNativeOrderCard(trial)).toBe(false);
+  startIncomingOrderRing(trial);
+  await pass(1);
+  expect(volume()).toBeGreaterThan(0);
+  expect(show).not.toHaveBeenCalled();
+});
+
+test('with a ringing card of the phone the app is silent, unless that card fails', async () => {
+  const show = jest.fn();
+  nativeModules.orderRing = { hasNativeCard: true, show };
+  const paid = order(12, { total_amount: 1449.6, payment_status: 'paid', payment_mode: 'UPI' });
+  expect(showNativeOrderCard(paid)).toBe(true);
+  expect(show).toHaveBeenCalledWith({
+    order_id: '12',
+    order_number: 'Order #12',
+    total: '1450',
+    payment_method: 'UPI',
+    customer_name: 'Website Customer',
+    customer_address: '',
+    items_count: '',
+    source: 'website',
+    timeout_seconds: '60',
+  });
+  expect(showNativeOrderCard(order(13, { status: 'ready' }))).toBe(true);
+  expect(show).toHaveBeenCalledTimes(1);
+  startIncomingOrderRing(paid);
+  await pass(1);
+  expect(volume()).toBeUndefined();
+
+  show.mockImplementation(() => {
+    throw new Error('no permission to draw over other apps');
+  });
+  expect(showNativeOrderCard(paid)).toBe(false);
+  startIncomingOrderRing(paid);
+  await pass(1);
+  expect(volume()).toBeGreaterThan(0);
+});
+
+test('a batch on the fire keeps the reminder of its cook time; a made one needs none', async () => {
+  scheduled.set('cooked', { batch_id: 801, type: 'batch_cooked' });
+  startIncomingFactoryBatchRing({ ...batch, status: 'running' });
+  await pass(0);
+  expect(scheduled.size).toBe(1);
+  startIncomingFactoryBatchRing({ ...batch, status: 'completed' });
+  await pass(0);
+  expect(scheduled.size).toBe(0);
+});
+
+test('no ring outlives the sign-in, and no reminder the sign-out', async () => {
+  const endServices = startServices();
+  startIncomingOrderRing(order(12));
+  await pass(1);
+  scheduled.set('reminder', { order_id: '12' });
+  endServices();
+  expect([volume(), scheduled.size]).toEqual([undefined, 1]);
+  await logout();
+  await pass(0);
+  expect(scheduled.size).toBe(0);
+});

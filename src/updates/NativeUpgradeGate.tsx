@@ -1,0 +1,145 @@
+import { useState } from 'react';
+import { Pressable, ScrollView, StyleSheet, View } from 'react-native';
+import { Icon } from '../foundation/kit/Icon';
+import { IconDisc } from '../foundation/kit/IconDisc';
+import { Modal } from '../foundation/kit/Modal';
+import { primaryBtn, primaryBtnText } from '../foundation/look/formStyles';
+import { Text } from '../foundation/kit/Text';
+import { colors, elevation, fonts, radius, spacing } from '../foundation/look/tokens';
+import { links } from '../platform/links';
+import {
+  APK_URL,
+  getInstalledNativeVersion,
+  getInstalledNativeVersionCode,
+  MIN_NATIVE_VERSION,
+  type MinNativeVersion,
+} from './nativeVersion';
+
+type Props = {
+  required?: MinNativeVersion | string;
+  /** The published minimum; shown unless `required` is a record itself. */
+  server?: MinNativeVersion;
+  onDismiss?: () => void;
+};
+
+/** Stands in place of the app while the installed package is too old for it. */
+export function NativeUpgradeGate({ required = MIN_NATIVE_VERSION, server, onDismiss }: Props) {
+  const [opening, setOpening] = useState(false);
+  const minimum = typeof required === 'string' ? server : required;
+  const version = minimum?.version || (typeof required === 'string' && required) || MIN_NATIVE_VERSION;
+
+  const download = async () => {
+    setOpening(true);
+    await links.open(APK_URL).catch(() => {});
+    setOpening(false);
+  };
+
+  return (
+    <Modal visible animationType="fade" onRequestClose={() => {}} survivesReload>
+      <ScrollView style={styles.page} contentContainerStyle={styles.centred}>
+        <View style={styles.card}>
+          <IconDisc icon="download-cloud" size={76} />
+          <Text accessibilityRole="header" style={styles.title}>
+            Update Required
+          </Text>
+          <Text style={styles.text}>
+            This phone is running an old version of KVR. Orders, the incoming order alarm and notifications
+            will not work correctly until you install the new app.
+          </Text>
+          <View style={styles.versions}>
+            <Version
+              label="Installed"
+              version={getInstalledNativeVersion()}
+              build={String(getInstalledNativeVersionCode())}
+              color={colors.textMuted}
+            />
+            <Icon name="arrow-right" size={18} color={colors.textFaint} />
+            <Version label="Required" version={version} build={minimum?.versionCode} color={colors.primary} />
+          </View>
+          <Pressable
+            accessibilityRole="button"
+            aria-disabled={opening}
+            aria-busy={opening}
+            disabled={opening}
+            onPress={() => void download()}
+            style={[primaryBtn, styles.button, opening && { opacity: 0.6 }]}
+          >
+            <Icon name="download" size={18} color="#FFFFFF" />
+            <Text style={[primaryBtnText, styles.buttonText]}>
+              {opening ? 'Opening Download…' : 'Download & Install New App'}
+            </Text>
+          </Pressable>
+          <Text style={styles.help}>
+            The download opens in your browser. Open the file when it finishes and tap Install — you do not
+            need to uninstall the old app first, and nothing is lost.
+          </Text>
+          {onDismiss && (
+            <Pressable accessibilityRole="button" onPress={onDismiss} style={styles.later}>
+              <Text style={styles.laterText}>Remind Me Later</Text>
+            </Pressable>
+          )}
+        </View>
+      </ScrollView>
+    </Modal>
+  );
+}
+
+type VersionProps = { label: string; version: string; build?: string; color: string };
+
+function Version({ label, version, build, color }: VersionProps) {
+  return (
+    <View style={styles.version}>
+      <Text style={styles.versionLabel}>{label}</Text>
+      <Text style={[styles.versionText, { color }]}>{`v${version}${build ? ` (${build})` : ''}`}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, backgroundColor: colors.bg },
+  centred: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', padding: spacing.xl },
+  card: {
+    width: '100%',
+    maxWidth: 420,
+    alignItems: 'center',
+    padding: spacing.xl,
+    borderRadius: radius.lg,
+    backgroundColor: colors.surface,
+    ...elevation.md,
+  },
+  title: { marginTop: 18, fontFamily: fonts.bodyBold, fontSize: 21, color: colors.text },
+  text: {
+    marginTop: 10,
+    fontFamily: fonts.bodyMedium,
+    fontSize: 14,
+    lineHeight: 21,
+    color: colors.textSecondary,
+    textAlign: 'center',
+  },
+  versions: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'stretch',
+    marginVertical: 20,
+    padding: 14,
+    borderRadius: radius.sm,
+    backgroundColor: colors.surfaceSoft,
+    borderWidth: 1,
+    borderColor: colors.border,
+  },
+  version: { flex: 1, alignItems: 'center', gap: 3 },
+  versionLabel: { fontFamily: fonts.bodyMedium, fontSize: 12, color: colors.textMuted },
+  versionText: { fontFamily: fonts.displayBold, fontSize: 16 },
+  button: { alignSelf: 'stretch', height: 50, borderRadius: radius.sm },
+  buttonText: { fontFamily: fonts.bodyBold, fontSize: 15 },
+  help: {
+    marginTop: 14,
+    fontFamily: fonts.body,
+    fontSize: 12.5,
+    lineHeight: 18,
+    color: colors.textMuted,
+    textAlign: 'center',
+  },
+  later: { marginTop: 8, minHeight: 44, justifyContent: 'center', paddingHorizontal: 16 },
+  laterText: { fontFamily: fonts.bodySemi, fontSize: 14, color: colors.textMuted },
+});

@@ -1,0 +1,110 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { alertNow } from '../../tests/alertNow';
+import { syncStatus } from '../foundation/offline/sync';
+import { holdReload } from '../foundation/turns/reloadGuard';
+import { putInFront } from '../platform/appState.web';
+import { buildConfig } from '../platform/device';
+import { installedPackage } from '../platform/installedPackage';
+import { systemToast } from '../platform/systemToast';
+import { updates } from '../platform/updates';
+import { getOtaInfo, manualCheckForUpdate, otaLabel, useAutoUpdate } from './updates';
+
+afterEach(() => jest.restoreAllMocks());
+
+/** An update service that has a newer script to give. */
+function service({ isNew = true } = {}) {
+  jest.spyOn(updates, 'isEnabled').mockReturnValue(true);
+  return {
+    check: jest.spyOn(updates, 'isNewerAvailable').mockResolvedValue(true),
+    download: jest.spyOn(updates, 'download').mockResolvedValue(isNew),
+    restart: jest.spyOn(updates, 'restart').mockResolvedValue(),
+  };
+}
+
+const returnToFront = () =>
+  act(async () => {
+    putInFront(false);
+    putInFront(true);
+  });
+
+test('a downloaded script waits for an empty bill, for whoever is typing and for a sync', async () => {
+  const { check, restart } = service();
+  let items = 2;
+  await renderHook(() => useAutoUpdate(() => items === 0));
+  await returnToFront();
+  expect(restart).not.toHaveBeenCalled();
+  items = 0;
+  const release = holdReload();
+  await returnToFront();
+  expect(restart).not.toHaveBeenCalled();
+  release();
+  const sending = jest.spyOn(syncStatus, 'isRunning').mockReturnValue(true);
+  await returnToFront();
+  expect(restart).not.toHaveBeenCalled();
+  sending.mockReturnValue(false);
+  await returnToFront();
+  expect(restart).toHaveBeenCalledTimes(1);
+  // Downloaded once, at the start.
+  expect(check).toHaveBeenCalledTimes(1);
+});
+
+test('a download that the service does not vouch for is never applied', async () => {
+  const { download, restart } = service({ isNew: false });
+  await renderHook(() => useAutoUpdate(() => true));
+  download.mockRejectedValueOnce(new Error('bad signature'));
+  await returnToFront();
+  expect(download).toHaveBeenCalledTimes(2);
+  expect(restart).not.toHaveBeenCalled();
+});
+
+test('the check by hand says how it ended', async () => {
+  const toast = jest.spyOn(systemToast, 'show');
+  office.faults.add({ on: '/apk/kvr/version.json', kind: 'text' });
+  expect(await manualCheckForUpdate()).toEqual({
+    success: false,
+    message: 'OTA updates not enabled in this APK.',
+  });
+
+  const { check, download, restart } = service();
+  expect(await manualCheckForUpdate()).toEqual({ success: true, message: 'Update installed!' });
+  expect(restart).toHaveBeenCalledTimes(1);
+  download.mockResolvedValue(false);
+  expect((await manualCheckForUpdate()).message).toBe('App is already on latest version.');
+  check.mockResolvedValue(false);
+  expect(await manualCheckForUpdate()).toEqual({
+    success: true,
+    message: 'App is up to date (v1.3.7 · native)',
+  });
+  check.mockRejectedValue(new Error('no route'));
+  expect(await manualCheckForUpdate()).toEqual({ success: false, message: 'Update check failed: no route' });
+  expect(toast).toHaveBeenLastCalledWith('Update check failed: no route', undefined);
+});
+
+test('a newer package comes before a newer script', async () => {
+  const { check } = service();
+  office.shop.manifest = { version: '1.4.0', versionCode: 25 };
+  expect((await manualCheckForUpdate()).message).toBe('New APK update available.');
+  expect(alertNow()).toMatchObject({
+    title: 'New App Version Available',
+    message: `A new APK version (v1.4.0 Build 25) is available.\n\nInstalled: Build ${buildConfig.android!.versionCode}\n\nWould you like to download and install it now?`,
+    buttons: [{ text: 'Later' }, { text: 'Download & Install' }],
+  });
+  expect(check).not.toHaveBeenCalled();
+
+  jest.spyOn(installedPackage, 'buildNumber').mockReturnValue('18');
+  office.shop.manifest = { version: '1.0.0', versionCode: 3 };
+  await manualCheckForUpdate();
+  expect(alertNow().message).toContain('v1.0.0 Build 3');
+});
+
+test('the labels name the running script', () => {
+  expect([otaLabel(), getOtaInfo()]).toEqual([
+    'native',
+    { version: '1.3.7', otaId: null, fullLabel: 'v1.3.7 · native' },
+  ]);
+  jest
+    .spyOn(updates, 'running')
+    .mockReturnValue({ id: '1a2b3c4d-5e6f-7081', createdAt: new Date('2024-12-17T15:42+05:30') });
+  expect(otaLabel()).toBe('ota 1a2b3c4d · 17 Dec 03:42 pm');
+  expect(getOtaInfo().fullLabel).toBe('v1.3.7 · ota 1a2b3c4d');
+});

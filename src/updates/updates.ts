@@ -1,0 +1,116 @@
+import { useEffect, useEffectEvent } from 'react';
+import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { syncStatus } from '../foundation/offline/sync';
+import { mayReload } from '../foundation/turns/reloadGuard';
+import { messageOf } from '../foundation/requests/failures';
+import { clockLabel, dayLabel } from '../foundation/texts/time';
+import { appState } from '../platform/appState';
+import { buildConfig } from '../platform/device';
+import { links } from '../platform/links';
+import { systemToast } from '../platform/systemToast';
+import { updates } from '../platform/updates';
+import {
+  APK_URL,
+  getInstalledNativeVersionCode,
+  MIN_BUILD,
+  readVersionManifest,
+  VERSION_URLS,
+  wholeNumber,
+} from './nativeVersion';
+
+const appVersion = (): string => buildConfig.version || '1.3.7';
+
+const shortId = (): string | null => updates.running()?.id.replaceAll('-', '').slice(0, 8) ?? null;
+
+/** Which script runs: "ota 1a2b3c4d · 17 Dec 03:42 pm", or "native" for the package's own. */
+export function otaLabel(): string {
+  const running = updates.running();
+  if (!running) return 'native';
+  const { createdAt } = running;
+  return `ota ${shortId()}${createdAt ? ` · ${dayLabel(createdAt)} ${clockLabel(createdAt)}` : ''}`;
+}
+
+export type OtaInfo = { version: string; otaId: string | null; fullLabel: string };
+
+export function getOtaInfo(): OtaInfo {
+  const otaId = shortId();
+  const version = appVersion();
+  return { version, otaId, fullLabel: `v${version} · ${otaId ? `ota ${otaId}` : 'native'}` };
+}
+
+/** Offers the newest package when the installed one is behind; answers whether it did. */
+async function offerNewPackage(): Promise<boolean> {
+  const manifest = await readVersionManifest(VERSION_URLS[0]);
+  const newest = wholeNumber(manifest.versionCode ?? MIN_BUILD);
+  const installed = getInstalledNativeVersionCode();
+  if (newest <= installed && installed >= MIN_BUILD) return false;
+  showInAppAlert(
+    'New App Version Available',
+    `A new APK version (v${manifest.version || '1.3.3'} Build ${newest}) is available.\n\n` +
+      `Installed: Build ${installed}\n\nWould you like to download and install it now?`,
+    [
+      { text: 'Later', style: 'cancel' },
+      { text: 'Download & Install', onPress: () => void links.open(APK_URL).catch(() => {}) },
+    ],
+  );
+  return true;
+}
+
+export type UpdateCheck = { success: boolean; message: string };
+
+/** The check that a person asks for: first for a newer package, then for a newer script. */
+export async function manualCheckForUpdate(): Promise<UpdateCheck> {
+  const end = (success: boolean, message: string, stay?: 'long'): UpdateCheck => {
+    systemToast.show(message, stay);
+    return { success, message };
+  };
+
+  systemToast.show('Checking for updates…');
+  // An unreachable package host says nothing about the script.
+  if (await offerNewPackage().catch(() => false)) {
+    return { success: true, message: 'New APK update available.' };
+  }
+  try {
+    if (!updates.isEnabled()) return end(false, 'OTA updates not enabled in this APK.');
+    if (!(await updates.isNewerAvailable())) {
+      return end(true, `App is up to date (v${appVersion()} · ${otaLabel()})`, 'long');
+    }
+    systemToast.show('Downloading latest update…');
+    if (!(await updates.download())) return end(true, 'App is already on latest version.');
+    systemToast.show('Applying update and restarting…');
+    await updates.restart();
+    return { success: true, message: 'Update installed!' };
+  } catch (error) {
+    return end(false, `Update check failed: ${messageOf(error, 'Network error')}`);
+  }
+}
+
+/** Whether a newer script is now on the phone. */
+export async function downloadIfAvailable(): Promise<boolean> {
+  try {
+    return updates.isEnabled() && (await updates.isNewerAvailable()) && (await updates.download());
+  } catch {
+    return false;
+  }
+}
+
+/**
+ * Fetches a newer script at the start and at each return to the front, and restarts with it when
+ * `canReload` allows and nobody would lose what they are typing.
+ */
+export function useAutoUpdate(canReload: () => boolean): void {
+  const mayRestart = useEffectEvent(() => mayReload() && !syncStatus.isRunning() && canReload());
+
+  useEffect(() => {
+    if (!updates.isEnabled()) return undefined;
+    let downloaded = false;
+    const run = async () => {
+      if (!downloaded && (await downloadIfAvailable())) downloaded = true;
+      if (downloaded && mayRestart()) await updates.restart().catch(() => {});
+    };
+    void run();
+    return appState.subscribe((inFront) => {
+      if (inFront) void run();
+    });
+  }, []);
+}
