@@ -24,6 +24,8 @@ module.exports = {
     ...preset.moduleNameMapper,
   },
   setupFilesAfterEnv: ['<rootDir>/tests/setup.ts'],
+  // One that has grown beyond this begins anew: together they would fill the machine's memory.
+  workerIdleMemoryLimit: '1.5GB',
   // Only what hangs runs into this, also on a cold and busy machine.
   testTimeout: 120_000,
   // Before it ends, a worker gives back the memory of all its test files. That takes a busy machine

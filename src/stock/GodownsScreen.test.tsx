@@ -217,6 +217,7 @@ test('a refused count says why and keeps what was typed', async () => {
 
 test('no two tags get one number, whatever was printed before', async () => {
   const printing = jest.mocked(printLabels);
+  printing.mockClear();
   const start = () => screen.getByLabelText('Starting Serial Number').props.value as string;
   await press('Print blank sack tags');
   await waitFor(() => expect(start()).toBe('1001'));

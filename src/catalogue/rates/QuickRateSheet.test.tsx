@@ -3,7 +3,6 @@ import { alertNow } from '../../../tests/alertNow';
 import { katli, regular } from '../../../tests/examples';
 import { signIn } from '../../../tests/signIn';
 import { fetchPosCatalog, setGradeRate } from '../catalogue';
-import { keepToken } from '../../foundation/session/token';
 import { usePOSStore } from '../../counter/cart/cartStore';
 import { canEditRates, changedRates, packsAfter, withTyped } from './gradeRates';
 import { QuickRateSheet } from './QuickRateSheet';
@@ -37,7 +36,7 @@ test.each([
 });
 
 test('a failure half way keeps what was saved, brings the bills to it and offers the rest again', async () => {
-  await keepToken(office.tokenFor(1));
+  await signIn(1);
   const { products } = await fetchPosCatalog(true);
   const product = products.find(({ qualities, is_weight }) => is_weight && qualities.length > 1)!;
   const [first, second] = product.qualities;
@@ -76,7 +75,7 @@ describe('a save', () => {
     office.shop.products.find((one) => one.id === id)!.grades.map(({ price_per_kg }) => price_per_kg);
 
   async function openRates() {
-    await keepToken(office.tokenFor(1));
+    await signIn(1);
     const { products } = await fetchPosCatalog(true);
     const product = products.find(({ qualities }) => qualities.length > 1)!;
     const sheet = (visible: boolean) => (
@@ -126,7 +125,7 @@ test.each([
   ['1,20,000', 120_000],
   ['₹ 1200.50/-', 1200.5],
 ])('a rate typed as %s is %d', async (text, rate) => {
-  await keepToken(office.tokenFor(1));
+  await signIn(1);
   const product = (await fetchPosCatalog(true)).products[0]!;
   const typed = withTyped({}, product.qualities[0]!.id, text);
   expect(changedRates(product, typed).map((entry) => entry.rate)).toEqual([rate]);

@@ -16,6 +16,9 @@ type Case = {
   endsOnline: boolean;
 };
 
+beforeEach(() => netStatus.markOnline());
+afterEach(() => jest.restoreAllMocks());
+
 let key = '';
 let cases = 0;
 
