@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -58,7 +58,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
 
   async function save(): Promise<void> {
     const amount = strictNumber(amountText) ?? 0;
-    if (!(amount > 0)) return showInAppAlert('Amount', 'Enter the amount paid.');
+    if (!(amount > 0)) return tellMissing('Amount', 'Enter the amount paid.');
     try {
       const voucherNo = await saveExpense({
         amount,
@@ -68,7 +68,7 @@ export function ExpenseSheet({ visible, categories, onClose, onSaved, onFailed }
         refNo: refNo.trim(),
       });
       haptics.success();
-      showInAppAlert('Expense Recorded', dotted(voucherNo, rupees(amount)));
+      tellDone('Expense Recorded', dotted(voucherNo, rupees(amount)));
       onSaved();
     } catch (error) {
       tellNotBooked(error);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -39,8 +39,8 @@ export function MoneyTransferSheet({ visible, held, onClose, onMoved }: Props) {
 
   async function move(): Promise<void> {
     const amount = strictNumber(amountText) ?? 0;
-    if (!(amount > 0)) return showInAppAlert('Amount', 'Enter the amount to move.');
-    if (from === to) return showInAppAlert('Accounts', 'Pick two different accounts.');
+    if (!(amount > 0)) return tellMissing('Amount', 'Enter the amount to move.');
+    if (from === to) return tellMissing('Accounts', 'Pick two different accounts.');
     const remark = note.trim() || 'Transfer';
     try {
       await transferMoney(Number(from), Number(to), amount, remark);

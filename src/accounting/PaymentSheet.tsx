@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { AllocList } from '../foundation/kit/AllocList';
 import { allocated, type Allocations, allocationSummary } from '../foundation/kit/allocation';
@@ -98,17 +98,17 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
   const budget = (amount ?? 0) + (discount ?? 0);
 
   async function save(asAdvance = false): Promise<void> {
-    if (!party) return showInAppAlert(side.party, side.noParty);
+    if (!party) return tellMissing(side.party, side.noParty);
     if (amount === null || discount === null || amount < 0 || discount < 0 || budget <= 0)
-      return showInAppAlert('Amount', side.noAmount);
-    if (!bills && !billsRead.error) return showInAppAlert('Open Bills', 'They are still being loaded.');
+      return tellMissing('Amount', side.noAmount);
+    if (!bills && !billsRead.error) return tellMissing('Open Bills', 'They are still being loaded.');
     if (!bills && !asAdvance)
-      return showInAppAlert('Open Bills', 'They could not be loaded. Book all of it as an advance?', [
+      return askStaff('Open Bills', 'They could not be loaded. Book all of it as an advance?', [
         { text: 'Cancel', style: 'cancel' },
         { text: 'Book as Advance', onPress: () => void saving.start(() => save(true)) },
       ]);
     if (bills && allocationSummary(bills, allocs, budget).tooMuch)
-      return showInAppAlert('Allocation', side.tooMuch);
+      return tellMissing('Allocation', side.tooMuch);
     const allocations = bills ? allocated(bills, allocs) : [];
     try {
       const voucherNo = await side.save({
@@ -122,7 +122,7 @@ function PaymentForm({ side, visible, choices, problem, onRetry, bankId, onBank,
         allocations,
       });
       haptics.success();
-      showInAppAlert(side.saved, side.savedText(voucherNo, rupees(amount), party.name));
+      tellDone(side.saved, side.savedText(voucherNo, rupees(amount), party.name));
       then.onSaved();
     } catch (error) {
       tellNotBooked(error);

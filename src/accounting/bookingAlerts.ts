@@ -1,5 +1,5 @@
 import type { AlertButton } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { confirmDelete } from '../foundation/kit/confirmDelete';
 import { haptics } from '../platform/haptics';
@@ -33,5 +33,5 @@ export function showBooked({ title, lines, ...booked }: Booked): void {
     { text: 'Delete', style: 'destructive', onPress: () => askToDeleteBooking(booked) },
     { text: 'Close', style: 'cancel' },
   ];
-  showInAppAlert(title, lines.filter((line) => line !== false).join('\n'), buttons);
+  askStaff(title, lines.filter((line) => line !== false).join('\n'), buttons);
 }

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tell, tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { LoadingState } from '../foundation/kit/LoadState';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -114,11 +114,11 @@ function PrintButton({ bill, text }: { bill: SaleBill; text: string }) {
     setPrinting(false);
     if (outcome === 'failed') {
       haptics.error();
-      return showInAppAlert('Print Error', 'Could not trigger print.');
+      return tellFailure('Print Error', 'Could not trigger print.');
     }
     haptics.success();
-    if (outcome === 'sent') return showInAppAlert('Printed', `${name} sent to printer.`);
-    showInAppAlert(
+    if (outcome === 'sent') return tellDone('Printed', `${name} sent to printer.`);
+    tell(
       'Prints later',
       bill.id < 0 ? `${name} prints once it is synced.` : `${name} prints once the internet is back.`,
     );

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../foundation/alerts/alertStore';
 import { column } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -78,7 +78,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
       haptics.error();
       const words = reasonOf(problem, 'Please try again.');
       if (!isRefusal(problem)) setUnsure(true);
-      showInAppAlert(
+      tellFailure(
         'Return not saved',
         isRefusal(problem) ? words : `${words}\n\nTry again from here: it will not be booked twice.`,
       );
@@ -92,7 +92,7 @@ export function SaleReturnSheet({ billId, onClose }: Props) {
       mode === 'Cash'
         ? `Give ${rupees(total)} cash back to ${customer}?`
         : `Reduce ${customer}'s udhaar by ${rupees(total)}?`;
-    showInAppAlert('Confirm Return', `${what} The items go back into stock.`, [
+    askStaff('Confirm Return', `${what} The items go back into stock.`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Yes, Return', onPress: () => void save(print) },
     ]);

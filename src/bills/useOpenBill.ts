@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure } from '../foundation/alerts/alertStore';
 import { usePageData } from '../foundation/data/usePageData';
 
 type Opening<Bill> = {
@@ -15,7 +15,7 @@ type Opening<Bill> = {
 export function useOpenBill<Bill>({ id, read, title, otherwise, onClose }: Opening<Bill>) {
   const { data, error, reload } = usePageData({ active: true, what: id, read, otherwise });
   const giveUp = useEffectEvent((problem: string) => {
-    showInAppAlert(title, problem);
+    tellFailure(title, problem);
     onClose();
   });
   const isLost = !data && !!error;

@@ -1,6 +1,6 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff } from '../foundation/alerts/alertStore';
 import { BigButton } from '../foundation/kit/BigButton';
 import { IconButton } from '../foundation/kit/IconButton';
 import { PageSheet } from '../foundation/kit/PageSheet';
@@ -60,7 +60,7 @@ export function DispatchPlannerScreen({ onClose, prefillOrders = NONE }: Props) 
 
   function back(): void {
     if (!drops.length) return onClose();
-    showInAppAlert('Leave without sending?', 'This route will be lost.', [
+    askStaff('Leave without sending?', 'This route will be lost.', [
       { text: 'Stay', style: 'cancel' },
       { text: 'Leave', style: 'destructive', onPress: onClose },
     ]);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../foundation/alerts/alertStore';
 import { label } from '../foundation/look/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { Pill } from '../foundation/kit/Pill';
@@ -65,9 +65,9 @@ export function DropAddress({ drop, place, pickup, pins, onChange, onAskPin }: P
 
   async function find(): Promise<void> {
     if (address.trim().length < LEAST_ADDRESS)
-      return showInAppAlert('Type the address first', 'Enter at least the building and area.');
+      return tellMissing('Type the address first', 'Enter at least the building and area.');
     if (await pins.search(drop, () => pinOfAddress(address))) return;
-    showInAppAlert('Not found', 'Could not place that address. Use "Pin on map" and drop the pin yourself.');
+    tellFailure('Not found', 'Could not place that address. Use "Pin on map" and drop the pin yourself.');
   }
 
   return (

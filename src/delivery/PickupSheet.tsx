@@ -7,7 +7,7 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../foundation/alerts/alertStore';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Icon } from '../foundation/kit/Icon';
 import { SheetHeader } from '../foundation/kit/SheetHeader';
@@ -49,9 +49,9 @@ export function PickupSheet({ points, current, onPick, onClose }: Props) {
         const address = await addressAt(here);
         if (isWanted()) onPick({ id: 'here', name: 'My Current Location', address, ...here });
       } else if (isWanted())
-        showInAppAlert('Location permission needed', 'Allow location to use where you are as the pickup.');
+        tellMissing('Location permission needed', 'Allow location to use where you are as the pickup.');
     } catch {
-      if (isWanted()) showInAppAlert('No GPS', "Could not read this phone's location.");
+      if (isWanted()) tellFailure('No GPS', "Could not read this phone's location.");
     }
     setLocating(false);
   }

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellMissing } from '../foundation/alerts/alertStore';
 import { Icon } from '../foundation/kit/Icon';
 import { PageList, panelItems } from '../foundation/kit/PageList';
 import { SoftButton } from '../foundation/kit/SoftButton';
@@ -22,7 +22,7 @@ import { waitingItems } from './waitingItems';
 export function openInMaps(pickup: PickupPoint, drops: readonly Drop[]): void {
   const pins = drops.filter(hasPin);
   if (pins.length) void openDirections(pickup, pins);
-  else showInAppAlert('No pins yet', 'Pin at least one drop to open the route.');
+  else tellMissing('No pins yet', 'Pin at least one drop to open the route.');
 }
 
 type Props = {
@@ -85,10 +85,7 @@ export function RoutePlan({
   ];
   function shorten(): void {
     if (drops.filter(hasPin).length < 2)
-      return showInAppAlert(
-        'Need pins',
-        'At least 2 drops need a pin before the best order can be worked out.',
-      );
+      return tellMissing('Need pins', 'At least 2 drops need a pin before the best order can be worked out.');
     haptics.success();
     onShorten();
   }

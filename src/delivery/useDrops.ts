@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../foundation/alerts/alertStore';
 import { noteScreenChange } from '../foundation/kit/doubleTaps';
 import type { Position } from '../foundation/links/outsideLinks';
 import { newReference } from '../foundation/texts/reference';
@@ -34,7 +34,7 @@ export function useDrops(first: readonly Order[]) {
 
   /** Asks the customer on WhatsApp where the drop is. */
   async function askPin({ id, order_id, customer_id, customer_name, customer_phone: phone }: Drop) {
-    if (phone.length < 10) return showInAppAlert('Mobile needed', 'Enter the 10-digit mobile number first.');
+    if (phone.length < 10) return tellMissing('Mobile needed', 'Enter the 10-digit mobile number first.');
     const asked = {};
     change(id, () => ({ asked }));
     const answer = await askForLocation({ phone, customer_name, customer_id, order_id });
@@ -44,7 +44,7 @@ export function useDrops(first: readonly Order[]) {
       now.asked === asked ? { asked: answer.success ? { wait: answer.wait } : undefined } : null,
     );
     if (!answer.success)
-      showInAppAlert('Not sent', answer.error || 'Could not send the WhatsApp location request.');
+      tellFailure('Not sent', answer.error || 'Could not send the WhatsApp location request.');
   }
 
   const isChecking = useRef(false);

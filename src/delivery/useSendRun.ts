@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tell, tellDone, tellFailure, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { wholeRupees } from '../foundation/texts/amounts';
 import { isNetworkError, isRefusal, isSignedOutRefusal, reasonOf } from '../foundation/requests/failures';
@@ -33,7 +33,7 @@ function tellSent({ rider, drops }: Pick<RunInDoubt, 'rider' | 'drops'>, run_num
   haptics.success();
   const cash = cashToCollect(drops);
   const collect = cash ? ` · collect ${wholeRupees(cash)}` : '';
-  showInAppAlert(
+  tellDone(
     `Sent to ${rider.name}`,
     `Run ${run_number} · ${dropsText(drops.length)}${collect}.\nCustomers get the tracking link on WhatsApp.`,
     [{ text: 'Done' }],
@@ -58,7 +58,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     } catch (error) {
       if (isFirst && !isNetworkError(error)) return [];
       haptics.error();
-      showInAppAlert('Not sent', reasonOf(error, 'The orders could not be read.'));
+      tellFailure('Not sent', reasonOf(error, 'The orders could not be read.'));
       return null;
     }
   }
@@ -67,7 +67,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
   function askFirst(run: RunInDoubt, count: number): void {
     const { name } = run.rider;
     haptics.error();
-    showInAppAlert(
+    askStaff(
       `Ask ${name} first`,
       `Nobody answered when ${dropsText(count)} of this route went to ${name}, who may be on the way already. Sent now, the same goods would go out twice.`,
       [
@@ -103,7 +103,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
       return order && !waitsForRider(order);
     });
     if (gone.length) {
-      showInAppAlert(
+      tell(
         `${dropsText(gone.length)} left the route`,
         `${gone.map(({ order_no }) => order_no).join(', ')}: already with a rider, or not to be delivered any more. Look at the rest and send it.`,
       );
@@ -155,7 +155,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
     if (drops.some(isBeingPlaced)) await awaitPins();
     const unpinned = latest.current.drops.filter((drop) => !hasPin(drop)).length;
     if (!unpinned) return sendNow();
-    showInAppAlert(
+    askStaff(
       `${dropsText(unpinned)} ${unpinned === 1 ? 'has' : 'have'} no pin`,
       'The rider gets only the address text for those.',
       [
@@ -168,7 +168,7 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
   function check(): void {
     const nameless = drops.findIndex(isNameless);
     if (nameless < 0) return void start(checkPins);
-    showInAppAlert(`Drop ${nameless + 1} has no customer`, 'Add a name or a mobile number.');
+    tellMissing(`Drop ${nameless + 1} has no customer`, 'Add a name or a mobile number.');
     onNameless(drops[nameless]!);
   }
 

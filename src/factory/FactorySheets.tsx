@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure } from '../foundation/alerts/alertStore';
 import { ScanCodeModal } from '../scanner/ScanCodeModal';
 import { CompleteBatchModal } from './batch/CompleteBatchModal';
 import { EditBatchModal } from './batch/EditBatchModal';
@@ -43,7 +43,7 @@ export function FactorySheets({ opened, onOpen, batches, steps, isBoss, reload }
     const code = text.toUpperCase();
     const slip = slipBatches(code, batches);
     close();
-    if ('problem' in slip) return showInAppAlert('Slip', slip.problem);
+    if ('problem' in slip) return tellFailure('Slip', slip.problem);
     const [batch, ...more] = slip.found;
     if (more.length) onOpen({ sheet: 'pick', code, batches: slip.found });
     else if (batch) askIfDone(batch);

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure } from '../foundation/alerts/alertStore';
 import type { Outcome } from '../foundation/requests/outcome';
 import { haptics } from '../platform/haptics';
 
@@ -6,5 +6,5 @@ import { haptics } from '../platform/haptics';
 export function tellOutcome(outcome: Outcome, refused: string): void {
   if (outcome.success) return haptics.success();
   haptics.error();
-  showInAppAlert(refused, outcome.error);
+  tellFailure(refused, outcome.error);
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellMissing } from '../foundation/alerts/alertStore';
 import { SHOP_CITY, SHOP_STATE } from '../foundation/config';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -28,9 +28,9 @@ function ContactSheet({ initialName = '', initialPhone = '', onSave, onClose }: 
   const { busy, sendOff } = useSendOff(onClose);
 
   function save(): void {
-    if (!name.trim()) return showInAppAlert('Missing Name', 'Please enter customer name.');
+    if (!name.trim()) return tellMissing('Missing Name', 'Please enter customer name.');
     if (mobile.length < 10)
-      return showInAppAlert('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
+      return tellMissing('Invalid Mobile', 'Please enter a valid 10-digit mobile number.');
     void sendOff(onSave({ name: name.trim(), mobile, city: city.trim(), address: address.trim() }));
   }
 

@@ -8,7 +8,7 @@ import {
   useWindowDimensions,
   View,
 } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { panel } from '../foundation/look/formStyles';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
 import { Hint } from '../foundation/kit/Hint';
@@ -48,13 +48,13 @@ type Props = {
 };
 
 async function call(number: string): Promise<void> {
-  if (!(await openTelephone(`+${number}`))) showInAppAlert('Call Failed', 'This device cannot make calls.');
+  if (!(await openTelephone(`+${number}`))) tellFailure('Call Failed', 'This device cannot make calls.');
 }
 
 const copy = (number: string): Promise<void> =>
   clipboard.copy(`+${number}`).then(
-    () => showInAppAlert('Copied', `+${number} copied to clipboard`),
-    () => showInAppAlert('Copy Failed', 'The number could not be copied.'),
+    () => tellDone('Copied', `+${number} copied to clipboard`),
+    () => tellFailure('Copy Failed', 'The number could not be copied.'),
   );
 
 /** What the business knows of a chat's customer. */

@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure } from '../foundation/alerts/alertStore';
 import { useNewestWins } from '../foundation/data/newestWins';
 import { outcomeOf } from '../foundation/requests/outcome';
 import { isBoss } from '../foundation/session/permissions';
@@ -119,7 +119,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
       'Failed to save contact',
     );
     if (!outcome.success) {
-      showInAppAlert('Error', outcome.error);
+      tellFailure('Error', outcome.error);
       return false;
     }
     if (!isNext()) return true;
@@ -134,7 +134,7 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     const chat = latestOf(chats ?? [], emptyChat(toWaId(number)));
     const isNext = next.ask();
     const outcome = await sendFirstText(chat, text);
-    if (!outcome.success) showInAppAlert('Send Failed', outcome.error);
+    if (!outcome.success) tellFailure('Send Failed', outcome.error);
     else if (isNext()) openChat(chat);
     return outcome.success;
   }

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { lastTen } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
@@ -30,7 +30,7 @@ import {
 /** Says why something did not work; answers whether it did. */
 async function worked(work: Promise<Outcome>, titleOfFailure: string): Promise<boolean> {
   const outcome = await work;
-  if (!outcome.success) showInAppAlert(titleOfFailure, outcome.error);
+  if (!outcome.success) tellFailure(titleOfFailure, outcome.error);
   return outcome.success;
 }
 
@@ -100,7 +100,7 @@ export async function react(chat: ChatId, to: ChatMessage, emoji: string): Promi
 /** What is done with the shop's own place or the customer's. */
 export const askWhichPlace = (chat: ChatId, onSent: () => void): void => {
   const then = (sending: Promise<boolean>): void => void sending.then((done) => done && onSent());
-  showInAppAlert('Send Location', 'Choose location action:', [
+  askStaff('Send Location', 'Choose location action:', [
     { text: '📍 Send Shop Location Pin', onPress: () => then(sendReadyMessage(chat, 'shop_location')) },
     { text: '📍 Request Customer GPS Pin', onPress: () => then(askForPlace(chat)) },
     { text: 'Cancel', style: 'cancel' },
@@ -140,16 +140,16 @@ export async function saveGuest(
   try {
     party = await savedCustomer(contact);
   } catch (error) {
-    showInAppAlert('Error', reasonOf(error, 'Failed to save contact'));
+    tellFailure('Error', reasonOf(error, 'Failed to save contact'));
     return false;
   }
   const { id, name, mobile, city } = party;
   const outcome = await linkWebsiteCustomer(chat.wa_id, id, name, mobile);
   if (outcome.success) {
     onLinked({ name, city: city || chat.city, erp_customer_id: id });
-    showInAppAlert('Customer Saved', `${name} is now saved in Party and linked to this website chat!`);
+    tellDone('Customer Saved', `${name} is now saved in Party and linked to this website chat!`);
   } else
-    showInAppAlert(
+    tellFailure(
       'Chat Not Linked',
       `${name} is saved in Party, but not linked to this chat: ${outcome.error}`,
     );
@@ -158,7 +158,7 @@ export async function saveGuest(
 
 /** `onClosed` hears at once that staff are done with the chat. */
 export const askToResolve = ({ wa_id }: Chat, onClosed: () => void): void =>
-  showInAppAlert('Close Conversation', 'Mark this chat resolved and close it?', [
+  askStaff('Close Conversation', 'Mark this chat resolved and close it?', [
     { text: 'Cancel', style: 'cancel' },
     {
       text: 'Close',
@@ -180,7 +180,7 @@ export function askToDeleteChat(chat: Chat, onDeleted: () => void): void {
     forgetRows(chat);
     onDeleted();
   }
-  showInAppAlert('Delete Chat?', question, [
+  askStaff('Delete Chat?', question, [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive', onPress: () => void remove() },
   ]);

@@ -1,6 +1,6 @@
 import { ackBatchAlert } from '../factory/batch/batchChanges';
 import { receiveMaterial } from '../factory/stock/transfers';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { updateOrderStatus } from '../orders/steps/orderSteps';
 import type { Write } from './effects';
 import { countPendingOrders } from '../orders/pendingOrders';
@@ -8,13 +8,13 @@ import { countPendingOrders } from '../orders/pendingOrders';
 async function acceptOrder(id: number): Promise<void> {
   const { success, error, heldByName } = await updateOrderStatus(id, 'preparing');
   if (success) return void countPendingOrders();
-  showInAppAlert(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
+  tellFailure(`Order #${id} not accepted`, heldByName ? `${heldByName} ne ye order le liya` : error);
 }
 
 async function receiveAll(id: number): Promise<void> {
   const received = await receiveMaterial(id);
-  if (received.success) showInAppAlert('Saved', 'Everything received.');
-  else showInAppAlert('Not saved', received.error || 'Try again');
+  if (received.success) tellDone('Saved', 'Everything received.');
+  else tellFailure('Not saved', received.error || 'Try again');
 }
 
 const WRITES: Record<Write['do'], { run: (id: number) => Promise<void>; question: string; yes: string }> = {
@@ -28,7 +28,7 @@ export function writeForLink({ do: what, id, asks }: Write): void {
   const { run, question, yes } = WRITES[what];
   const write = (): void => void run(id);
   if (!asks) return write();
-  showInAppAlert(`${question}${id}?`, 'A link that you opened asks for this.', [
+  askStaff(`${question}${id}?`, 'A link that you opened asks for this.', [
     { text: 'Cancel', style: 'cancel' },
     { text: yes, onPress: write },
   ]);

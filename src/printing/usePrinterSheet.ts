@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../foundation/alerts/alertStore';
 import { messageOf } from '../foundation/requests/failures';
 import { dayInIndia } from '../foundation/texts/time';
 import { haptics } from '../platform/haptics';
@@ -24,7 +24,7 @@ export function usePrinterSheet(roll: LabelRoll) {
     try {
       await scanPrinters(setFound);
     } catch (error) {
-      showInAppAlert('Bluetooth', messageOf(error, 'Scan failed'));
+      tellFailure('Bluetooth', messageOf(error, 'Scan failed'));
     }
     setScanning(false);
   }
@@ -36,7 +36,7 @@ export function usePrinterSheet(roll: LabelRoll) {
       haptics.success();
       setFound([]);
     } catch (error) {
-      showInAppAlert('Could not connect', messageOf(error));
+      tellFailure('Could not connect', messageOf(error));
     }
     setLinking('');
   }
@@ -57,13 +57,13 @@ export function usePrinterSheet(roll: LabelRoll) {
         isTestPrint: true,
       });
     } catch (error) {
-      showInAppAlert('Test failed', messageOf(error));
+      tellFailure('Test failed', messageOf(error));
     }
     setTesting(false);
   }
 
   const askForTest = (): void =>
-    showInAppAlert(
+    askStaff(
       'Print Test Label?',
       `This will print 1 test label on your ${roll.size} mm roll.\n\nUse this only to check printer alignment & darkness. Do you want to proceed?`,
       [

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff } from '../foundation/alerts/alertStore';
 import { haptics } from '../platform/haptics';
 import type { ProductCategory } from './productRecords';
 
@@ -12,15 +12,11 @@ export function askCategoryAction(
 ): void {
   haptics.medium();
   const askToDelete = (): void =>
-    showInAppAlert(
-      `Delete "${name}"?`,
-      'The products are kept and become uncategorised. This cannot be undone.',
-      [
-        { text: 'Keep', style: 'cancel' },
-        { text: 'Delete', style: 'destructive', onPress: onDelete },
-      ],
-    );
-  showInAppAlert(
+    askStaff(`Delete "${name}"?`, 'The products are kept and become uncategorised. This cannot be undone.', [
+      { text: 'Keep', style: 'cancel' },
+      { text: 'Delete', style: 'destructive', onPress: onDelete },
+    ]);
+  askStaff(
     name,
     `${count} product(s). Rename this category, or delete it (its products stay, uncategorised).`,
     [

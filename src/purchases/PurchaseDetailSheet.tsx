@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { BottomSheet } from '../foundation/kit/BottomSheet';
@@ -72,7 +72,7 @@ export function PurchaseDetailSheet({
       const [fresh, init] = await Promise.all([readBillToChange(id), ensureInit()]);
       if (isWanted()) onEdit(seedFromBill(fresh, init));
     } catch (failure) {
-      if (isWanted()) showInAppAlert('Could not open the bill', reasonOf(failure, 'Try again.'));
+      if (isWanted()) tellFailure('Could not open the bill', reasonOf(failure, 'Try again.'));
     }
     setOpening(false);
   }
@@ -89,7 +89,7 @@ export function PurchaseDetailSheet({
   }
 
   const askToRemove = (): void =>
-    showInAppAlert(
+    askStaff(
       `Delete ${row.voucherNo}?`,
       'Stock and the supplier balance are reversed. This cannot be undone.',
       [

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -39,7 +39,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
 
   async function save(): Promise<void> {
     if (!(counted >= 0))
-      return showInAppAlert('Validation', 'Please enter a valid non-negative physical count.');
+      return tellMissing('Validation', 'Please enter a valid non-negative physical count.');
     try {
       await saveGodownCount({ godownId: godown.id, qualityId: quality_id, counted, note });
     } catch (error) {
@@ -47,10 +47,7 @@ export function AuditSheet({ godown, row, isReading, problem, onRead, onClose, o
       return onRead();
     }
     haptics.success();
-    showInAppAlert(
-      'Stock Updated',
-      `${product_name} (${quality_name}) updated to ${plainQty(counted)} ${unit}.`,
-    );
+    tellDone('Stock Updated', `${product_name} (${quality_name}) updated to ${plainQty(counted)} ${unit}.`);
     onSaved(counted);
   }
 

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { label } from '../foundation/look/formStyles';
 import { Field } from '../foundation/kit/Field';
 import { FormSheet } from '../foundation/kit/FormSheet';
@@ -69,17 +69,14 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
 
   async function print(): Promise<void> {
     if (start < 1 || count < 1 || count > MOST)
-      return showInAppAlert(
-        'Invalid Input',
-        `Please enter a valid start number and tag count (1 to ${MOST}).`,
-      );
+      return tellMissing('Invalid Input', `Please enter a valid start number and tag count (1 to ${MOST}).`);
     try {
       await printTags(start, count);
     } catch (error) {
       return tellNotPrinted(error, 'Could not send print job to Bluetooth printer.', UNPAIRED);
     }
     haptics.success();
-    showInAppAlert(
+    tellDone(
       'Print Successful',
       `Sent ${count} blank QR sack tags (#${start} to #${start + count - 1}) to thermal printer with continuous calibration.`,
     );
@@ -95,7 +92,7 @@ export function BlankTagsSheet({ run, onEnter, onClose }: Props) {
       return tellNotPrinted(error, 'Could not send test tag to Bluetooth printer.', UNPAIRED);
     }
     haptics.success();
-    showInAppAlert(
+    tellDone(
       'Test Tag Printed',
       `Printed 1 sample tag (#${String(serial).padStart(5, '0')}) with 0 extra feeds. Check alignment on your 50×25mm roll.`,
     );

@@ -2,7 +2,7 @@ import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { fetchPosCatalog } from '../catalogue/catalogue';
 import { lookupBarcode } from '../catalogue/scannedCode';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellFailure } from '../foundation/alerts/alertStore';
 import { rowColumns } from '../foundation/look/cardColumns';
 import { useFloatingRoom } from '../foundation/look/floatingRoom';
 import { BigButton } from '../foundation/kit/BigButton';
@@ -131,7 +131,7 @@ export function GodownStockView({ active, godown, godowns, onBack, onPrintTags, 
     await find(scanned, isWanted).catch((error: unknown) => {
       if (!isWanted()) return;
       haptics.error();
-      showInAppAlert('Tag Lookup Error', reasonOf(error, 'Could not read tag details.'));
+      tellFailure('Tag Lookup Error', reasonOf(error, 'Could not read tag details.'));
     });
     if (isWanted()) setFinding(false);
   }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { label } from '../foundation/look/formStyles';
 import { BigButton } from '../foundation/kit/BigButton';
@@ -51,12 +51,12 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
 
   async function send(): Promise<void> {
     if (!chosen) return;
-    if (!to) return showInAppAlert('Validation', 'Please select both source and destination godowns.');
+    if (!to) return tellMissing('Validation', 'Please select both source and destination godowns.');
     const qty = typedQuantity(quantity);
     const { unit, quality_id } = chosen;
-    if (qty <= 0) return showInAppAlert('Validation', 'Please enter a valid transfer quantity.');
+    if (qty <= 0) return tellMissing('Validation', 'Please enter a valid transfer quantity.');
     if (available > 0 && qty > available && qty !== unanswered)
-      return showInAppAlert(
+      return tellMissing(
         'Insufficient Stock',
         `Source godown only has ${plainQty(available)} ${unit}. You entered ${plainQty(qty)} ${unit}.`,
       );
@@ -72,7 +72,7 @@ export function GoodsTransferSheet({ godowns, from: start, qualityId = 0, onClos
       return onChanged(false);
     }
     haptics.success();
-    showInAppAlert('Transfer Complete', 'Stock successfully transferred between warehouses.');
+    tellDone('Transfer Complete', 'Stock successfully transferred between warehouses.');
     onChanged(true);
     onClose();
   }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -38,7 +38,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
   async function save(): Promise<void> {
     const qty = typedQuantity(weight);
     if (!chosen) return;
-    if (qty <= 0) return showInAppAlert('Validation', 'Please enter a valid bag weight.');
+    if (qty <= 0) return tellMissing('Validation', 'Please enter a valid bag weight.');
     haptics.medium();
     try {
       await assignTag({ code, godownId: godown.id, qualityId: chosen.quality_id, qty, note });
@@ -47,10 +47,7 @@ export function NewSackSheet({ code, godown, rows, problem, onRetry, onClose, on
       return onRetry?.();
     }
     haptics.success();
-    showInAppAlert(
-      'Bag Registered',
-      `Tag ${code} assigned to ${chosen.product_name} (${plainQty(qty)} ${unit}).`,
-    );
+    tellDone('Bag Registered', `Tag ${code} assigned to ${chosen.product_name} (${plainQty(qty)} ${unit}).`);
     onClose();
     onSaved();
   }

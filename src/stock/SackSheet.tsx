@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellFailure, tellMissing } from '../foundation/alerts/alertStore';
 import { tellNotBooked } from '../foundation/alerts/tellNotBooked';
 import { BigButton } from '../foundation/kit/BigButton';
 import { Field } from '../foundation/kit/Field';
@@ -42,7 +42,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
       return onChanged(false);
     }
     haptics.success();
-    showInAppAlert(...done);
+    tellDone(...done);
     onClose();
     onChanged(true);
   }
@@ -55,7 +55,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
 
   async function weigh(): Promise<void> {
     const left = typedQuantity(weight, NaN);
-    if (!(left >= 0)) return showInAppAlert('Validation', 'Please enter a valid weight.');
+    if (!(left >= 0)) return tellMissing('Validation', 'Please enter a valid weight.');
     await change(weighSack(code, left), 'Update Failed', 'Could not update weight.', [
       'Weight Updated',
       `Bag ${code} updated to ${plainQty(left)} ${unit}.`,
@@ -96,7 +96,7 @@ export function SackSheet({ sack, godowns, onClose, onChanged }: Props) {
             onPress={() =>
               shop
                 ? void saving.start(() => move(shop))
-                : showInAppAlert('Error', 'Main Shop location not found.')
+                : tellFailure('Error', 'Main Shop location not found.')
             }
           />
           {others.map((place) => (

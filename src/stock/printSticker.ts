@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { reasonOf } from '../foundation/requests/failures';
 import { dayInIndia } from '../foundation/texts/time';
 import { haptics } from '../platform/haptics';
@@ -12,8 +12,8 @@ import type { GodownStock } from './godowns';
 export function tellNotPrinted(error: unknown, otherwise: string, unpaired: string): void {
   haptics.error();
   const isUnpaired = error instanceof PrinterError && error.trouble === 'unpaired';
-  if (isUnpaired) showInAppAlert('Printer Not Connected', unpaired);
-  else showInAppAlert('Print Failed', reasonOf(error, otherwise));
+  if (isUnpaired) tellFailure('Printer Not Connected', unpaired);
+  else tellFailure('Print Failed', reasonOf(error, otherwise));
 }
 
 /** Prints one sticker for a grade, made today. */
@@ -47,5 +47,5 @@ export async function printSticker({
     );
   }
   haptics.success();
-  showInAppAlert('Label Printed', `Printed 50×25mm sticker for ${product_name} (${quality_name}).`);
+  tellDone('Label Printed', `Printed 50×25mm sticker for ${product_name} (${quality_name}).`);
 }

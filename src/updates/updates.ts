@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { showInAppAlert } from '../foundation/alerts/alertStore';
+import { askStaff } from '../foundation/alerts/alertStore';
 import { syncStatus } from '../foundation/offline/sync';
 import { mayReload } from '../foundation/turns/reloadGuard';
 import { messageOf } from '../foundation/requests/failures';
@@ -44,7 +44,7 @@ async function offerNewPackage(): Promise<boolean> {
   const newest = wholeNumber(manifest.versionCode ?? MIN_BUILD);
   const installed = getInstalledNativeVersionCode();
   if (newest <= installed && installed >= MIN_BUILD) return false;
-  showInAppAlert(
+  askStaff(
     'New App Version Available',
     `A new APK version (v${manifest.version || '1.3.3'} Build ${newest}) is available.\n\n` +
       `Installed: Build ${installed}\n\nWould you like to download and install it now?`,

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
@@ -33,17 +33,17 @@ export function AdvanceSheet({ onClose, onSent }: Props) {
 
   async function send(): Promise<void> {
     const amount = roundPaise(strictNumber(amountText) ?? 0);
-    if (!(amount > 0)) return showInAppAlert('Invalid Amount', 'Please enter a valid advance amount.');
+    if (!(amount > 0)) return tellMissing('Invalid Amount', 'Please enter a valid advance amount.');
     const isOpen = sheet.ask();
     try {
       const said = await submitAdvanceRequest(amount, reason.trim());
       haptics.success();
-      showInAppAlert('Request Sent', sentText(said, amount));
+      tellDone('Request Sent', sentText(said, amount));
       if (isOpen()) onClose();
       onSent();
     } catch (error) {
       haptics.error();
-      showInAppAlert('Error', reasonOf(error, 'Failed to submit advance request.'));
+      tellFailure('Error', reasonOf(error, 'Failed to submit advance request.'));
     }
   }
 

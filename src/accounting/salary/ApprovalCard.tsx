@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone } from '../../foundation/alerts/alertStore';
 import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { StateBadge } from '../../foundation/kit/StateBadge';
@@ -27,7 +27,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
     try {
       const said = await reviewAdvanceRequest(id, decision);
       haptics.success();
-      showInAppAlert('Success', reviewedText(said, decision));
+      tellDone('Success', reviewedText(said, decision));
     } catch (error) {
       tellNotBooked(error, 'Error', 'Failed to process advance request.');
     }
@@ -39,7 +39,7 @@ export function ApprovalCard({ request, onReviewed }: Props) {
     const verb = isGranted ? 'Approve' : 'Reject';
     if (isGranted) haptics.success();
     else haptics.warning();
-    showInAppAlert(
+    askStaff(
       `${verb} Advance`,
       `Are you sure you want to ${verb.toUpperCase()} ${rupees(amount)} advance for ${staffName}?`,
       [

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -21,7 +21,7 @@ const REASONS = ['Wrong product', 'Bad copy', 'Too costly', 'Bad timing', 'Wrong
 
 function tellPublished(answer: string): void {
   haptics.success();
-  showInAppAlert('Published', answer || 'Published.');
+  tellDone('Published', answer || 'Published.');
 }
 
 type Props = {
@@ -71,11 +71,11 @@ export function ApprovalsView({ active, onBack }: Props) {
   }
 
   /** Some phones send a request twice when its answer is lost: the second is refused, as the first was carried out. */
-  async function tellFailure(id: number, error: unknown, title: string, otherwise: string): Promise<void> {
+  async function tellUndecided(id: number, error: unknown, title: string, otherwise: string): Promise<void> {
     const reason = reasonOf(error, otherwise);
     if (isRefusal(error) && (await waits(id)) === false)
-      showInAppAlert('Decided Already', `${reason}\n\nCampaigns shows whether it runs.`);
-    else showInAppAlert(title, reason);
+      tell('Decided Already', `${reason}\n\nCampaigns shows whether it runs.`);
+    else tellFailure(title, reason);
   }
 
   const approve = ({ id }: AdProposal, edits?: ApprovalEdits): void =>
@@ -84,7 +84,7 @@ export function ApprovalsView({ active, onBack }: Props) {
         tellPublished(await decide(id, () => approveAd(id, edits)));
       } catch (error) {
         haptics.error();
-        await tellFailure(id, error, 'Not Published', 'Could not publish.');
+        await tellUndecided(id, error, 'Not Published', 'Could not publish.');
       }
       await page.reload();
     });
@@ -94,7 +94,7 @@ export function ApprovalsView({ active, onBack }: Props) {
       try {
         await decide(id, () => rejectAd(id, reason));
       } catch (error) {
-        await tellFailure(id, error, 'Could Not Reject', 'Could not reject.');
+        await tellUndecided(id, error, 'Could Not Reject', 'Could not reject.');
       }
       haptics.warning();
       await page.reload();
@@ -108,7 +108,7 @@ export function ApprovalsView({ active, onBack }: Props) {
       isUnsure={unsure.includes(proposal.id)}
       onLookAgain={page.reload}
       onApprove={() =>
-        showInAppAlert('Publish This Ad?', publishQuestion(proposal), [
+        askStaff('Publish This Ad?', publishQuestion(proposal), [
           { text: 'Cancel', style: 'cancel' },
           { text: 'Publish', style: 'destructive', onPress: () => approve(proposal) },
         ])

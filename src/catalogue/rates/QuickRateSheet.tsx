@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { type BoostState, toggleProductBoost } from '../catalogue';
 import { useFreshProduct } from '../useFreshProduct';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
 import { NumberBox } from '../../foundation/kit/NumberBox';
@@ -53,8 +53,8 @@ export function QuickRateSheet({ visible, product, ...rest }: Props) {
 
 function tellBoost({ is_boosted: isOn, message }: BoostState): void {
   haptics.success();
-  if (isOn) showInAppAlert('⚡ Boost Active', message || 'Product is now boosted on the website!');
-  else showInAppAlert('Boost Paused', message || 'Boost paused on website.');
+  if (isOn) tellDone('⚡ Boost Active', message || 'Product is now boosted on the website!');
+  else tellDone('Boost Paused', message || 'Boost paused on website.');
 }
 
 function Rates({
@@ -99,7 +99,7 @@ function Rates({
       if (isShown()) onClose();
     } catch (error) {
       haptics.error();
-      showInAppAlert('Rate not saved', messageOf(error, 'Unknown error'));
+      tellFailure('Rate not saved', messageOf(error, 'Unknown error'));
     }
   }
 
@@ -108,7 +108,7 @@ function Rates({
       tellBoost(await toggleProductBoost(product.id));
     } catch (error) {
       haptics.error();
-      showInAppAlert('Boost Error', messageOf(error, 'Could not update website boost'));
+      tellFailure('Boost Error', messageOf(error, 'Could not update website boost'));
     }
   }
 

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { rupees } from '../../foundation/texts/amounts';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import type { BillSaveInput, CartLine, Customer } from '../../foundation/records/saleRecords';
@@ -40,7 +40,7 @@ export async function finishSale(): Promise<{ cart: CartLine[]; buyer: Customer 
     if (sale.buyer) await keepCustomer(sale.buyer);
     await forgetSale();
     const [kind, { cart, totalAmount }] = 'order' in sale ? ['Order', sale.order] : ['Bill', sale.bill];
-    showInAppAlert(
+    tellDone(
       `${kind} saved`,
       `App band hua tab ${rupees(totalAmount)} ka ${kind.toLowerCase()} save ho raha tha. Phone pe save hai, sync ho jaayega — dobara mat banaiye.`,
     );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { Dialog } from '../../foundation/kit/Dialog';
 import { RemoveButton } from '../../foundation/kit/RemoveButton';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -43,7 +43,7 @@ export function CartMixRow({ mixId, lines, onEdit, onRemove, onAdjustBoxes }: Pr
   const handlePlus = (): void => onAdjustBoxes?.(mixId, 1);
   function handleMinus(): void {
     if (boxes > 1) return onAdjustBoxes?.(mixId, -1);
-    showInAppAlert('Remove Mix Box', `"${name}" cart se hataein?`, [
+    askStaff('Remove Mix Box', `"${name}" cart se hataein?`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Remove', style: 'destructive', onPress: () => onRemove(mixId) },
     ]);

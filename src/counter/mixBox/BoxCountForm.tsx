@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { NumberBox } from '../../foundation/kit/NumberBox';
 import { Presets } from '../../foundation/kit/Presets';
 import { SheetButtons } from '../../foundation/kit/SheetButtons';
@@ -44,7 +44,7 @@ export function BoxCountForm({
   const shown = typed || 1;
 
   function submit(): void {
-    if (!typed) return showInAppAlert('Invalid Count', 'Please enter at least 1 box.');
+    if (!typed) return tellMissing('Invalid Count', 'Please enter at least 1 box.');
     haptics.success();
     onSet(typed);
     onClose();

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { FlatList, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Icon } from '../../foundation/kit/Icon';
@@ -63,12 +63,9 @@ const KINDS: [MixKind | 'all', string][] = [
 ];
 const GAP = 8;
 
-function tellMissing(pieces: number): void {
+function tellLeftOut(pieces: number): void {
   if (pieces > 0)
-    showInAppAlert(
-      'Kuch sweets nahi mili',
-      `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`,
-    );
+    tell('Kuch sweets nahi mili', `${pieces} pc(s) ab catalog mein nahi hain — baaki box mein daal diye.`);
 }
 
 type BuilderProps = Omit<Props, 'visible' | 'customerMobile'> & { mixes: ReturnType<typeof useSavedMixes> };
@@ -94,7 +91,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const isEmpty = picks.length === 0;
 
   const [missingAtStart] = useState(() => (editing ? piecesInBox(editing.lines) - totals.pcs : 0));
-  useEffect(() => tellMissing(missingAtStart), [missingAtStart]);
+  useEffect(() => tellLeftOut(missingAtStart), [missingAtStart]);
 
   const change = (key: string, by: 1 | -1): void => {
     haptics.selection();
@@ -104,7 +101,7 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
   const isAllNoSugar = !isEmpty && picks.every(({ option }) => option.kind === 'no_sugar');
   const add = ({ key, kind: added, name: sweet }: MixOption): void => {
     if (!isAllNoSugar || added !== 'sugar') return change(key, 1);
-    showInAppAlert('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
+    askStaff('No-sugar box', `Ye box abhi no-sugar hai. ${sweet} (sugar) daalein?`, [
       { text: 'Nahi', style: 'cancel' },
       { text: 'Haan, daalo', onPress: () => change(key, 1) },
     ]);
@@ -115,16 +112,16 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     setContents(box.contents);
     mixes.setOpen(false);
     haptics.success();
-    tellMissing(box.missing);
+    tellLeftOut(box.missing);
   }
 
   async function remove(mix: SavedMix): Promise<void> {
     if (await mixes.remove(mix)) return;
-    showInAppAlert('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
+    tellFailure('Delete nahi hua', 'Server ne mix delete nahi kiya — baad mein try karo.');
   }
 
   const removeSaved = (mix: SavedMix): void =>
-    showInAppAlert('Delete mix', `"${mix.name}" hataein?`, [
+    askStaff('Delete mix', `"${mix.name}" hataein?`, [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Delete', style: 'destructive', onPress: () => void remove(mix) },
     ]);
@@ -140,10 +137,10 @@ function Builder({ products, categories, editing, onClose, onSave, mixes }: Buil
     }));
     const id = await saveMix({ name: shopName, scope: 'shop', items });
     setBusy(false);
-    if (!id) return showInAppAlert('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
+    if (!id) return tellFailure('Save nahi hua', 'Server ne mix save nahi kiya — baad mein try karo.');
     setNewName(null);
     haptics.success();
-    showInAppAlert('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
+    tellDone('Saved', `"${shopName}" shop mixes mein save ho gaya.`);
   }
 
   const columns = tileColumns(width);

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import Animated, { cubicBezier } from 'react-native-reanimated';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { primaryBtn } from '../../foundation/look/formStyles';
 import { FitText } from '../../foundation/kit/FitText';
 import { Icon } from '../../foundation/kit/Icon';
@@ -74,7 +74,7 @@ function OptionCard({ given, onClose, onAdd }: { given: CatalogProduct } & Pick<
     if (!choice) return;
     if (!(choice.grams > 0 || choice.pack)) {
       haptics.error();
-      showInAppAlert('Nothing to add', `Enter ${product.is_weight ? 'a weight' : 'a quantity'} above 0.`);
+      tellMissing('Nothing to add', `Enter ${product.is_weight ? 'a weight' : 'a quantity'} above 0.`);
       return;
     }
     haptics.success();

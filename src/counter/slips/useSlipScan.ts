@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { ownerOfWork } from '../../foundation/session/session';
 import { type ScannedSlip, scanOrderSlip } from './scanOrderSlip';
@@ -19,7 +19,7 @@ type Counter = {
 
 function tellUnread(error: Partial<Error> | null): void {
   haptics.error();
-  showInAppAlert('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
+  tellFailure('Slip nahi padh paaye', error?.message || 'Dobara photo lijiye, ya items haath se daaliye.');
 }
 
 /** Photographs a paper order slip and puts what the back office reads on it into a bill. */
@@ -40,16 +40,16 @@ export function useSlipScan(counter: Counter): { isReading: boolean; scan: () =>
     if (slip.is_potential_duplicate) {
       const which = slip.duplicate_order_id ? ` (#${slip.duplicate_order_id})` : '';
       const text = `Is customer ka aisa hi order abhi 10 min mein bana hai${which}. Dobara mat banaiye.`;
-      showInAppAlert('Dhyan dein', text);
+      tellMissing('Dhyan dein', text);
     } else if (unmatched.length) {
       const text = ['Ye lines samajh nahi aayi — cart mein search se add kijiye:', ...unmatched].join('\n');
-      showInAppAlert(`${added} item cart mein`, text);
+      tellDone(`${added} item cart mein`, text);
     }
   }
 
   async function read(): Promise<void> {
     if (!(await photos.mayTake())) {
-      return showInAppAlert('Camera', 'Slip scan ke liye camera permission chahiye.');
+      return tellMissing('Camera', 'Slip scan ke liye camera permission chahiye.');
     }
     const photo = await photos.take(QUALITY);
     if (!photo) return;

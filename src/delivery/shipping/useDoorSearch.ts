@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import type { Position } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
@@ -48,14 +48,14 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
   }
 
   async function ask(): Promise<void> {
-    if (phone.length < 10) return showInAppAlert('Mobile needed', 'Enter the customer mobile first.');
+    if (phone.length < 10) return tellMissing('Mobile needed', 'Enter the customer mobile first.');
     setBusy('whatsapp');
     const isWanted = waits.ask();
     const asked = await askForLocation({ phone, customer_name: name || 'Customer' });
     if (!isWanted()) return;
     setBusy(null);
     if (asked.success) setWait({ question: asked.wait, since: Date.now(), isWanted });
-    else showInAppAlert('Not sent', asked.error || 'Could not send the WhatsApp request');
+    else tellFailure('Not sent', asked.error || 'Could not send the WhatsApp request');
   }
 
   const isChecking = useRef(false);
@@ -113,7 +113,7 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
         onLocated(found, 'link');
         return true;
       }
-      showInAppAlert('No location', problem);
+      tellFailure('No location', problem);
       return false;
     },
   };

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { typedMobile } from '../../foundation/texts/mobile';
 import type { Customer } from '../../foundation/records/saleRecords';
 import { hasPin } from '../../places/orderPlace';
@@ -75,10 +75,7 @@ export function useShipForm() {
         };
       });
       if (source === 'whatsapp')
-        showInAppAlert(
-          'Location received',
-          `${form.to_name || 'Customer'} shared their location on WhatsApp.`,
-        );
+        tellDone('Location received', `${form.to_name || 'Customer'} shared their location on WhatsApp.`);
     },
     clearPin: (): void => change(pinOf({})),
   };

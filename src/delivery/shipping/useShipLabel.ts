@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { strictNumber } from '../../foundation/texts/numbers';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -36,7 +36,7 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     try {
       await draw({ ...form, save_to_crm: false });
     } catch (error) {
-      showInAppAlert('Preview failed', reasonOf(error, 'Try again'));
+      tellFailure('Preview failed', reasonOf(error, 'Try again'));
     }
   }
 
@@ -51,7 +51,7 @@ export function useShipLabel(form: ShipForm, onPrinted: (form: ShipForm) => void
     } catch (error) {
       haptics.error();
       const isAway = error instanceof PrinterError && error.trouble !== 'interrupted';
-      return showInAppAlert(
+      return tellFailure(
         'Print failed',
         isAway
           ? 'Label printer not connected. Pair it once on the Labels page.'

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { Field } from '../../foundation/kit/Field';
@@ -37,7 +37,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
 
   function save(): void {
     const edit = editOf(entry);
-    if (!edit) return showInAppAlert('Invalid Quantity', 'Please enter a valid target quantity in kg.');
+    if (!edit) return tellMissing('Invalid Quantity', 'Please enter a valid target quantity in kg.');
     haptics.medium();
     setIsCancelling(false);
     const minutes = `${entry.minutes}m cooking target`;
@@ -57,7 +57,7 @@ export function EditBatchModal(sheet: BatchSheetProps) {
   }
 
   const askToCancel = (): void =>
-    showInAppAlert(
+    askStaff(
       'Cancel Batch?',
       `Are you sure you want to cancel Batch ${batch_no} (${product_name})?\n\nStaff phone will receive a STOP notification and this batch will be removed from staff queues.`,
       [

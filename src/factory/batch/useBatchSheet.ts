@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { tellOutcome } from '../tellOutcome';
@@ -25,7 +25,7 @@ export function useBatchSheet({ batch, onSaved, onClose }: BatchSheetProps) {
         tellOutcome(outcome, refused);
         if (!outcome.success) return;
         if (isOpen()) onClose();
-        if (done) showInAppAlert(...done);
+        if (done) tellDone(...done);
         await onSaved();
       }),
   };

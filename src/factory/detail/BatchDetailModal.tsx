@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -110,8 +110,8 @@ function PrintSlip({ batch: { id, batch_no } }: { batch: FactoryBatch }) {
     setPrinting(false);
     if (outcome.success) {
       haptics.success();
-      showInAppAlert('Slip Sent', `Slip sent to printer for Batch ${batch_no}`);
-    } else showInAppAlert('Print Error', outcome.error);
+      tellDone('Slip Sent', `Slip sent to printer for Batch ${batch_no}`);
+    } else tellFailure('Print Error', outcome.error);
   }
   return <SoftButton icon="printer" text="Slip" busy={printing} onPress={() => void print()} />;
 }
@@ -137,7 +137,7 @@ function NextSteps({ batch, steps, onWeigh, mayCorrect, onClose }: StepProps) {
   function askIfDone(): void {
     const { canStaffComplete, elapsedMins, estMins } = getBatchTimeStatus(batch);
     if (canStaffComplete) return finish();
-    showInAppAlert(
+    askStaff(
       'Itni jaldi?',
       `${product_name} · ${quantity}\nSirf ${elapsedMins} min hue hain (aam taur pe ~${estMins} min). Sab ban gaya hai?`,
       [

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { useNewestWins } from '../../foundation/data/newestWins';
@@ -26,7 +26,7 @@ export function MaterialShortSheet({ text, onChange, onClose }: Props) {
       if (!outcome.success) return;
       onChange('');
       if (isOpen()) onClose();
-      showInAppAlert('Bhej diya', 'Owner aur manager ko bata diya.');
+      tellDone('Bhej diya', 'Owner aur manager ko bata diya.');
     });
   return (
     <FormSheet

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { dayInIndia, readServerTime, serverTime, shiftDay } from '../../foundation/texts/time';
 import { haptics } from '../../platform/haptics';
@@ -26,14 +26,14 @@ export function bossMenu(batch: FactoryBatch, { reload, onEdit }: Ways): void {
     void workOnBatches(batch, async () => {
       const outcome = await write();
       tellOutcome(outcome, refused);
-      if (outcome.success && done) showInAppAlert(...done);
+      if (outcome.success && done) tellDone(...done);
       await reload();
     });
   const move = (readyBy: string, label: string): void =>
     change(() => rescheduleBatch(id, readyBy), 'Time nahi badla', ['Time badal gaya', `${name}: ${label}`]);
 
   const askToCancel = (): void =>
-    showInAppAlert('Cancel karein?', `${name} ${quantity} — factory phone pe STOP bajega.`, [
+    askStaff('Cancel karein?', `${name} ${quantity} — factory phone pe STOP bajega.`, [
       { text: 'Nahi', style: 'cancel' },
       {
         text: 'Haan, cancel',
@@ -44,7 +44,7 @@ export function bossMenu(batch: FactoryBatch, { reload, onEdit }: Ways): void {
     ]);
 
   haptics.selection();
-  showInAppAlert(`${name} · ${quantity}`, ready_by && `Abhi: ${whenLabel(ready_by)} tak`, [
+  askStaff(`${name} · ${quantity}`, ready_by && `Abhi: ${whenLabel(ready_by)} tak`, [
     {
       text: 'Slip print karein',
       onPress: () =>

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import type { Outcome } from '../../foundation/requests/outcome';
 import { serverTime } from '../../foundation/texts/time';
 import { haptics } from '../../platform/haptics';
@@ -79,7 +79,7 @@ export function floorSteps({ change, reload }: Floor) {
         else {
           show(waiting);
           haptics.error();
-          showInAppAlert('Kuch batch accept nahi hue', 'Dobara try kijiye');
+          tellFailure('Kuch batch accept nahi hue', 'Dobara try kijiye');
         }
         await reload();
       });
@@ -113,7 +113,7 @@ export function floorSteps({ change, reload }: Floor) {
       const { elapsedMins } = getBatchElapsed(batch);
       const isEarly = batch.status === 'preparing' && elapsedMins < planned / 2;
       const head = `${batch.product_name} · ${batchQtyLabel(batch.output_qty, batch.scale_factor)}`;
-      showInAppAlert(
+      askStaff(
         isEarly ? 'Itni jaldi?' : 'Sab ban gaya?',
         `${head}\n${
           isEarly

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -109,7 +109,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
     onCreated();
     onClose();
     if (isFactory && short.length) onSendMaterial?.(planNo);
-    showInAppAlert(
+    askStaff(
       isFactory ? 'Sent to factory' : 'Made',
       `${count} batch${count === 1 ? '' : 'es'}${planNo && ` · ${planNo}`}`,
       [
@@ -121,7 +121,7 @@ export function MakeBatchScreen({ visible, start, onClose, onCreated, onSendMate
 
   function askAndCreate(): void {
     if (options.lane === 'factory' || !short.length) return void creating.start(create);
-    showInAppAlert(
+    askStaff(
       'Short in Shop',
       'Make it anyway? The short items go minus in the Shop (fix it later with a bill or recount).',
       [

@@ -1,7 +1,7 @@
 import { memo, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { rowColumns } from '../../foundation/look/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -59,7 +59,7 @@ function CountSheet({ onClose, onSaved }: Omit<Props, 'visible'>) {
     if (!saved.success) return tellNotDone(saved, 'Not saved');
     haptics.success();
     const short = saved.short_value && ` Short ${rupees(saved.short_value)}.`;
-    showInAppAlert(
+    tellDone(
       'Count saved',
       saved.changed ? `${saved.changed} item(s) changed.${short || ''}` : 'Everything matched.',
     );

@@ -1,6 +1,6 @@
 import { useDeferredValue, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { rowColumns } from '../../foundation/look/cardColumns';
 import { BigButton } from '../../foundation/kit/BigButton';
@@ -87,7 +87,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
 
   async function move(): Promise<void> {
     if (!netStatus.isOnline())
-      return showInAppAlert(
+      return tellFailure(
         'Internet nahi hai',
         'Stock bhejne ke liye internet chahiye. Wapas aate hi bhejiye.',
       );
@@ -103,7 +103,7 @@ export function FactoryStockSheet({ visible, canMove, onClose, onTally, onMoved 
     );
     refresh();
     onMoved?.();
-    showInAppAlert('Ho gaya', `${lines.length} item ${to} mein pahunch gaye.`);
+    tellDone('Ho gaya', `${lines.length} item ${to} mein pahunch gaye.`);
   }
 
   const type = (qualityId: number, text: string): void => setTyped((now) => ({ ...now, [qualityId]: text }));

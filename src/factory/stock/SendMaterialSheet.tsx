@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { itemLabel } from '../../catalogue/itemLabel';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { tellNotDone } from '../../foundation/alerts/tellNotBooked';
 import { BottomSheet } from '../../foundation/kit/BottomSheet';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -62,7 +62,7 @@ function SendSheet({ planNo, onClose }: Omit<Props, 'visible'>) {
     haptics.success();
     // Behind the alert it would offer to send the same once more.
     if (isStillOpen()) onClose();
-    showInAppAlert(
+    askStaff(
       'Material Sent',
       `${sent.transfer_no || 'Transfer'}: ${items.length} item${items.length === 1 ? '' : 's'} sent.\nThe factory phones are ringing.`,
       [

@@ -40,30 +40,15 @@ function slot<State>(state: State) {
 const alert = slot<AlertState>({ visible: false, type: 'info', title: '', message: '', buttons: [] });
 const toast = slot<ToastState>({ visible: false, type: 'success', message: '' });
 
-const SUCCESS = /success|saved|complete|created|up to date/;
-
-/** The kind of an alert, read from its buttons and words: it decides icon, colours and vibration. */
-export function alertTypeOf(title = '', message = '', buttons: AlertButton[] = []): AlertType {
-  const heading = title.toLowerCase();
-  if (buttons.some(({ style }) => style === 'destructive')) return 'danger';
-  if (/delete|remove|error|failed/.test(heading) || message.toLowerCase().includes('failed')) return 'danger';
-  if (SUCCESS.test(heading)) return /\bnot\b/.test(heading) ? 'danger' : 'success';
-  if (/warning|required|validation|invalid|permission/.test(heading)) return 'warning';
-  return 'info';
-}
-
 const FEEDBACK = { danger: 'warning', success: 'success', warning: 'light', info: 'light' } as const;
 
 export const subscribeAlert = alert.subscribe;
 export const subscribeToast = toast.subscribe;
 
-/** Shows an alert in place of whatever alert is on screen. */
-export function showInAppAlert(
-  title?: string | null,
-  message?: string | null,
-  buttons?: AlertButton[],
-): void {
-  const type = alertTypeOf(title ?? '', message ?? '', buttons);
+type Texts = [title?: string | null, message?: string | null, buttons?: AlertButton[]];
+
+/** Shows an alert in place of whatever alert is on screen. Its kind decides icon, colours and vibration. */
+function show(type: AlertType, ...[title, message, buttons]: Texts): void {
   haptics[FEEDBACK[type]]();
   alert.set({
     visible: true,
@@ -74,20 +59,57 @@ export function showInAppAlert(
   });
 }
 
-/** Tells one thing more under a title: what nobody has closed yet stays above it. */
-export function addToInAppAlert(title: string, line: string): void {
+/** What was asked for has happened. */
+export const tellDone = (...texts: Texts): void => show('success', ...texts);
+
+/** What was asked for has not happened, or something went wrong by itself. */
+export const tellFailure = (...texts: Texts): void => show('danger', ...texts);
+
+/** Something is missing before it can go on: a field, a permission, a choice. */
+export const tellMissing = (...texts: Texts): void => show('warning', ...texts);
+
+/** Anything else that somebody should know. */
+export const tell = (...texts: Texts): void => show('info', ...texts);
+
+/** A question with its answers. It is red where one of them takes something away for good. */
+export const askStaff = (title: string, message: string | null, buttons: AlertButton[]): void =>
+  show(buttons.some(({ style }) => style === 'destructive') ? 'danger' : 'info', title, message, buttons);
+
+const SUCCESS = /success|saved|complete|created|up to date/;
+
+/** The kind of an alert whose caller does not say it, read from its buttons and words. */
+export function alertTypeOf(title = '', message = '', buttons: AlertButton[] = []): AlertType {
+  const heading = title.toLowerCase();
+  if (buttons.some(({ style }) => style === 'destructive')) return 'danger';
+  if (/delete|remove|error|failed/.test(heading) || message.toLowerCase().includes('failed')) return 'danger';
+  if (SUCCESS.test(heading)) return /\bnot\b/.test(heading) ? 'danger' : 'success';
+  if (/warning|required|validation|invalid|permission/.test(heading)) return 'warning';
+  return 'info';
+}
+
+/** For the platform's alert call, which knows no kinds. The app's own pages say what they tell. */
+export const showInAppAlert = (...texts: Texts): void => {
+  const [title, message, buttons] = texts;
+  show(alertTypeOf(title ?? '', message ?? '', buttons), ...texts);
+};
+
+/** Tells one failure more under a title: what nobody has closed yet stays above it. */
+export function addFailure(title: string, line: string): void {
   const shown = alert.get();
-  showInAppAlert(title, shown.visible && shown.title === title ? `${shown.message}\n\n${line}` : line);
+  tellFailure(title, shown.visible && shown.title === title ? `${shown.message}\n\n${line}` : line);
 }
 
 export function closeInAppAlert(): void {
   alert.set({ ...alert.get(), visible: false });
 }
 
-/** Shows a toast. Each hides whatever toast stands when its own time is up. */
+let hiding: ReturnType<typeof setTimeout> | undefined;
+
+/** Shows a toast in place of the one before it, for its whole time. */
 export function showInAppToast(type: ToastType, message: string): void {
   toast.set({ visible: true, type, message });
-  setTimeout(() => toast.set({ ...toast.get(), visible: false }), TOAST_MS);
+  clearTimeout(hiding);
+  hiding = setTimeout(() => toast.set({ ...toast.get(), visible: false }), TOAST_MS);
 }
 
 /** From here on the platform's own alert call, `Alert.alert(title, message, buttons)`, shows the app's card. */

@@ -11,6 +11,7 @@ const REMOVE: AlertButton[] = [
   { text: 'Delete', style: 'destructive' },
 ];
 
+/** What the platform's own call shows; the app's pages say themselves what they tell. */
 test.each([
   ['Not Deleted', '', [], 'danger'],
   ['Transfer', '', REMOVE, 'danger'],
@@ -66,14 +67,13 @@ test('the back key closes without deleting; a button may raise the next alert', 
   expect(warned).toHaveBeenCalled();
 });
 
-test('each toast hides whatever stands when its time is up', async () => {
+test('a toast stands for its whole time, also when it took the place of another', async () => {
   jest.useFakeTimers();
   await render(<GlobalCustomAlertHost />);
   await act(() => showInAppToast('success', 'First'));
   await act(() => jest.advanceTimersByTime(2000));
   await act(() => showInAppToast('error', 'Second'));
-  expect(screen.getByText('Second')).toBeVisible();
-  await act(() => jest.advanceTimersByTime(799));
+  await act(() => jest.advanceTimersByTime(2799));
   expect(screen.getByText('Second')).toBeVisible();
   await act(() => jest.advanceTimersByTime(1));
   expect(screen.queryByText('Second')).toBeNull();

@@ -2,7 +2,7 @@ import { haptics } from '../../platform/haptics';
 import { isUnanswered, reasonOf } from '../requests/failures';
 import type { Failure } from '../requests/outcome';
 import { RETRY_MINUTES } from '../requests/writeOnce';
-import { showInAppAlert } from './alertStore';
+import { tellFailure } from './alertStore';
 
 const MUTE = 'The back office gave no proper answer.';
 
@@ -10,11 +10,11 @@ const MUTE = 'The back office gave no proper answer.';
 export function tellNotDone({ error, isOpen }: Pick<Failure, 'error' | 'isOpen'>, title: string): void {
   haptics.error();
   if (isOpen)
-    showInAppAlert(
+    tellFailure(
       'No Answer',
       `${error}\n\nIt may have gone through all the same. Look at the list, or press again within ${RETRY_MINUTES} minutes: it counts only once.`,
     );
-  else showInAppAlert(title, error || 'Try again');
+  else tellFailure(title, error || 'Try again');
 }
 
 /** The same for an error as it was thrown. */

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../alerts/alertStore';
+import { askStaff } from '../alerts/alertStore';
 
 /** Asks before something is deleted. The label names it; what was booked, with its amount. */
 export function confirmDelete(
@@ -6,7 +6,7 @@ export function confirmDelete(
   onDelete: () => void,
   consequence = 'The accounting entries will be reversed. This cannot be undone.',
 ): void {
-  showInAppAlert(`Delete ${label}?`, consequence, [
+  askStaff(`Delete ${label}?`, consequence, [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Delete', style: 'destructive', onPress: onDelete },
   ]);

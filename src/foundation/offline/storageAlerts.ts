@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../alerts/alertStore';
+import { tellFailure } from '../alerts/alertStore';
 import { onSetAside } from '../storage/orderedStore';
 import { onNotStored } from './outbox';
 
@@ -10,14 +10,14 @@ const CONTENTS: Record<string, string> = {
 };
 
 onSetAside.add((key) =>
-  showInAppAlert(
+  tellFailure(
     'Saved data not readable',
     `This phone cannot read ${CONTENTS[key] ?? 'some of its saved data'}. It was put aside and is not lost: please tell the office.`,
   ),
 );
 
 onNotStored.add(() =>
-  showInAppAlert(
+  tellFailure(
     'Not saved on this phone',
     'The phone has no room for what waits to be sent. Keep the app open until it is sent, and free some storage.',
   ),

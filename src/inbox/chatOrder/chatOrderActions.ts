@@ -1,5 +1,5 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
 import { haptics } from '../../platform/haptics';
@@ -65,9 +65,9 @@ export async function loadOrderIntoBill(
   const rest = left.length
     ? ` Not in the catalogue any more, or without a price: ${left.map(({ product_name }) => product_name).join(', ')}.`
     : '';
-  if (!added) return showInAppAlert('Nothing Loaded', rest.trim());
+  if (!added) return tellFailure('Nothing Loaded', rest.trim());
   haptics.success();
-  showInAppAlert(
+  askStaff(
     '🛒 Loaded into POS Cart!',
     `Successfully loaded ${added} items for ${customerName(chat)} into your active POS bill.${rest}`,
     [

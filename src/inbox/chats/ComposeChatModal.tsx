@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { digitsOf } from '../../foundation/texts/mobile';
@@ -27,8 +27,8 @@ export function ComposeChatModal({ visible, onSend, onClose }: Props) {
     const digits = digitsOf(number).replace(/^0+/, '');
     const message = text.trim();
     if (digits.length < 10)
-      return showInAppAlert('Invalid Number', 'Please enter a valid 10-digit mobile number');
-    if (!message) return showInAppAlert('Message empty', 'Please type a message');
+      return tellMissing('Invalid Number', 'Please enter a valid 10-digit mobile number');
+    if (!message) return tellMissing('Message empty', 'Please type a message');
     void sendOff(onSend(digits, message));
   }
 

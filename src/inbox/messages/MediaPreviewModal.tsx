@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, Pressable, StatusBar, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { type FeatherName, Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -45,8 +45,8 @@ function Viewer({ item, onClose }: { item: MediaPreviewItem; onClose: () => void
   const download = run(keepMedia);
   const copy = (): Promise<void> =>
     clipboard.copy(item.url).then(
-      () => showInAppAlert('Link Copied', 'Media link copied to clipboard'),
-      () => showInAppAlert('Link Not Copied', 'The phone’s clipboard did not take it.'),
+      () => tellDone('Link Copied', 'Media link copied to clipboard'),
+      () => tellFailure('Link Not Copied', 'The phone’s clipboard did not take it.'),
     );
 
   return (

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { downloads, type Fetched } from '../../platform/downloads';
 import { share } from '../../platform/share';
 import { type MediaPreviewItem, saveNameOf } from './mediaPreview';
@@ -11,7 +11,7 @@ async function fetchMedia(item: MediaPreviewItem, failure: string): Promise<Fetc
   const file = await downloads.fetch(item.url, saveNameOf(item)).catch(() => null);
   if (file && file.status >= 200 && file.status < 300) return file;
   if (file) await downloads.drop(file.uri).catch(() => {});
-  showInAppAlert(
+  tellFailure(
     failure,
     file
       ? `The file is not available any more (HTTP ${file.status}).`
@@ -25,8 +25,8 @@ export async function keepMedia(item: MediaPreviewItem): Promise<void> {
   const file = await fetchMedia(item, 'Download Failed');
   if (!file) return;
   await downloads.keep(file.uri, saveNameOf(item)).then(
-    (place) => showInAppAlert('Downloaded', `Saved to ${place}`),
-    () => showInAppAlert('Download Failed', 'Could not save file'),
+    (place) => tellDone('Downloaded', `Saved to ${place}`),
+    () => tellFailure('Download Failed', 'Could not save file'),
   );
 }
 
@@ -34,7 +34,7 @@ export async function keepMedia(item: MediaPreviewItem): Promise<void> {
 export async function passOnMedia(item: MediaPreviewItem): Promise<void> {
   const file = await fetchMedia(item, 'Share Failed');
   if (!file) return;
-  if (!share.takesFiles()) return showInAppAlert('Share', `File ready: ${file.uri}`);
+  if (!share.takesFiles()) return tell('Share', `File ready: ${file.uri}`);
   // The sheet may stand as long as it likes.
-  share.file(file.uri, file.type).catch(() => showInAppAlert('Share Failed', 'Could not share file'));
+  share.file(file.uri, file.type).catch(() => tellFailure('Share Failed', 'Could not share file'));
 }

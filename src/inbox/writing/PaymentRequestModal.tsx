@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/look/formStyles';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { NumberBox } from '../../foundation/kit/NumberBox';
@@ -30,8 +30,7 @@ function RequestSheet({ banks, onSend, onClose }: Omit<Props, 'visible'>) {
 
   function send(): void {
     const amount = strictNumber(typed);
-    if (amount === null || amount < 0)
-      return showInAppAlert('Invalid Amount', `"${typed}" is not an amount.`);
+    if (amount === null || amount < 0) return tellMissing('Invalid Amount', `"${typed}" is not an amount.`);
     void sendOff(onSend(amount, bankId));
   }
 

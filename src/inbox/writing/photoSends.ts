@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import { type PickedFile, photos } from '../../platform/photos';
@@ -27,7 +27,7 @@ async function send(
   try {
     file = await pick();
   } catch (error) {
-    showInAppAlert(failed.title, reasonOf(error, failed.otherwise));
+    tellFailure(failed.title, reasonOf(error, failed.otherwise));
     return;
   }
   if (!file) return;
@@ -42,7 +42,7 @@ export async function sendCameraPhoto(chat: ChatId): Promise<void> {
       title: 'Camera Error',
       otherwise: 'Could not open camera',
     });
-  showInAppAlert('Camera Permission Required', 'Please allow camera access to take and send photos.');
+  tellMissing('Camera Permission Required', 'Please allow camera access to take and send photos.');
 }
 
 export const sendGalleryPhoto = (chat: ChatId): Promise<void> =>

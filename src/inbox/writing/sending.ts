@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { newJobId, outbox } from '../../foundation/offline/outbox';
 import type { Outcome } from '../../foundation/requests/outcome';
@@ -99,7 +99,7 @@ export async function sendText(chat: ChatId, text: string, answered?: ChatMessag
     reply_to_id: answered.id,
   };
   const outcome = await send(show(chat, { message, ...reply }));
-  if (!outcome.success) showInAppAlert('Send Failed', outcome.error);
+  if (!outcome.success) tellFailure('Send Failed', outcome.error);
 }
 
 /** The first text to a number. One that is refused leaves no chat behind. */
@@ -158,7 +158,7 @@ export async function retry(message: ChatMessage): Promise<void> {
     row.message.startsWith('🎤') ? '' : row.message,
   );
   if (outcome.success) return;
-  showInAppAlert('Retry Failed', outcome.error, [
+  askStaff('Retry Failed', outcome.error, [
     // A photo may have left the phone for good.
     { text: 'Remove Message', style: 'destructive', onPress: () => removeRow(row) },
     { text: 'Keep' },

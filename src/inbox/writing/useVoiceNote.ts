@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { haptics } from '../../platform/haptics';
 import { recorder, type Recording } from '../../platform/recorder';
@@ -7,8 +7,8 @@ import { recorder, type Recording } from '../../platform/recorder';
 /** A recorded file, ready to be sent. */
 export type VoiceFile = { uri: string; name: string; type: string };
 
-const tellFailure = (error: unknown, words: string): void =>
-  showInAppAlert('Recording Failed', (error as Error | null)?.message || words);
+const tellNotRecorded = (error: unknown, words: string): void =>
+  tellFailure('Recording Failed', (error as Error | null)?.message || words);
 
 /** What is being recorded. Whoever takes it ends it, so that two presses never end it twice. */
 function holder() {
@@ -30,7 +30,7 @@ type Deliver = ((file: VoiceFile) => void) | undefined;
 async function finish(recording: Recording, deliver: Deliver): Promise<void> {
   const uri = await recording.end();
   if (uri) deliver?.({ uri, name: `voice_${Date.now()}.mp4`, type: 'audio/mp4' });
-  else tellFailure(null, 'Nothing was recorded. Please try again.');
+  else tellNotRecorded(null, 'Nothing was recorded. Please try again.');
 }
 
 /** One voice note after another. What is still being recorded when the composer goes is dropped. */
@@ -44,7 +44,7 @@ export function useVoiceNote() {
 
   async function record(isHere: () => boolean): Promise<void> {
     if (!(await recorder.mayRecord())) {
-      showInAppAlert(
+      tellMissing(
         'Microphone Permission Required',
         'Please allow microphone access in settings to send WhatsApp voice notes.',
       );
@@ -64,7 +64,7 @@ export function useVoiceNote() {
     await record(asked.ask())
       .catch((error: unknown) => {
         console.warn('[WhatsAppBottomBar] Start recording error:', error);
-        tellFailure(error, 'Could not start audio recording.');
+        tellNotRecorded(error, 'Could not start audio recording.');
       })
       .finally(() => {
         isStarting.current = false;
@@ -87,7 +87,7 @@ export function useVoiceNote() {
       await finish(recording, deliver);
     } catch (error) {
       console.warn('[WhatsAppBottomBar] Stop & send recording error:', error);
-      tellFailure(error, 'The voice note could not be saved.');
+      tellNotRecorded(error, 'The voice note could not be saved.');
     }
   }
 

@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
@@ -20,11 +20,11 @@ export function AskForPin({ order, onAsked }: Props) {
     const answer = await requestCustomerLocation({ phone, customer_name, customer_id, order_id: id });
     if (!answer.success) {
       haptics.error();
-      return showInAppAlert('Request nahi gayi', answer.error || 'Customer se address phone pe le lijiye.');
+      return tellFailure('Request nahi gayi', answer.error || 'Customer se address phone pe le lijiye.');
     }
     haptics.success();
     onAsked(id);
-    showInAppAlert(
+    tellDone(
       'Location request bheji 📍',
       answer.message || 'Customer location bhejega to order pe apne aap lag jaayegi.',
     );

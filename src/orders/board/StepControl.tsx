@@ -1,6 +1,6 @@
 import { useContext } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { Icon, type IconSet } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
@@ -46,14 +46,10 @@ export function StepControl({ order, label, staffId, onStepped }: Props) {
   const held = isHeldByOther(order, staffId);
   const askToTakeOver = (): void => {
     haptics.warning();
-    showInAppAlert(
-      'Already being packed',
-      `${holderName(order)} is packing order #${order.id}. Take it over?`,
-      [
-        { text: 'Leave it', style: 'cancel' },
-        { text: 'Take over', style: 'destructive', onPress: () => take(next) },
-      ],
-    );
+    askStaff('Already being packed', `${holderName(order)} is packing order #${order.id}. Take it over?`, [
+      { text: 'Leave it', style: 'cancel' },
+      { text: 'Take over', style: 'destructive', onPress: () => take(next) },
+    ]);
   };
   const ink = held ? colors.textSecondary : '#FFFFFF';
   const color = next === 'ready' ? LATE[lateness] : step.color;

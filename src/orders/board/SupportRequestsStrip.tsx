@@ -1,5 +1,5 @@
 import { ActivityIndicator, Pressable, StyleSheet, useWindowDimensions, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { cardColumns } from '../../foundation/look/cardColumns';
 import { panel } from '../../foundation/look/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
@@ -125,16 +125,16 @@ function Request({ request, now, width, onDecided }: RequestProps) {
       const outcome = await decideSupportRequest(id, decision);
       haptics.success();
       onDecided();
-      showInAppAlert(done, outcome);
+      tellDone(done, outcome);
     } catch (error) {
       haptics.error();
-      showInAppAlert(`Could Not Save · #${order_id}`, reasonOf(error, 'Try again'));
+      tellFailure(`Could Not Save · #${order_id}`, reasonOf(error, 'Try again'));
     }
   }
 
   const ask = (decision: Decision) => (): void => {
     const { text, button } = questionOf(request, decision);
-    showInAppAlert('Confirm', text, [
+    askStaff('Confirm', text, [
       { text: 'Back', style: 'cancel' },
       {
         text: button,

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure } from '../../foundation/alerts/alertStore';
 import { inTurn } from '../../foundation/turns/inTurn';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { clockLabel, readServerTime } from '../../foundation/texts/time';
@@ -87,7 +87,7 @@ export function useShopSwitches(active: boolean) {
     if (isTaken) setKnown((now) => ({ ...now, ...wanted }));
     else {
       haptics.error();
-      showInAppAlert('Not changed', 'The website stays as it was. Check the connection and try again.');
+      tellFailure('Not changed', 'The website stays as it was. Check the connection and try again.');
     }
     if (!isLast()) return;
     setSending({});

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { CheckBox } from '../../foundation/kit/CheckBox';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Stepper } from '../../foundation/kit/Stepper';
@@ -37,11 +37,11 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
         const result = await markItemsUnavailable(order.id, missing, { notify });
         haptics.success();
         onClose();
-        showInAppAlert(`Out of stock mark ho gaya · #${order.id}`, unavailableText(result, notify));
+        tellDone(`Out of stock mark ho gaya · #${order.id}`, unavailableText(result, notify));
         await onChanged();
       } catch (error) {
         haptics.error();
-        showInAppAlert(`Nahi hua · #${order.id}`, reasonOf(error, 'Network error'));
+        tellFailure(`Nahi hua · #${order.id}`, reasonOf(error, 'Network error'));
         // Perhaps only the answer got lost, and what is left of the order decides what the next tap does.
         await onChanged();
       }
@@ -49,7 +49,7 @@ export function OutOfStockSheet({ order, lines, line, onClose, onChanged }: Prop
 
   const submit = () => {
     if (!endsOrder) return mark();
-    showInAppAlert(
+    askStaff(
       'Poora order cancel hoga',
       'Ye order ka aakhri item hai. Order cancel karke customer ko bata dein?',
       [

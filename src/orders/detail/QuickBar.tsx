@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { colors } from '../../foundation/look/tokens';
@@ -21,7 +21,7 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
     void start(async () => {
       const result = await cancelOrDeleteOrder(order.id, 'Cancelled via KVR app');
       if (!result.success) {
-        showInAppAlert(`Cancellation Error · #${order.id}`, result.error);
+        tellFailure(`Cancellation Error · #${order.id}`, result.error);
         // Perhaps only the answer got lost.
         return reload();
       }
@@ -55,7 +55,7 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
         background={colors.dangerSoft}
         busy={running}
         onPress={() =>
-          showInAppAlert(
+          askStaff(
             'Cancel & Delete Order?',
             `Are you sure you want to cancel Order #${order.id}? This will safely restore stock and reverse accounting.`,
             [

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure } from '../../foundation/alerts/alertStore';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { LoadNote } from '../../foundation/kit/LoadNote';
@@ -32,7 +32,7 @@ export function RiderPicker({ order, riders, problem, onRetry, onAssigned, onSho
     void start(async () => {
       haptics.medium();
       const result = await assignRider(order.id, riderId);
-      if (!result.success) return showInAppAlert(`Assign Error · #${order.id}`, result.error);
+      if (!result.success) return tellFailure(`Assign Error · #${order.id}`, result.error);
       haptics.success();
       await onAssigned();
     });

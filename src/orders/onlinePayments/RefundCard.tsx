@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -50,14 +50,10 @@ export function RefundCard({ refund, canRefund, onEnded, onSettle, onLook }: Pro
 
   const press: Record<RefundStep, () => void> = {
     cashfree: () =>
-      showInAppAlert(
-        'Refund via Cashfree',
-        `${amount} ${name} ko unke original payment method pe wapas bhejein?`,
-        [
-          { text: 'Nahi', style: 'cancel' },
-          { text: `Refund ${amount}`, onPress: () => run(() => refundViaCashfree(id)) },
-        ],
-      ),
+      askStaff('Refund via Cashfree', `${amount} ${name} ko unke original payment method pe wapas bhejein?`, [
+        { text: 'Nahi', style: 'cancel' },
+        { text: `Refund ${amount}`, onPress: () => run(() => refundViaCashfree(id)) },
+      ]),
     refunded: () => onSettle(refund, 'refunded'),
     rejected: () => onSettle(refund, 'rejected'),
     sync: () => run(() => syncRefund(id)),

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { isRefusal, reasonOf } from '../../foundation/requests/failures';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -10,7 +10,7 @@ async function take(orderId: string, step: () => Promise<RefundOutcome>): Promis
   try {
     const { status, customer_notified, notify_note } = await step();
     haptics.success();
-    showInAppAlert(
+    tellDone(
       refundState(status).label,
       customer_notified
         ? 'Customer ko WhatsApp pe bata diya.'
@@ -23,10 +23,10 @@ async function take(orderId: string, step: () => Promise<RefundOutcome>): Promis
     haptics.error();
     const reason = reasonOf(error, 'Failed');
     if (isRefusal(error)) {
-      showInAppAlert(`Refund · Order #${orderId}`, reason);
+      tellFailure(`Refund · Order #${orderId}`, reason);
       return {};
     }
-    showInAppAlert(
+    tellFailure(
       `Refund · Order #${orderId}`,
       `${reason}
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { usePageData } from '../../foundation/data/usePageData';
@@ -36,7 +36,7 @@ export function useAlertSettings(active: boolean) {
       (error: unknown) => {
         setSaving(false);
         haptics.error();
-        showInAppAlert('Save nahi hua', reasonOf(error, 'Internet check karke dobara try karein.'));
+        tellFailure('Save nahi hua', reasonOf(error, 'Internet check karke dobara try karein.'));
       },
     );
   }

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
 import { photos } from '../../platform/photos';
 import type { OrderWords } from '../orderWords';
 
@@ -10,7 +10,7 @@ const QUALITY = 0.6;
  */
 export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: string) => void): void {
   const askToSkip = () =>
-    showInAppAlert('Skip Bag Photo?', words.withoutPhoto(orderId), [
+    askStaff('Skip Bag Photo?', words.withoutPhoto(orderId), [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Mark Ready Without Photo', onPress: () => goOn() },
     ]);
@@ -27,12 +27,12 @@ export function askBagPhoto(orderId: number, words: OrderWords, goOn: (photo?: s
   async function take(): Promise<void> {
     // A camera that cannot even be asked about fails when it is opened.
     if (await photos.mayTake().catch(() => true)) return get(photos.take);
-    showInAppAlert('Permission Denied', 'Camera permission is required to photograph the packed bag.', [
+    tellMissing('Permission Denied', 'Camera permission is required to photograph the packed bag.', [
       { text: 'OK', onPress: askToSkip },
     ]);
   }
 
-  showInAppAlert('Order Packing Proof', words.bagPhoto(orderId), [
+  askStaff('Order Packing Proof', words.bagPhoto(orderId), [
     { text: '📸 Take Photo', onPress: () => void take() },
     { text: words.choosePhoto, onPress: () => void get(photos.choose) },
     { text: 'Skip Photo', style: 'destructive', onPress: () => goOn() },

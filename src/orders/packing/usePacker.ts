@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure } from '../../foundation/alerts/alertStore';
 import { haptics } from '../../platform/haptics';
 import { updateOrderStatus } from '../steps/orderSteps';
 import { useOrderWork } from '../steps/useOrderWork';
@@ -19,7 +19,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       if (success) haptics.success();
       else {
         haptics.error();
-        showInAppAlert(refused, heldByName ? `${heldByName} ${isHeld}` : error || otherwise);
+        tellFailure(refused, heldByName ? `${heldByName} ${isHeld}` : error || otherwise);
       }
       await reload();
     });
@@ -29,12 +29,12 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
   const printSticker = (hint = '') =>
     void start(async () => {
       const printed = await printBagSticker(order);
-      if (!printed.ok) showInAppAlert(`Sticker · #${id}`, printed.reason + hint);
+      if (!printed.ok) tellFailure(`Sticker · #${id}`, printed.reason + hint);
       await reload();
     });
 
   const askToPrint = () =>
-    showInAppAlert(
+    askStaff(
       prints > 0 ? 'Sticker dobara print?' : 'Sticker print?',
       prints > 0
         ? `Order #${id} ka sticker ${prints} baar print ho chuka hai. Phir se print karein?`
@@ -46,7 +46,7 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
     );
 
   const openMenu = () =>
-    showInAppAlert(`Order #${id}`, '', [
+    askStaff(`Order #${id}`, '', [
       { text: 'Sticker print karo', onPress: askToPrint },
       ...(isPacked ? [] : [{ text: 'Saare tick hatao', onPress: () => clearTicks(id) }]),
       ...(!isPacked && holderOf(order, packerId) === 'others'

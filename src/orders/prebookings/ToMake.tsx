@@ -1,6 +1,6 @@
 import { ActivityIndicator, type AlertButton, Pressable, StyleSheet, View } from 'react-native';
 import { printProductionSlip } from '../../factory/plan/plans';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
 import { panel } from '../../foundation/look/formStyles';
 import { Icon } from '../../foundation/kit/Icon';
@@ -27,8 +27,8 @@ const DAYS_AHEAD = 7;
 
 async function printSlip(planNo: string): Promise<void> {
   const printed = await printProductionSlip({ plan_no: planNo });
-  if (printed.success) showInAppAlert('Sent to Printer', 'Slip sent to the thermal printer.');
-  else showInAppAlert('Print failed', printed.error);
+  if (printed.success) tellDone('Sent to Printer', 'Slip sent to the thermal printer.');
+  else tellFailure('Print failed', printed.error);
 }
 
 const slipButton = (planNo: string): AlertButton[] =>
@@ -45,7 +45,7 @@ export function ToMake({ shortages, onSent, onNavigateToFactory }: Props) {
     const left = skipped.length
       ? `\n\nRecipe nahi hai, factory ko seedha bataiye:\n${skipped.join('\n')}`
       : '';
-    showInAppAlert(
+    tellDone(
       'All Batches Queued',
       `${count} batch factory ko bheje (${plan_no}).${left}`,
       plan_no ? [{ text: 'OK' }, ...slipButton(plan_no)] : undefined,
@@ -110,7 +110,7 @@ function Shortage({ shortage, disabled, onSent, onNavigateToFactory }: ShortageP
     try {
       const { plan_no } = await sendBookingItemToFactory(quality_id, to_make_kg);
       haptics.success();
-      showInAppAlert(
+      tellDone(
         'Batch Queued in Factory 🏭',
         `Production batch created for ${to_make_kg} kg of ${product_name}!`,
         [{ text: 'OK' }, ...slipButton(plan_no), ...viewQueue],

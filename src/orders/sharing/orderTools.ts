@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { lastTen } from '../../foundation/texts/mobile';
 import { openMapSearch, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
@@ -12,7 +12,7 @@ import { buildOrderShareText } from './riderText';
 
 export async function openOrderMap(order: Order): Promise<void> {
   const place = mapPlaceOf(order);
-  if (place && !(await openMapSearch(place))) showInAppAlert('Error', 'Could not open Google Maps.');
+  if (place && !(await openMapSearch(place))) tellFailure('Error', 'Could not open Google Maps.');
 }
 
 const openOrderText = (order: Order, lines: OrderItem[] | undefined, mobile?: string): Promise<void> =>
@@ -29,15 +29,11 @@ export function shareOrder(order: Order, words: OrderWords, lines?: OrderItem[])
   if (!lastTen(order.rider_mobile)) return sendOrderText(order, lines);
   haptics.light();
   const name = order.rider_name || 'Rider';
-  showInAppAlert(
-    'WhatsApp Share',
-    `Send delivery details to assigned rider (${name}) or choose another contact?`,
-    [
-      { text: `Send to ${name}`, onPress: () => void openOrderText(order, lines, order.rider_mobile) },
-      { text: words.anyContact, onPress: () => void openOrderText(order, lines) },
-      { text: 'Cancel', style: 'cancel' },
-    ],
-  );
+  askStaff('WhatsApp Share', `Send delivery details to assigned rider (${name}) or choose another contact?`, [
+    { text: `Send to ${name}`, onPress: () => void openOrderText(order, lines, order.rider_mobile) },
+    { text: words.anyContact, onPress: () => void openOrderText(order, lines) },
+    { text: 'Cancel', style: 'cancel' },
+  ]);
 }
 
 /**
@@ -50,11 +46,8 @@ export const printOrderSlip = (orderId: number, kind: 'bill' | 'kot', done: stri
     try {
       const outcome = await printOrderThermal(orderId, kind);
       haptics.success();
-      showInAppAlert(
-        'Thermal Print',
-        outcome === 'sent' ? done : 'It is printed once the connection is back.',
-      );
+      tellDone('Thermal Print', outcome === 'sent' ? done : 'It is printed once the connection is back.');
     } catch (error) {
-      showInAppAlert(`Print Error · #${orderId}`, reasonOf(error, 'Could not queue print'));
+      tellFailure(`Print Error · #${orderId}`, reasonOf(error, 'Could not queue print'));
     }
   });

@@ -1,5 +1,5 @@
 import { fetchPosCatalog } from '../../catalogue/catalogue';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { wholeRupees } from '../../foundation/texts/amounts';
 import { dayInIndia, dayOfTime } from '../../foundation/texts/time';
 import { pickupDue } from '../amountDue';
@@ -31,14 +31,14 @@ export function askPickupHandover(order: Order, collected: (how: PickupCollectio
   const due = pickupDue(order);
   const name = order.order_no || `Order #${order.id}`;
   if (due <= NOTHING) {
-    showInAppAlert(`${name} — customer ko de diya?`, 'Payment pehle hi ho chuka hai (online).', [
+    askStaff(`${name} — customer ko de diya?`, 'Payment pehle hi ho chuka hai (online).', [
       { text: 'Cancel', style: 'cancel' },
       { text: 'Haan, de diya', onPress: () => collected({ via: 'paid' }) },
     ]);
     return;
   }
   const byUpi = async () => collected({ via: 'upi', bankAccountId: await counterBankId() });
-  showInAppAlert(`${name} — ${wholeRupees(due)} lena hai`, 'Customer ne kaise pay kiya?', [
+  askStaff(`${name} — ${wholeRupees(due)} lena hai`, 'Customer ne kaise pay kiya?', [
     { text: 'Cancel', style: 'cancel' },
     { text: 'Cash', onPress: () => collected({ via: 'cash' }) },
     { text: 'UPI', onPress: () => void byUpi() },

@@ -1,4 +1,4 @@
-import { addToInAppAlert } from '../../foundation/alerts/alertStore';
+import { addFailure } from '../../foundation/alerts/alertStore';
 import { outbox } from '../../foundation/offline/outbox';
 
 /**
@@ -7,5 +7,5 @@ import { outbox } from '../../foundation/offline/outbox';
  */
 outbox.subscribe((event) => {
   if (event.type === 'refused' && event.job.dropOnRefusal && event.job.page === 'orders')
-    addToInAppAlert('Status Error', `${event.job.label}: ${event.error}`);
+    addFailure('Status Error', `${event.job.label}: ${event.error}`);
 });

@@ -1,4 +1,4 @@
-import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { useOneAtATime } from '../../foundation/turns/useOneAtATime';
 import { haptics } from '../../platform/haptics';
@@ -30,7 +30,7 @@ async function sendStep(
   } else {
     haptics.error();
     // Somebody in a hurry has gone on to another order by now.
-    showInAppAlert(`${result.heldByName ? words.held : words.refused} · #${orderId}`, result.error);
+    tellFailure(`${result.heldByName ? words.held : words.refused} · #${orderId}`, result.error);
   }
   return result;
 }

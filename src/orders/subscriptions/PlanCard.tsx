@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { PAD, panel } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -39,7 +39,7 @@ function PlanCard({ plan, onChanged }: Props) {
       const ids = plan.items.map(({ id }) => id);
       const sent = await doneOr(setPlanStatus(ids, isActive ? 'paused' : 'active'), 'No proper answer came.');
       // The card may have been scrolled out of sight by then.
-      if (!sent.success) return showInAppAlert('Could not update the plan.', sent.error);
+      if (!sent.success) return tellFailure('Could not update the plan.', sent.error);
       showInAppToast('success', `${isActive ? 'Paused' : 'Resumed'}: ${plan.customer}`);
       await onChanged();
     });

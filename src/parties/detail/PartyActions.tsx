@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tell, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { openTelephone, openWhatsApp } from '../../foundation/links/outsideLinks';
 import { reasonOf } from '../../foundation/requests/failures';
@@ -19,15 +19,15 @@ export function PartyActions({ party, isReceiving, onReceive }: Props) {
   const { running, start } = useOneAtATime(`due message to ${id}`);
 
   function remind(): void {
-    if (creditBalance <= 0) return showInAppAlert('No Due', 'This customer has no outstanding balance.');
+    if (creditBalance <= 0) return tell('No Due', 'This customer has no outstanding balance.');
     void start(async () => {
       try {
         await sendPaymentReminder(id);
         haptics.success();
-        showInAppAlert('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
+        tellDone('Reminder Queued', `WhatsApp payment reminder sent to ${name}.`);
       } catch (problem) {
         haptics.error();
-        showInAppAlert('Reminder', reasonOf(problem, 'Could not send reminder.'));
+        tellFailure('Reminder', reasonOf(problem, 'Could not send reminder.'));
       }
     });
   }

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { label } from '../../foundation/look/formStyles';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { Field } from '../../foundation/kit/Field';
@@ -86,16 +86,16 @@ export function ReceiveCard({ party, catalogue, habits, onHabits, onRecorded, on
         const { queued, receiptNo } = await savePaymentIn(paid);
         haptics.success();
         if (queued)
-          showInAppAlert(
+          tellDone(
             'Payment saved on phone',
             `${rupees(amount)} · no internet — will post to the ledger when back.`,
           );
-        else showInAppAlert('Payment recorded', `${rupees(amount)} · receipt ${receiptNo}`);
+        else tellDone('Payment recorded', `${rupees(amount)} · receipt ${receiptNo}`);
         onRecorded();
       } catch (problem) {
         const reason = reasonOf(problem, 'Could not record the payment.');
         if (isOpen()) setError(reason);
-        else showInAppAlert('Payment not recorded', `${party.name}, ${rupees(amount)}: ${reason}`);
+        else tellFailure('Payment not recorded', `${party.name}, ${rupees(amount)}: ${reason}`);
       }
     });
   }

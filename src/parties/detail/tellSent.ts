@@ -1,4 +1,4 @@
-import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { showInAppToast, tellFailure } from '../../foundation/alerts/alertStore';
 import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
 import type { Sent } from '../partyWrites';
@@ -16,7 +16,7 @@ export async function tellSent(
     showInAppToast(queued ? 'info' : 'success', queued ? `${done} — syncs when the internet is back` : done);
     return true;
   } catch (problem) {
-    showInAppAlert(title, reasonOf(problem, otherwise));
+    tellFailure(title, reasonOf(problem, otherwise));
     return false;
   }
 }

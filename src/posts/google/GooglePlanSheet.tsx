@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { SHOP_CITY } from '../../foundation/config';
 import { Field } from '../../foundation/kit/Field';
 import { Hint } from '../../foundation/kit/Hint';
@@ -22,7 +22,7 @@ export function GooglePlanSheet({ plan, onChange, busy, onClose, onSubmit }: Pro
   function submit(): void {
     const time = latinDigits(plan.time).trim();
     if (TIME.test(time)) onSubmit({ ...plan, time });
-    else showInAppAlert('Post Time', 'Type the time as HH:MM, for example 10:00.');
+    else tellMissing('Post Time', 'Type the time as HH:MM, for example 10:00.');
   }
   return (
     <PostPlanSheet

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellMissing } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { ROSE } from '../../foundation/kit/kitColors';
@@ -60,7 +60,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
 
   /** Whether there is something that can be put up. */
   function hasText(): boolean {
-    if (!typed && !isLive) showInAppAlert('Post Text', 'The post cannot be empty.');
+    if (!typed && !isLive) tellMissing('Post Text', 'The post cannot be empty.');
     return isLive || !!typed;
   }
 
@@ -90,12 +90,12 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
     }
     onChange({ status: 'published' });
     onClose();
-    showInAppAlert('Published', `"${product}" is live on Google Maps.`);
+    tellDone('Published', `"${product}" is live on Google Maps.`);
   }
 
   const askToPublish = (): void => {
     if (!hasText()) return;
-    showInAppAlert('Publish Now?', `"${product}" goes live on the Google Maps listing right away.`, [
+    askStaff('Publish Now?', `"${product}" goes live on the Google Maps listing right away.`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Publish',
@@ -117,7 +117,7 @@ export function GooglePostSheet({ post, onClose, onChange, catchUp }: Props) {
     );
 
   const askToDelete = (): void =>
-    showInAppAlert(
+    askStaff(
       'Delete Post?',
       isLive
         ? 'This removes it from this list only. The post stays on Google Maps.'

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { ROSE } from '../../foundation/kit/kitColors';
 import { KpiStrip } from '../../foundation/kit/KpiStrip';
@@ -45,7 +45,7 @@ export function GooglePostsScreen({ active, onBack }: Props) {
       async act() {
         const message = await generateGbpSchedule(wanted);
         setPlanOpen(false);
-        showInAppAlert('Schedule Ready', message);
+        tellDone('Schedule Ready', message);
       },
       catchUp,
       failed: 'Not Generated',

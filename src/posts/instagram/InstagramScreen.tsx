@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone } from '../../foundation/alerts/alertStore';
 import { SHOP_HANDLE } from '../../foundation/config';
 import { BigButton } from '../../foundation/kit/BigButton';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -84,7 +84,7 @@ export function InstagramScreen({ active, onBack }: Props) {
     close();
     void queueWork({
       name: PLANNING,
-      act: async () => showInAppAlert('Queue Generated! 🚀', await generate30DaySchedule(plan)),
+      act: async () => tellDone('Queue Generated! 🚀', await generate30DaySchedule(plan)),
       catchUp,
       failed: 'Generation Failed',
       otherwise: 'Could not generate schedule.',
@@ -113,13 +113,13 @@ export function InstagramScreen({ active, onBack }: Props) {
 
   async function publish({ id }: InstagramPost): Promise<Partial<InstagramPost>> {
     const message = await putUp(id, publishPostNow, async () => (await fetchScheduledPosts()).posts);
-    showInAppAlert('Published! 🎉', message || 'Post is live on Instagram!');
+    tellDone('Published! 🎉', message || 'Post is live on Instagram!');
     return { status: 'published' };
   }
 
   function askToPublish(post: InstagramPost): void {
     haptics.medium();
-    showInAppAlert('Publish to Instagram', `Post "${post.product}" to @${SHOP_HANDLE} right now?`, [
+    askStaff('Publish to Instagram', `Post "${post.product}" to @${SHOP_HANDLE} right now?`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Post Now 🚀',
@@ -130,7 +130,7 @@ export function InstagramScreen({ active, onBack }: Props) {
 
   function askToDelete(post: InstagramPost): void {
     haptics.light();
-    showInAppAlert('Remove from Queue', `Delete scheduled post for "${post.product}"?`, [
+    askStaff('Remove from Queue', `Delete scheduled post for "${post.product}"?`, [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Delete',

@@ -1,5 +1,5 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { Hint } from '../../foundation/kit/Hint';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
@@ -25,7 +25,7 @@ function useTodayCount(): { count: number; limit: number } {
 /** Tells what this phone has printed today, and offers to count anew. */
 function askToStartAnew(): void {
   const { totalLabels, totalJobs, lastPrintedAt, ...last } = today(useLabelHistory.getState().day);
-  showInAppAlert(
+  askStaff(
     "Today's Print Count",
     [
       `Total labels printed today: ${totalLabels} across ${jobs(totalJobs)}.`,

@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellDone } from '../../foundation/alerts/alertStore';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
@@ -77,7 +77,7 @@ export function LabelsScreen({ active, onBack }: Props) {
   function tellRate(rates: number, lines: number): void {
     if (!hasOldPrices()) renewKit();
     const bills = lines ? `; ${lines} cart line${lines === 1 ? '' : 's'} re-priced` : '';
-    showInAppAlert(
+    tellDone(
       'Rate updated',
       `${rates} rate${rates === 1 ? '' : 's'} saved. Packs, POS and Labels refreshed${bills}.`,
     );

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellDone, tellFailure } from '../../foundation/alerts/alertStore';
 import { unitSuffix } from '../../foundation/texts/amounts';
 import { reasonOf } from '../../foundation/requests/failures';
 import { dotted } from '../../foundation/texts/text';
@@ -104,13 +104,13 @@ export function useLabelPrint() {
       haptics.success();
       const ids = { type: roll.key, productId, qualityId, variationId };
       const total = noteLabels({ ...ids, title: titleOf(item), copies, printedAt: Date.now() });
-      showInAppAlert(
+      tellDone(
         'Print Complete',
         `Sent ${labels(copies)} to printer.\n\nToday's total: ${labels(total)} printed.`,
       );
     } catch (error) {
       haptics.error();
-      showInAppAlert(
+      tellFailure(
         error instanceof LabelPrintRefused ? 'Label limit' : 'Print failed',
         reasonOf(error, 'Unknown error'),
       );
@@ -131,7 +131,7 @@ export function useLabelPrint() {
       `Copies: ${copies}`,
       ...cautions(job),
     ];
-    showInAppAlert(`${action}?`, lines.join('\n'), [
+    askStaff(`${action}?`, lines.join('\n'), [
       { text: 'Cancel', style: 'cancel' },
       { text: action, onPress: () => void start(() => run(job)) },
     ]);

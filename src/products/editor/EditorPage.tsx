@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { Keyboard, ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useStore } from 'zustand';
-import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { tellFailure, tellMissing, type ToastType } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/look/formStyles';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Text } from '../../foundation/kit/Text';
@@ -93,11 +93,11 @@ export function EditorPage({
       const saved = await saving;
       if (saved) onSaved(saved, andNew.current);
       else if (isClosed.current)
-        showInAppAlert('Not Saved Yet', `The check found something to look at.\n\n${kept}`);
+        tellFailure('Not Saved Yet', `The check found something to look at.\n\n${kept}`);
     } catch (error) {
       haptics.error();
       const reason = reasonOf(error, 'Could not save product record.');
-      showInAppAlert('Save Failed', isClosed.current ? `${reason}\n\n${kept}` : reason);
+      tellFailure('Save Failed', isClosed.current ? `${reason}\n\n${kept}` : reason);
     }
   }
 
@@ -107,7 +107,7 @@ export function EditorPage({
     const fault = faultOf(state);
     if (!fault) return void finish(session.save());
     haptics.warning();
-    showInAppAlert(fault.title, fault.message, [{ text: 'OK', onPress: () => leadTo(fault.place) }]);
+    tellMissing(fault.title, fault.message, [{ text: 'OK', onPress: () => leadTo(fault.place) }]);
   }
 
   const editor: Editor = {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { Icon } from '../../foundation/kit/Icon';
 import { Panel } from '../../foundation/kit/Panel';
@@ -56,7 +56,7 @@ function GradeCard({ grade, isFirst, onCount }: CardProps) {
     const drop = () =>
       session.alter((now) => ({ ...now, grades: now.grades.filter(({ key }) => key !== grade.key) }));
     if (!grade.id) return drop();
-    showInAppAlert(
+    askStaff(
       'Remove Quality Grade',
       `Deactivate grade "${grade.name}"? Historical bills and sales will keep this grade intact.`,
       [

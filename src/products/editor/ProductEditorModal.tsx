@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure, type ToastType } from '../../foundation/alerts/alertStore';
 import { Modal } from '../../foundation/kit/Modal';
 import { haptics } from '../../platform/haptics';
 import type { ProductCategory, ProductRecord } from '../productRecords';
@@ -68,7 +68,7 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
       close();
     };
     if (isSame(form, before) || !changes.length) return drop();
-    showInAppAlert('Close without saving?', changes.join('\n'), [
+    askStaff('Close without saving?', changes.join('\n'), [
       { text: 'Go On Editing', style: 'cancel' },
       { text: 'Drop Changes', style: 'destructive', onPress: drop },
     ]);
@@ -78,7 +78,7 @@ export function ProductEditorModal({ request, categories, showToast, onSaved, on
     const { form, queued, photosLeft } = done;
     onSaved();
     if (photosLeft)
-      showInAppAlert(
+      tellFailure(
         'Photos not uploaded',
         `${photosLeft} ${photosLeft > 1 ? 'photos' : 'photo'} of ${form.name.trim()} not uploaded — add again when online.`,
       );

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellMissing } from '../../foundation/alerts/alertStore';
 import { usePageToast } from '../../foundation/alerts/usePageToast';
 import { tileColumns } from '../../foundation/look/cardColumns';
 import { EmptyState } from '../../foundation/kit/EmptyState';
@@ -77,7 +77,7 @@ export function MediaScreen({ active, onBack }: Props) {
 
   async function take(): Promise<PickedFile | null> {
     if (await photos.mayTake()) return photos.takeFile(QUALITY);
-    showInAppAlert(
+    tellMissing(
       'Camera Permission Needed',
       'Please allow camera access in Android app settings to capture product photos.',
     );

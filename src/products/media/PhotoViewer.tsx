@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { askStaff, type ToastType } from '../../foundation/alerts/alertStore';
 import { Icon } from '../../foundation/kit/Icon';
 import { IconButton } from '../../foundation/kit/IconButton';
 import { Modal } from '../../foundation/kit/Modal';
@@ -46,7 +46,7 @@ export function PhotoViewer({ item, onClose, onDeleted, showToast }: Props) {
 
   function ask(): void {
     const shown = usage_count && ` It is shown in ${usage_count} ${usage_count > 1 ? 'places' : 'place'}.`;
-    showInAppAlert(
+    askStaff(
       'Delete Photo',
       `Are you sure you want to permanently delete this photo from the media library?${shown || ''}`,
       [

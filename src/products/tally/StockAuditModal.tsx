@@ -1,6 +1,6 @@
 import { useDeferredValue, useEffect, useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
-import { showInAppAlert, showInAppToast } from '../../foundation/alerts/alertStore';
+import { askStaff, showInAppToast } from '../../foundation/alerts/alertStore';
 import { column, LIST_WIDTH } from '../../foundation/look/formStyles';
 import { EmptyState } from '../../foundation/kit/EmptyState';
 import { Modal } from '../../foundation/kit/Modal';
@@ -173,7 +173,7 @@ function Head({ rows, onClose, onClear, onScan }: HeadProps) {
   const counted = useTally(({ done }) => Object.keys(done).length);
   const typed = useTally(({ drafts }) => Object.keys(drafts).length);
   const askToClear = (): void =>
-    showInAppAlert(
+    askStaff(
       "Clear today's tally?",
       typed
         ? `${typed} typed ${typed > 1 ? 'counts are' : 'count is'} not saved yet.`

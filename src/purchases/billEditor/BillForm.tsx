@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { column } from '../../foundation/look/formStyles';
 import { Field } from '../../foundation/kit/Field';
 import { IconButton } from '../../foundation/kit/IconButton';
@@ -99,7 +99,7 @@ export function BillForm({
   function leave(): void {
     // A save goes on by itself, and a bill that it does not book comes back.
     if (saving || !isWork) return putAway();
-    showInAppAlert('Leave this bill?', 'What you typed will be lost.', [
+    askStaff('Leave this bill?', 'What you typed will be lost.', [
       { text: 'Keep Editing', style: 'cancel' },
       { text: 'Leave', style: 'destructive', onPress: putAway },
     ]);

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Keyboard } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { tellNotBooked } from '../../foundation/alerts/tellNotBooked';
 import { rupees } from '../../foundation/texts/amounts';
 import { useNewestWins } from '../../foundation/data/newestWins';
@@ -44,8 +44,8 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
   function tellLatePhoto(isOpen: boolean): void {
     const title = 'Photo Not There Yet';
     const why = `The photo of bill ${bill.voucherNo.trim()} has not reached the back office, and the bill is not saved.`;
-    if (!isOpen) return showInAppAlert(title, `${why} It opens again under Purchases: save it once more.`);
-    showInAppAlert(title, `${why} You can also add the photo later with Edit Bill.`, [
+    if (!isOpen) return tellFailure(title, `${why} It opens again under Purchases: save it once more.`);
+    askStaff(title, `${why} You can also add the photo later with Edit Bill.`, [
       { text: 'Try Again', onPress: () => void send(bill) },
       {
         text: 'Save Without Photo',
@@ -98,7 +98,7 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
     const fault = faultOf(bill);
     if (fault) {
       haptics.warning();
-      return showInAppAlert('Check the bill', fault);
+      return tellMissing('Check the bill', fault);
     }
     const isSentAgain = JSON.stringify(saveBodyOf(bill, seed)) === unanswered;
     const twin = isSentAgain ? undefined : duplicateOf(bill, bills, !!unanswered);
@@ -106,14 +106,10 @@ export function useBillSave({ seed, bill, bills, onEnter, onSaved, onUnanswered,
     const which = [bill.supplierName || 'This supplier', 'bill', bill.supplierBillNo]
       .filter(Boolean)
       .join(' ');
-    showInAppAlert(
-      'Already entered?',
-      `${which} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`,
-      [
-        { text: 'Cancel', style: 'cancel' },
-        { text: 'Save Anyway', style: 'destructive', onPress: () => void send(bill, true) },
-      ],
-    );
+    askStaff('Already entered?', `${which} is already saved as ${twin.voucherNo} (${rupees(twin.total)}).`, [
+      { text: 'Cancel', style: 'cancel' },
+      { text: 'Save Anyway', style: 'destructive', onPress: () => void send(bill, true) },
+    ]);
   }
 
   return { saving, save };

@@ -1,4 +1,4 @@
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff, tellMissing } from '../../foundation/alerts/alertStore';
 import { type PickedFile, photos } from '../../platform/photos';
 
 type Question = {
@@ -17,11 +17,11 @@ export function askBillPhoto(
 ): void {
   async function take(): Promise<PickedFile | undefined> {
     if (await photos.mayTake()) return (await photos.takeFile(quality)) ?? undefined;
-    showInAppAlert('Permission needed', `Allow camera / photos ${purpose}.`);
+    tellMissing('Permission needed', `Allow camera / photos ${purpose}.`);
     return undefined;
   }
   const choose = async () => (await photos.chooseFiles(quality, 1))[0];
-  showInAppAlert(title, message, [
+  askStaff(title, message, [
     { text: 'Camera', onPress: () => onChosen(take) },
     { text: 'Gallery', onPress: () => onChosen(choose) },
     { text: 'Cancel', style: 'cancel' },

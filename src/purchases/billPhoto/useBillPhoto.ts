@@ -1,5 +1,5 @@
+import { tellFailure } from '../../foundation/alerts/alertStore';
 import { useEffect, useEffectEvent, useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
@@ -13,8 +13,8 @@ const QUESTION = {
   quality: 0.6,
 };
 
-const tellFailure = (error: unknown): void =>
-  showInAppAlert('Photo not uploaded', reasonOf(error, 'Try again when the internet is better.'));
+const tellNotUploaded = (error: unknown): void =>
+  tellFailure('Photo not uploaded', reasonOf(error, 'Try again when the internet is better.'));
 
 /** The picture of a bill that is being entered: where it comes from and how it gets to the back office. */
 export function useBillPhoto(
@@ -36,7 +36,7 @@ export function useBillPhoto(
       (error: unknown) => {
         if (!isWanted) return;
         setFailed(photo);
-        tellFailure(error);
+        tellNotUploaded(error);
       },
     );
     return () => {
@@ -52,7 +52,7 @@ export function useBillPhoto(
     try {
       put(await pick());
     } catch (error) {
-      if (isWanted()) tellFailure(error);
+      if (isWanted()) tellNotUploaded(error);
     }
   }
 

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { reasonOf } from '../../foundation/requests/failures';
 import { haptics } from '../../platform/haptics';
@@ -68,7 +68,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
       if (isWanted) await finish({ ...found, photo });
     }
     read(file)
-      .catch(({ title, message }: ScanProblem) => isWanted && showInAppAlert(title, message))
+      .catch(({ title, message }: ScanProblem) => isWanted && tellFailure(title, message))
       .finally(() => {
         if (!isWanted) return;
         setProgress(null);
@@ -102,7 +102,7 @@ export function useBillScan({ active, ensureInit, mayOpen, onOpen }: Options) {
       setProgress({ percent: 10, step: 'Sending the photo…' });
       setFile(picked);
     } catch (error) {
-      showInAppAlert('Scan not started', reasonOf(error, 'Try another photo.'));
+      tellFailure('Scan not started', reasonOf(error, 'Try another photo.'));
     }
   }
 

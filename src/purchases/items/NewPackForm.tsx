@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { SoftButton } from '../../foundation/kit/SoftButton';
 import { Text } from '../../foundation/kit/Text';
@@ -24,13 +24,13 @@ export function NewPackForm({ product, onSaved }: Props) {
     const unit = name.trim();
     const factor = typedQuantity(factorText);
     if (!unit || !(factor > 0))
-      return showInAppAlert('Carton Size', `How many ${product.unit} are in one ${unit || 'carton'}?`);
+      return tellMissing('Carton Size', `How many ${product.unit} are in one ${unit || 'carton'}?`);
     setSaving(true);
     try {
       onSaved(await savePackUnit(product.id, unit, factor), { unit, factor });
       haptics.success();
     } catch (error) {
-      showInAppAlert('Carton Size', reasonOf(error, 'Could not save - needs internet.'));
+      tellFailure('Carton Size', reasonOf(error, 'Could not save - needs internet.'));
     }
     setSaving(false);
   }

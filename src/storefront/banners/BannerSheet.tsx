@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { askStaff, tellMissing, type ToastType } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
@@ -38,13 +38,13 @@ export function BannerSheet({ banner, pages, ...sheet }: Props) {
   const isVideo = isVideoUrl(image);
 
   function save(): void {
-    if (!image) return showInAppAlert('Banner', 'Choose a photo or a video first.');
+    if (!image) return tellMissing('Banner', 'Choose a photo or a video first.');
     const done = isNew ? 'Banner added to the website' : 'Banner updated on the website';
     void work('save', () => saveBanner(form), done, 'Could not save the banner');
   }
 
   const remove = (): void =>
-    showInAppAlert('Delete this banner?', 'It disappears from the website.', [
+    askStaff('Delete this banner?', 'It disappears from the website.', [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Delete',

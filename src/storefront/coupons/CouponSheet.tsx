@@ -1,4 +1,4 @@
-import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { askStaff, tellMissing, type ToastType } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
@@ -27,13 +27,13 @@ export function CouponSheet({ coupon, ...sheet }: Props) {
 
   function save(): void {
     const read = couponOf(form);
-    if (typeof read === 'string') return showInAppAlert('Coupon', read);
+    if (typeof read === 'string') return tellMissing('Coupon', read);
     const done = `Coupon ${read.code} ${id ? 'updated' : 'added'}`;
     void work('save', () => saveCoupon(read), done, 'Could not save the coupon');
   }
 
   const remove = (): void =>
-    showInAppAlert(`Delete ${form.code}?`, 'Customers can no longer use this code.', [
+    askStaff(`Delete ${form.code}?`, 'Customers can no longer use this code.', [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Delete',

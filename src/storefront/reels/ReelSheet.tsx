@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { showInAppAlert, type ToastType } from '../../foundation/alerts/alertStore';
+import { askStaff, type ToastType } from '../../foundation/alerts/alertStore';
 import { Field } from '../../foundation/kit/Field';
 import { FormSheet } from '../../foundation/kit/FormSheet';
 import { Hint } from '../../foundation/kit/Hint';
@@ -57,7 +57,7 @@ export function ReelSheet({ reel, own, ...sheet }: Props) {
   }
 
   const remove = (): void =>
-    showInAppAlert('Delete this reel?', 'It is removed from the website for good.', [
+    askStaff('Delete this reel?', 'It is removed from the website for good.', [
       { text: 'Cancel', style: 'cancel' },
       {
         text: 'Delete',

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { ProductPicture } from '../../catalogue/ProductPicture';
-import { showInAppAlert } from '../../foundation/alerts/alertStore';
+import { askStaff } from '../../foundation/alerts/alertStore';
 import { panel } from '../../foundation/look/formStyles';
 import { SideBySide } from '../../foundation/kit/SideBySide';
 import { SoftButton } from '../../foundation/kit/SoftButton';
@@ -43,7 +43,7 @@ export function ReviewCard({ review, onApprove, onDelete, onPhoto }: Props) {
 
   function ask(): void {
     haptics.light();
-    showInAppAlert(
+    askStaff(
       isPending ? 'Reject Review?' : 'Remove From Website?',
       `${rating}★ review by ${customer} on ${product} will be deleted permanently.`,
       [
