@@ -27,3 +27,19 @@ export function pullDown(): Promise<void> {
   const [list] = screen.container.queryAll(({ props }) => !!props.refreshControl);
   return settle((list!.props.refreshControl as Pull).props.onRefresh);
 }
+
+/**
+ * Types as people do: into the field as it shows itself after each key, at its end or so many letters before it,
+ * and then leaves it. What a field makes of half a number shows only so.
+ */
+export async function typeKeys(label: string, keys: string, beforeEnd = 0): Promise<void> {
+  await screen.findByLabelText(label);
+  const field = () => screen.getByLabelText(label);
+  await fireEvent(field(), 'focus', { nativeEvent: {} });
+  for (const key of keys) {
+    const shown = String((field().props as { value?: string }).value ?? '');
+    const cursor = shown.length - beforeEnd;
+    await fireEvent.changeText(field(), shown.slice(0, cursor) + key + shown.slice(cursor));
+  }
+  await fireEvent(field(), 'blur', { nativeEvent: {} });
+}

@@ -2,14 +2,25 @@ import { useContext, useEffect, useImperativeHandle, useRef, useState } from 're
 import { TextInput as PlatformInput, type TextInputInstance, type TextInputProps } from 'react-native';
 import { focusWithKeyboard } from '../../platform/keyboard';
 import { selectAll, selectOnEntry } from '../../platform/selectAll';
+import { colors } from '../look/tokens';
 import { latinDigits } from '../texts/numbers';
+import type { Reading } from '../texts/typed';
 import { ModalAround } from './openModals';
 import { legibleStyle } from './Text';
 
-type Props = TextInputProps & { ref?: React.Ref<TextInputInstance> };
+type Props = TextInputProps & {
+  ref?: React.Ref<TextInputInstance>;
+  /**
+   * How the text is read when it is used. The field keeps what is typed, letter by letter. Once it is left it shows
+   * what became of that, or is red where somebody has to be asked.
+   */
+  reads?: (text: string) => Reading<string | number>;
+};
 
 /** Within this time of a keystroke a new value is its answer, such as the same text without its letters. */
 const ANSWER_MS = 500;
+
+const UNCLEAR = { color: colors.danger };
 
 const DIGIT_KEYBOARDS = ['numeric', 'number-pad', 'decimal-pad', 'phone-pad'];
 
@@ -24,7 +35,10 @@ export function TextInput({
   autoFocus = false,
   selectTextOnFocus = false,
   ref,
+  reads,
   onChangeText,
+  onFocus,
+  onBlur,
   style,
   ...input
 }: Props) {
@@ -45,15 +59,34 @@ export function TextInput({
     if (field.current?.isFocused()) selectAll(field.current, value);
   }, [value, selectTextOnFocus, stands]);
 
+  const [isIn, setIsIn] = useState(false);
+  const reading = reads && !isIn ? reads(value) : undefined;
+  const isUnclear = reading?.is === 'unclear';
+
   return (
     <PlatformInput
       {...input}
       {...(selectTextOnFocus && selectOnEntry)}
-      style={legibleStyle(style)}
+      aria-invalid={isUnclear || undefined}
+      style={legibleStyle(isUnclear ? [style, UNCLEAR] : style)}
       ref={field}
+      onFocus={(event) => {
+        if (reads) setIsIn(true);
+        onFocus?.(event);
+      }}
+      onBlur={(event) => {
+        if (reads) {
+          setIsIn(false);
+          const left = reads(value);
+          if (left.is === 'read' && String(left.value) !== value) onChangeText?.(String(left.value));
+        }
+        onBlur?.(event);
+      }}
       onChangeText={(text) => {
         typedAt.current = performance.now();
-        onChangeText?.(DIGIT_KEYBOARDS.includes(input.keyboardType ?? '') ? latinDigits(text) : text);
+        onChangeText?.(
+          !reads && DIGIT_KEYBOARDS.includes(input.keyboardType ?? '') ? latinDigits(text) : text,
+        );
       }}
     />
   );

@@ -1,0 +1,103 @@
+import {
+  readAmount,
+  readDay,
+  readGstin,
+  readMobile,
+  readOwnMobile,
+  readQuantity,
+  readTime,
+  readWhole,
+  type Reading,
+} from './typed';
+
+/** What a reading comes to in one word: its value, nothing, or a question. */
+const said = (reading: Reading<unknown>): unknown =>
+  reading.is === 'read' ? reading.value : reading.is === 'empty' ? '' : '?';
+
+test.each([
+  ['', ''],
+  ['9822012345', '9822012345'],
+  ['+91 98220 12345', '9822012345'],
+  ['919822012345', '9822012345'],
+  ['0091 98220 12345', '9822012345'],
+  ['09822012345', '9822012345'],
+  ['+91 098220 12345', '9822012345'],
+  ['(098220) 12-345', '9822012345'],
+  ['९८२२०१२३४५', '9822012345'],
+  ['9198220123', '9198220123'],
+  ['+971 50 123 4567', '+971501234567'],
+  ['+1 415 555 0123', '+14155550123'],
+  ['98220123456', '?'],
+  ['982201234', '?'],
+  ['9822012345 / 9822054321', '?'],
+  ['Ramesh', '?'],
+])('the mobile %p is %p', (typed, mobile) => {
+  expect(said(readMobile(typed))).toBe(mobile);
+  expect(said(readOwnMobile(typed))).toBe(mobile.startsWith('+') ? '?' : mobile);
+});
+
+test.each([
+  // typed, amount, kilograms, grams or pieces, whole number
+  ['', '', '', '', ''],
+  ['1,500', 1500, '?', 1500, 1500],
+  ['1,50,000', 150000, 150000, 150000, 150000],
+  ['1.5', 1.5, 1.5, 1.5, '?'],
+  ['1,5', 1.5, 1.5, 1.5, '?'],
+  ['99,5', 99.5, 99.5, 99.5, '?'],
+  ['.5', 0.5, 0.5, 0.5, '?'],
+  ['5.', 5, 5, 5, 5],
+  ['007', 7, 7, 7, 7],
+  ['0', 0, 0, 0, 0],
+  ['2 000', 2000, 2000, 2000, 2000],
+  ['१५००', 1500, 1500, 1500, 1500],
+  ['₹500', 500, '?', '?', 500],
+  ['Rs. 1,500.50', 1500.5, '?', '?', '?'],
+  ['500/-', 500, '?', '?', 500],
+  ['0,250', '?', 0.25, 0.25, '?'],
+  ['12.50', 12.5, 12.5, 12.5, '?'],
+  ['2 kg', '?', 2, 2, '?'],
+  ['1.23456', 1.23, 1.235, 1.235, '?'],
+  ['1,5000', '?', '?', '?', '?'],
+  ['1.2.3', '?', '?', '?', '?'],
+  ['1e3', '?', '?', '?', '?'],
+  ['-5', '?', '?', '?', '?'],
+  ['₹', '', '?', '?', ''],
+])('%p as an amount, in kg, in g and whole', (typed, ...meant) => {
+  const readings = [readAmount(typed), readQuantity(typed, 'kg'), readQuantity(typed, 'g'), readWhole(typed)];
+  expect(readings.map(said)).toEqual(meant);
+});
+
+test('a minus is read where it has a meaning, also the one of the forms’ own labels', () => {
+  const signed = (typed: string) => said(readAmount(typed, { isSigned: true }));
+  expect(['-5', '−500', '- ₹ 20', '-₹1,000'].map(signed)).toEqual([-5, -500, -20, -1000]);
+});
+
+test.each([
+  ['2027-1-5', '2027-01-05'],
+  ['5/1/2027', '2027-01-05'],
+  ['05-01-27', '2027-01-05'],
+  ['२०२७-०१-०५', '2027-01-05'],
+  ['31/02/2027', '?'],
+  ['kal', '?'],
+])('the day %p is %p', (typed, day) => expect(said(readDay(typed))).toBe(day));
+
+test.each([
+  ['17:30', '17:30'],
+  ['17.30', '17:30'],
+  ['5:30 pm', '17:30'],
+  ['5 pm', '17:00'],
+  ['12 am', '00:00'],
+  ['5.30', '05:30'],
+  ['२४:००', '?'],
+  ['25:70', '?'],
+  ['1730', '?'],
+  ['noon', '?'],
+])('the time %p is %p', (typed, time) => expect(said(readTime(typed))).toBe(time));
+
+test.each([
+  ['27 AAPFS 4821 K1ZR', '27AAPFS4821K1ZR'],
+  ['27aapfs4821k1zr', '27AAPFS4821K1ZR'],
+  ['27 AAPFS 48', '?'],
+  ['27AAPFS4821K1ZR99', '?'],
+  [' ', ''],
+])('the GSTIN %p is %p', (typed, code) => expect(said(readGstin(typed))).toBe(code));
