@@ -1,4 +1,6 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { GestureResponderEvent } from 'react-native';
+import { withoutDoubleTaps } from '../src/foundation/kit/doubleTaps';
 import { settle } from './settle';
 
 /**
@@ -43,3 +45,9 @@ export async function typeKeys(label: string, keys: string, beforeEnd = 0): Prom
   }
   await fireEvent(field(), 'blur', { nativeEvent: {} });
 }
+
+/** Whether the app takes no notice of a touch, since it was meant for something that has just gone from there. */
+export const isIgnored = (pageX = 0, pageY = 0): boolean =>
+  withoutDoubleTaps.onStartShouldSetResponderCapture({
+    nativeEvent: { pageX, pageY },
+  } as GestureResponderEvent);

@@ -3,9 +3,8 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { backOutOf } from '../../../tests/backOutOf';
 import { pick } from '../../../tests/examples';
-import { type } from '../../../tests/fingers';
+import { isIgnored, type } from '../../../tests/fingers';
 import { fetchPosCatalog, invalidatePosCatalog, setGradeRate } from '../../catalogue/catalogue';
-import { withoutDoubleTaps } from '../../foundation/kit/doubleTaps';
 import { offlineBillingStorage } from '../../foundation/offline/billingStorage';
 import { syncEverything } from '../../foundation/offline/sync';
 import type { CatalogProduct } from '../../foundation/records/saleRecords';
@@ -115,10 +114,10 @@ test('rates that are refused again although nothing newer is known do not ask fo
 
 test('a tap that was on its way when dues came in does not book them', async () => {
   const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000);
-  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(false);
+  expect(isIgnored()).toBe(false);
   await type('Enter Mobile Number', regular('Mahalaxmi Traders').mobile);
   await screen.findByText('Pichla baaki ₹1,395');
-  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+  expect(isIgnored()).toBe(true);
   now.mockRestore();
 });
 

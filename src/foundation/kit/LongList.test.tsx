@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native';
+import { isIgnored } from '../../../tests/fingers';
 import { memo } from 'react';
 import { Text } from 'react-native';
-import { withoutDoubleTaps } from './doubleTaps';
 import { LongList } from './LongList';
 
 type Bill = { id: number; customer: string };
@@ -46,7 +46,7 @@ test('it draws the rows around the screen, and again only those that have change
   const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
   await view.rerender(list([...changed, ...others]));
   // The finger that was on its way to the first row would press another one.
-  expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+  expect(isIgnored()).toBe(true);
   now.mockRestore();
   expect(news()).toEqual(['Customer new', 'Customer B']);
   expect(texts().slice(0, 4)).toEqual(['Customer new', 'Customer 0', 'Customer B', 'Customer 2']);

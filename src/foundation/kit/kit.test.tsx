@@ -1,8 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
+import { isIgnored } from '../../../tests/fingers';
 import { useState } from 'react';
 import { setKeyboard } from '../../platform/keyboard.web';
 import { mayReload } from '../turns/reloadGuard';
-import { withoutDoubleTaps } from './doubleTaps';
 import { FormSheet } from './FormSheet';
 import { KeyboardShell } from './KeyboardShell';
 import { PartyPicker } from './PartyPicker';
@@ -36,11 +36,11 @@ test('a select field shows its choice, reports a new one and closes', async () =
   }
 });
 
-test('the second tap of a double tap presses nothing that has only now come under the finger', async () => {
+test('a second tap presses nothing that has only now come under the finger, however late the impatient one comes', async () => {
   const now = jest.spyOn(performance, 'now').mockReturnValue(performance.now());
-  const isSwallowed = (at: number): boolean => {
+  const isIgnoredAt = (at: number, x = 0): boolean => {
     now.mockReturnValue(at);
-    return withoutDoubleTaps.onStartShouldSetResponderCapture();
+    return isIgnored(x);
   };
   await render(
     <>
@@ -57,12 +57,12 @@ test('the second tap of a double tap presses nothing that has only now come unde
     'Remove Barfi',
   ]) {
     const pressedAt = performance.now() + 1000;
-    now.mockReturnValue(pressedAt);
+    expect(isIgnoredAt(pressedAt)).toBe(false);
     await fireEvent.press(button(name));
-    expect([150, 400].map((later) => isSwallowed(pressedAt + later))).toEqual([
-      name !== 'One more Katli',
-      false,
-    ]);
+    const hasChanged = name !== 'One more Katli';
+    expect([150, 400, 750].map((later) => isIgnoredAt(pressedAt + later))).toEqual(Array(3).fill(hasChanged));
+    // Elsewhere nobody takes the one for the other for so long.
+    expect(isIgnoredAt(pressedAt + 760, 200)).toBe(false);
   }
   now.mockRestore();
 });

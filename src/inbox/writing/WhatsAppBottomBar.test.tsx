@@ -1,9 +1,8 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
-import { press } from '../../../tests/fingers';
+import { isIgnored, press } from '../../../tests/fingers';
 import { settle } from '../../../tests/settle';
 import { closeInAppAlert } from '../../foundation/alerts/alertStore';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
-import { withoutDoubleTaps } from '../../foundation/kit/doubleTaps';
 import { recorder, type Recording } from '../../platform/recorder';
 import { messagesOf } from '../chatRecords';
 import { WhatsAppBottomBar } from './WhatsAppBottomBar';
@@ -62,9 +61,9 @@ test('a double tap on Send records nothing, and one on the microphone sends noth
   for (const name of ['Send', 'Record voice note', 'Send voice note']) {
     if (name === 'Send') await type('Ji');
     now.mockReturnValue(performance.now() + 1000);
-    expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(false);
+    expect(isIgnored()).toBe(false);
     await press(name);
-    expect(withoutDoubleTaps.onStartShouldSetResponderCapture()).toBe(true);
+    expect(isIgnored()).toBe(true);
   }
 });
 
