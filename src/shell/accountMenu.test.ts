@@ -1,3 +1,4 @@
+import { PAGES } from '../pages/pages';
 import { accountMenu } from './accountMenu';
 
 const titles = (...menu: Parameters<typeof accountMenu>): string[] =>
@@ -9,8 +10,10 @@ const hiddenFrom = (role: string, permissions: Record<string, unknown> = {}): st
   return everything.filter((title) => !seen.includes(title));
 };
 
-test('the owner finds every tile', () => {
-  expect(everything).toHaveLength(34);
+test('every page has a tile, but for the fleet map and My Account itself', () => {
+  const opened = accountMenu({}, 'owner').flatMap(({ items }) => items.map(({ targetPage }) => targetPage));
+  const without = PAGES.filter(({ key }) => !opened.includes(key)).map(({ key }) => key);
+  expect(without).toEqual(['fleet', 'account']);
 });
 
 const STRICT = ['Subscriptions', 'Online Payments', 'Order Alerts'];
