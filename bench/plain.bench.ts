@@ -57,6 +57,7 @@ test('the phone’s queues', async () => {
     kind: 'action' as const,
     action: 'kq_staff_heartbeat',
     params: { device_info: 'bench' },
+    record: null,
     label: 'Count',
     page: 'products',
   });

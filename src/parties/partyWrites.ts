@@ -38,6 +38,7 @@ export async function addReminder({ customerId, title, date, description }: Remi
       description: description?.trim() || null,
       client_ref: id,
     },
+    record: null,
     label: `Reminder · ${heading.slice(0, 40)}`,
   });
 }
@@ -48,6 +49,7 @@ export const completeReminder = (reminderId: string): Promise<Sent> =>
     kind: 'rest',
     route: `/crm/reminder/${reminderId}/complete`,
     body: {},
+    record: `reminder ${reminderId}`,
     label: `Reminder #${reminderId} done`,
     dropOnRefusal: true,
   });
@@ -90,7 +92,7 @@ export async function savePaymentIn({
   const sent = await sendOnce(
     action,
     params,
-    (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile), label }),
+    (id) => send({ id, kind: 'action', action, params, record: duesRecord(mobile) ?? null, label }),
     { prefix: 'pay' },
   );
   // The money is taken, whatever the phone can still note.

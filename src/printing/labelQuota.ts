@@ -92,6 +92,7 @@ async function uncount(logId: number): Promise<void> {
     kind: 'action',
     action: 'kq_cancel_label_print',
     params: { log_id: String(logId) },
+    record: null,
     label: 'Labels that did not come out',
     page: 'labels',
     dropOnRefusal: true,
@@ -155,6 +156,7 @@ export const reserveLabelPrint = (log: LabelPrintLog): Promise<LabelReservation>
       kind: 'action',
       action: LOG,
       params: { ...params, offline: '1', printed_at: String(Date.now()) },
+      record: null,
       label: `Labels: ${log.copies}× ${log.productName}`,
       page: 'labels',
     });

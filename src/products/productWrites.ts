@@ -63,7 +63,7 @@ export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: 
       kind: 'rest',
       route: SAVE,
       body: { ...body, client_ref: id },
-      record: body.id ? `product ${body.id}` : undefined,
+      record: body.id ? `product ${body.id}` : null,
       label: `${body.id ? 'Edit' : 'New'} product · ${labelled(body.name)}`,
       page: 'products',
     };

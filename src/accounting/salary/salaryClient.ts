@@ -142,8 +142,17 @@ export async function submitAdvanceRequest(amount: number, reason: string): Prom
   const sent = await sendOnce(
     SUBMIT,
     params,
-    (id) => outbox.runOrQueue({ id, kind: 'action', action: SUBMIT, params, label, page: 'salary' }),
-    // The outbox sends what begins so for nobody but the person who asked.
+    (id) =>
+      outbox.runOrQueue({
+        id,
+        kind: 'action',
+        action: SUBMIT,
+        params,
+        record: null,
+        onlyForAsker: true,
+        label,
+        page: 'salary',
+      }),
     { prefix: 'adv' },
   );
   if (sent.queued) return 'No internet — request saved on the phone and will be sent when back.';

@@ -65,6 +65,7 @@ const deed = (name: string, act: Deed['act']): Deed => ({ name, act, state: 'ope
 const orderOf = (buyer: string): NewOutboxJob => ({
   id: `ord-${buyer}`,
   kind: 'action',
+  record: null,
   action: 'kq_save_order',
   params: {
     cust_name: buyer,

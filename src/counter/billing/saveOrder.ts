@@ -112,6 +112,7 @@ function jobsOf(order: OrderSaveInput, print: boolean): { now: NewOutboxJob; lat
     kind: 'action',
     action: 'kq_save_order',
     params,
+    record: null,
     label: `${kind} order · ${params.cust_name} · ₹${Math.round(order.totalAmount)}`,
     page: 'checkout',
   };

@@ -100,7 +100,15 @@ function take(
   label: string,
   otherwise: string,
 ): Promise<Outcome<Booked>> {
-  const job: NewOutboxJob = { id: newJobId(prefix), kind: 'action', action, params, label, page: 'factory' };
+  const job: NewOutboxJob = {
+    id: newJobId(prefix),
+    kind: 'action',
+    action,
+    params,
+    record: `batch ${params.batch_id}`,
+    label,
+    page: 'factory',
+  };
   const book = async (): Promise<Booked> => {
     const sent = await outbox.runOrQueue(job);
     await patchCached(LIST, (list) => withStep(list, job, Date.now()));

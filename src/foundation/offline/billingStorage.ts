@@ -35,15 +35,17 @@ const RECENT_BILLS_KEY = '@kvr_recent_bills_cache';
 const customers = orderedStore<Customer>(
   '@kvr_customers_cache',
   (customer) => typeof customer?.id === 'number',
-  parseOnce(),
+  { content: 'its list of customers', parse: parseOnce() },
 );
 const bills = orderedStore<OfflineBill>(
   '@kvr_offline_bills_queue',
   (bill) => typeof bill?.tempId === 'number' && Array.isArray(bill.cart) && bill.cart.every(Boolean),
+  { content: 'the bills that wait to be sent' },
 );
 const prints = orderedStore<OfflinePrint>(
   '@kvr_offline_prints_queue',
   (print) => typeof print?.tempId === 'number' && typeof print.billId === 'number',
+  { content: 'the prints that wait to be sent' },
 );
 
 /** The queue of bills has changed. */

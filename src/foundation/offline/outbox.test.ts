@@ -4,7 +4,7 @@ import { signIn } from '../../../tests/signIn';
 import { keyValue } from '../../platform/keyValue';
 import { netStatus } from '../requests/netStatus';
 import { forgetToken } from '../session/token';
-import { createOutbox, newJobId, type NewOutboxJob, type OutboxEvent } from './outbox';
+import { createOutbox, type NewOutboxJob, type OutboxEvent } from './outbox';
 
 const KEY = '@kvr_outbox_v1';
 
@@ -12,6 +12,7 @@ const job = (action: string, more?: Partial<NewOutboxJob>): NewOutboxJob => ({
   id: `job ${action}`,
   kind: 'action',
   action,
+  record: null,
   label: action,
   page: 'stock',
   ...more,
@@ -178,7 +179,7 @@ test('a path gets its method and body, and no reference that its client did not 
     .spyOn(globalThis, 'fetch')
     .mockImplementation(async () => new Response('{"success":true,"note":1}'));
   const outbox = createOutbox();
-  const rest = { id: 'rem-1', kind: 'rest', label: '', page: 'party' } as const;
+  const rest = { id: 'rem-1', kind: 'rest', record: null, label: '', page: 'party' } as const;
   expect(await outbox.runOrQueue({ ...rest, route: '/crm/reminder/7/complete' })).toEqual({
     queued: false,
     data: { success: true, note: 1 },
@@ -205,7 +206,7 @@ test('a refused job goes again after a retry, and is gone once discarded', async
 
 test('an advance waits for whoever asked for it, and nothing goes while nobody is signed in', async () => {
   const outbox = createOutbox();
-  const advance = { ...job(first), id: newJobId('adv') };
+  const advance = job(first, { onlyForAsker: true });
   await outbox.enqueue(advance);
   await outbox.enqueue(job(second));
   await forgetToken();
@@ -215,6 +216,28 @@ test('an advance waits for whoever asked for it, and nothing goes while nobody i
   expect(await outbox.list()).toMatchObject([{ id: advance.id, attempts: 0 }]);
   await signIn(3);
   expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+});
+
+test('jobs of an earlier version, which did not say what they need, keep their order and wait for whoever asked', async () => {
+  const stored = { kind: 'action', label: '', page: '', createdAt: 1, attempts: 0, status: 'pending' };
+  const step = (id: string) => ({ ...stored, id, kind: 'rest', route: '/orders/7200/status', body: {} });
+  await keyValue.set(
+    KEY,
+    JSON.stringify([
+      { ...stored, id: 'adv-1', action: third, salesman_id: 5 },
+      step('ost-1'),
+      step('ost-2'),
+      { ...stored, id: 'bacc-1', action: second, params: { batch_id: '801' } },
+    ]),
+  );
+  office.faults.add({ kind: 'text', status: 500, on: '/orders/7200/status' });
+  const outbox = createOutbox();
+  expect(await outbox.flush()).toEqual({ applied: 1, failed: 0 });
+  expect(office.requests.filter((one) => one !== 'kq_get_availability')).toEqual([
+    '/api/v1/orders/7200/status',
+    second,
+  ]);
+  expect(await outbox.runOrQueue(job(first, { record: 'order 7200' }))).toEqual({ queued: true });
 });
 
 test('a write that is queued late still belongs to whoever asked for it', async () => {

@@ -22,8 +22,10 @@ export type OutboxJob = {
   method?: string;
   /** Put `client_ref` into it where a repeated write must not count twice. */
   body?: unknown;
-  /** What it writes to, where neither its path nor its fields name that: writes to one record keep their order. */
-  record?: string;
+  /** What it writes to, in the area's own words: writes to one record keep their order. Null where none depends on it. */
+  record: string | null;
+  /** Booked for whoever is signed in when it is sent, so it waits for the person who asked. The others are the shop's. */
+  onlyForAsker?: boolean;
   /** One line for people. */
   label: string;
   /** The area that the write belongs to. */
@@ -93,22 +95,25 @@ function countsOf(jobs: OutboxJob[]): Counts {
   return { pending, failed: jobs.length - pending };
 }
 
-/** The record that a job writes to: its own word, an order by its path ("/orders/7200"), or a batch. */
-const recordOf = ({ record, route, params }: NewOutboxJob): string | undefined =>
-  record ?? /^.*?\/\d+(?=\/|$)/.exec(route ?? '')?.[0] ?? params?.batch_id;
+/** An earlier version stored jobs that did not say what they need: it went by their paths, fields and ids. */
+function sayingItsNeeds(job: OutboxJob): OutboxJob {
+  if (job.record !== undefined) return job;
+  const [, orderId] = /^\/orders\/(\d+)\//.exec(job.route ?? '') ?? [];
+  const batchId = job.params?.batch_id;
+  const record = (orderId && `order ${orderId}`) || (batchId && `batch ${batchId}`) || null;
+  return { ...job, record, onlyForAsker: job.id.startsWith('adv-') };
+}
 
-/**
- * An advance on wages is booked for whoever is signed in when it is sent, so it waits for the person
- * who asked. Any other write is the shop's and goes with anybody.
- */
-export async function isForAnother({ id, salesman_id: asker }: OutboxJob): Promise<boolean> {
-  if (!id.startsWith('adv-') || asker === undefined) return false;
+export async function isForAnother({ onlyForAsker, salesman_id: asker }: OutboxJob): Promise<boolean> {
+  if (!onlyForAsker || asker === undefined) return false;
   return String((await getUser())?.salesman_id) !== String(asker);
 }
 
 /** The queue on one phone's storage. The app has a single one; making another is like starting the app again. */
 export function createOutbox(): Outbox {
-  const store = orderedStore<OutboxJob>('@kvr_outbox_v1', (job) => typeof job?.id === 'string');
+  const store = orderedStore<OutboxJob>('@kvr_outbox_v1', (job) => typeof job?.id === 'string', {
+    content: 'the changes that wait to be sent',
+  });
   const events = listenerSet<[OutboxEvent]>();
   const next = inTurn();
   let jobs: OutboxJob[] = [];
@@ -118,7 +123,7 @@ export function createOutbox(): Outbox {
   const load = singleFlight(async () => {
     if (isLoaded) return;
     const stored = await store.read();
-    jobs = [...stored, ...jobs];
+    jobs = [...stored.map(sayingItsNeeds), ...jobs];
     isLoaded = true;
   });
 
@@ -142,10 +147,10 @@ export function createOutbox(): Outbox {
     jobs = jobs.map((job) => (job.id === id ? { ...job, ...change } : job));
   };
 
-  async function waitsFor(record: string | undefined): Promise<boolean> {
+  async function waitsFor(record: string | null): Promise<boolean> {
     if (!record) return false;
     await load().catch(() => {});
-    return jobs.some((job) => isPending(job) && recordOf(job) === record);
+    return jobs.some((job) => isPending(job) && job.record === record);
   }
 
   /** Takes a job out of the list, and puts it back at the end when it was refused and is to be shown. */
@@ -165,11 +170,11 @@ export function createOutbox(): Outbox {
       return done;
     }
     /** Records with a write that stays in the list: a later one may not overtake it. */
-    const held = new Set<string | undefined>();
+    const held = new Set<string>();
     for (const { id } of jobs.filter(isPending)) {
       if (!(await getToken())) break;
       const waiting = jobs.find((job) => job.id === id && isPending(job));
-      if (!waiting || held.has(recordOf(waiting)) || (await isForAnother(waiting))) continue;
+      if (!waiting || held.has(waiting.record ?? '') || (await isForAnother(waiting))) continue;
       const job = { ...waiting, attempts: waiting.attempts + 1 };
       update(id, job);
       try {
@@ -188,7 +193,7 @@ export function createOutbox(): Outbox {
           continue;
         }
         update(id, { lastError });
-        if (recordOf(job)) held.add(recordOf(job));
+        if (job.record) held.add(job.record);
         if (!(await mayGoOn(error))) break;
       }
     }
@@ -251,7 +256,7 @@ export function createOutbox(): Outbox {
     ): Promise<QueuedOrDone<T>> {
       const asker = getUser();
       let lastError: string | undefined;
-      const isBehind = await waitsFor(recordOf(job));
+      const isBehind = await waitsFor(job.record);
       if (!isBehind && (evenOffline || netStatus.isOnline())) {
         try {
           const data = (await send(job, timeoutMs)) as T;

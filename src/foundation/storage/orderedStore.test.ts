@@ -1,7 +1,9 @@
 import { keyValue } from '../../platform/keyValue.web';
 import { onSetAside, orderedStore } from './orderedStore';
 
-const store = orderedStore<number>('numbers', (entry) => typeof entry === 'number');
+const store = orderedStore<number>('numbers', (entry) => typeof entry === 'number', {
+  content: 'its numbers',
+});
 
 beforeEach(() => keyValue.remove('numbers'));
 afterEach(() => jest.restoreAllMocks());
@@ -32,7 +34,7 @@ test.each([
   await keyValue.set('numbers', text);
   expect(await store.change((list) => [...list, 5])).toEqual([...sound, 5]);
   expect(set).toHaveBeenCalledWith(expect.stringMatching(/^numbers\.unreadable\.\d+$/), text);
-  expect(heard).toHaveBeenCalledWith('numbers');
+  expect(heard).toHaveBeenCalledWith('its numbers');
   expect(warned).toHaveBeenCalledTimes(1);
   remove();
 });

@@ -2,8 +2,8 @@ import { keyValue } from '../../platform/keyValue';
 import { inTurn } from '../turns/inTurn';
 import { listenerSet } from '../turns/listenerSet';
 
-/** Hears of a stored value that could not be read and was set aside, so that staff can be told. */
-export const onSetAside = listenerSet<[key: string]>();
+/** Hears what a stored value held that could not be read and was set aside, so that staff can be told. */
+export const onSetAside = listenerSet<[content: string]>();
 
 type OrderedStore<Entry> = {
   /** The stored list, empty when there is none and no first one. Throws when the phone cannot read it. */
@@ -18,6 +18,14 @@ type OrderedStore<Entry> = {
   replace(list: Entry[]): Promise<void>;
 };
 
+type Kind<Entry> = {
+  /** What staff call it, in the middle of a sentence. */
+  content?: string;
+  parse?: (text: string) => unknown;
+  /** What there is as long as nothing was stored that can be read. */
+  first?: Entry[];
+};
+
 /**
  * A JSON list under one key of the phone's storage. Make one store for a key and share it: the order
  * of changes is kept within the store. Entries that are damaged hold up none of the others.
@@ -25,9 +33,7 @@ type OrderedStore<Entry> = {
 export function orderedStore<Entry>(
   key: string,
   isSound: (entry: Partial<Entry> | null) => boolean,
-  parse: (text: string) => unknown = JSON.parse,
-  /** What there is as long as nothing was stored that can be read. */
-  first: Entry[] = [],
+  { content = 'some of its saved data', parse = JSON.parse, first = [] }: Kind<Entry> = {},
 ): OrderedStore<Entry> {
   const next = inTurn();
 
@@ -46,7 +52,7 @@ export function orderedStore<Entry>(
     await keyValue.set(`${key}.unreadable.${Date.now()}`, text);
     await keyValue.set(key, JSON.stringify(sound));
     console.warn(`[storage] ${key} could not be read and was set aside`);
-    onSetAside.tell(key);
+    onSetAside.tell(content);
     return sound;
   }
 

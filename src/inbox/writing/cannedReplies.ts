@@ -13,6 +13,5 @@ export const DEFAULT_CANNED_REPLIES = [
 export const cannedReplies = orderedStore<string>(
   'kvr_canned_replies_v1',
   (text) => typeof text === 'string',
-  JSON.parse,
-  DEFAULT_CANNED_REPLIES,
+  { first: DEFAULT_CANNED_REPLIES },
 );

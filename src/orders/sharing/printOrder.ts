@@ -14,6 +14,7 @@ export async function printOrderThermal(
     id: newJobId('prt'),
     kind: 'action' as const,
     params: { order_id: id, id, print_type: kind === 'kot' ? 'kot' : 'delivery_bill' },
+    record: null,
     label: `Print · Order #${id}`,
     page: 'orders',
   };

@@ -27,7 +27,7 @@ async function take(
 ): Promise<ApiEnvelope | undefined> {
   const route = `/orders/${orderId}/${part}`;
   const sent = await outbox.runOrQueue<ApiEnvelope>(
-    { ...job, kind: 'rest', route, method: 'POST', page: 'orders' },
+    { ...job, kind: 'rest', route, method: 'POST', record: `order ${orderId}`, page: 'orders' },
     { evenOffline: true },
   );
   if (!sent.queued) return sent.data;
