@@ -1,8 +1,10 @@
+import { createHash } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { type HttpBindings, serve } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
+import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { goodsOnSale } from './catalogue.ts';
 import { type Fault, Faults } from './faults.ts';
@@ -123,17 +125,31 @@ const fieldsOf = async (c: Context): Promise<Fields> => ({
   ...((await c.req.parseBody().catch(() => ({}))) as Fields),
 });
 
+/** With its length, so that small answers are not compressed. */
+function send(c: Context, content: object, status = 200): Response {
+  const text = JSON.stringify(content);
+  const mark = `"${createHash('sha1').update(text).digest('base64url')}"`;
+  // Compressed on its way, an answer has its mark with a W/ in front. Whoever still has it is sent no other.
+  if (status === 200 && c.req.header('If-None-Match')?.replace('W/', '') === mark)
+    return c.body(null, 304, { ETag: mark });
+  return c.body(text, status as 200, {
+    'Content-Type': 'application/json',
+    'Content-Length': String(Buffer.byteLength(text)),
+    ETag: mark,
+  });
+}
+
 /** Answers as the real back office does: an envelope, with the reason when it says no. */
 async function answer(c: Context, act: () => unknown): Promise<Response> {
   try {
     const payload = await act();
-    return c.json({
+    return send(c, {
       success: true,
       ...(payload instanceof Flat ? payload.fields : { data: payload ?? null }),
     });
   } catch (error) {
     if (!(error instanceof Refusal)) throw error;
-    return c.json({ success: false, error: error.message, ...error.details }, error.status as 200);
+    return send(c, { success: false, error: error.message, ...error.details }, error.status);
   }
 }
 
@@ -169,7 +185,8 @@ export class BackOffice {
 
   constructor(site?: string) {
     const { app } = this;
-    app.use('*', cors({ exposeHeaders: ['ETag'] }));
+    app.use('*', cors({ exposeHeaders: ['ETag'], maxAge: 600 }));
+    app.use('/api/*', compress());
     app.post('/demo/faults', async (c) => {
       this.faults.add(await c.req.json<Fault>());
       return c.json({ success: true });

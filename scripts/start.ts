@@ -25,7 +25,7 @@ const port = await freePort(Number(process.env.PORT) || 8081);
 const address = `http://localhost:${port}`;
 
 console.log(`Demo back office: ${office.url}\nBuilding the app for the browser …`);
-const app = spawn('expo', ['start', '--web', '--port', String(port)], {
+const app = spawn('expo', ['start', '--web', '--localhost', '--port', String(port)], {
   stdio: ['ignore', 'ignore', 'inherit'],
   shell: process.platform === 'win32',
   env: { ...process.env, CI: '1', BROWSER: 'none', ...office.settings },
