@@ -68,6 +68,13 @@ const NOT_ON_PHONES = [
   { object: 'Promise', property: 'withResolvers', message: "The phone's engine lacks it." },
 ];
 
+/** A phone's clock may be wrong by minutes. */
+const PHONES_OWN_TIME = {
+  object: 'Date',
+  property: 'now',
+  message: 'Ask `clock` for the time, and `performance` for how long something takes.',
+};
+
 export default defineConfig({
   plugins: ['typescript', 'react', 'import', 'unicorn', 'jest'],
   categories: { correctness: 'error', suspicious: 'warn' },
@@ -104,6 +111,11 @@ export default defineConfig({
       files: ['src/**'],
       excludeFiles: ['src/**/*.test.*'],
       rules: { 'no-restricted-properties': ['error', ...NOT_ON_PHONES] },
+    },
+    {
+      files: ['src/**'],
+      excludeFiles: ['src/**/*.test.*', 'src/platform/**'],
+      rules: { 'no-restricted-properties': ['error', ...NOT_ON_PHONES, PHONES_OWN_TIME] },
     },
     ...ROOMS.flatMap(importsOf),
     { files: ['backoffice/**', 'journeys/**', 'scripts/**', 'bench/**'], rules: { 'no-console': 'off' } },

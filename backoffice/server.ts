@@ -181,12 +181,18 @@ export class BackOffice {
   private answered = new Map<string, unknown>();
   readonly app = new Hono<Env>();
   url = '';
+  /** Whether its answers say what time it is. Not to a browser whose clock is put forward in a test. */
+  tellsTime = true;
   close = async (): Promise<void> => {};
 
   constructor(site?: string) {
     const { app } = this;
     app.use('*', cors({ exposeHeaders: ['ETag'], maxAge: 600 }));
     app.use('/api/*', compress());
+    app.use('*', (c, next) => {
+      if (c.env?.outgoing) c.env.outgoing.sendDate = this.tellsTime;
+      return next();
+    });
     app.post('/demo/faults', async (c) => {
       this.faults.add(await c.req.json<Fault>());
       return c.json({ success: true });

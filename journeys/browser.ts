@@ -36,6 +36,7 @@ type Options = {
 export async function visit({ size = 'phone', browser, site = SITE, beside }: Options = {}): Promise<Visit> {
   if (!existsSync(site)) throw new Error('Build the browser app first: npm run build:web');
   const office = beside?.office ?? (await openBackOffice({ port: 0, site }));
+  office.tellsTime = false;
   const own = browser ?? (await openBrowser());
   const context = await own.newContext({
     viewport: SIZES[size],

@@ -17,11 +17,17 @@ async function heard<T>(part: Promise<T>, isAnswering: boolean): Promise<T> {
   }
 }
 
-/** Node's own `fetch`, failing in the words of a phone. */
+/**
+ * Node's own `fetch`, failing in the words of a phone. Where a test has put the clock forward, the back office's
+ * goes along.
+ */
 export const phoneFetch: typeof fetch = async (...request) => {
   const response = await heard(globalThis.nodeFetch(...request), false);
   const text = response.text.bind(response);
   response.text = () => heard(text(), true);
+  const headers = new Headers(response.headers);
+  headers.set('Date', new Date(Date.now()).toUTCString());
+  Object.defineProperty(response, 'headers', { value: headers, configurable: true });
   return response;
 };
 

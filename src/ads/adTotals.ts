@@ -1,5 +1,6 @@
 import { num } from '../foundation/texts/numbers';
 import { adsFetch } from './adsService';
+import { clock } from '../platform/clock';
 
 /** The ad totals of one range of dates, Meta and Google together. Money is in rupees. */
 export type AdsOverview = {
@@ -31,7 +32,7 @@ const answers = new Map<string, Answer>();
 async function ask(path: string): Promise<Answer | null> {
   try {
     const { stats } = await adsFetch<{ stats: Stats }>(path, { isLenient: true });
-    answers.set(path, { stats: stats ?? {}, at: Date.now() });
+    answers.set(path, { stats: stats ?? {}, at: clock.now() });
   } catch {
     // The totals never fail for a platform; the time of its figures tells how old they are.
   }

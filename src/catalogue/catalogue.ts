@@ -12,6 +12,7 @@ import { whileSignedIn } from '../foundation/session/whileSignedIn';
 import { isRecent } from '../foundation/texts/time';
 import { appState } from '../platform/appState';
 import { type CatalogReply, catalogueOf } from './catalogueRows';
+import { clock } from '../platform/clock';
 
 /** Everybody who shows the catalogue hears of each fresh one from the network. */
 const updates = listenerSet<[PosCatalog]>('[catalog] listener error:');
@@ -50,7 +51,7 @@ async function loadPosCatalog(): Promise<PosCatalog> {
   if (load < newestLoad) return newest ?? catalogue;
   newestLoad = load;
   newest = catalogue;
-  loadedAt = Date.now();
+  loadedAt = clock.now();
   // Whoever asks while a newer load is under way waits for that one.
   if (load === started) shared = Promise.resolve(catalogue);
   void offlineBillingStorage.saveCatalogCache(catalogue);

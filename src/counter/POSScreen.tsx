@@ -25,6 +25,7 @@ import { ProductGrid } from './ProductGrid';
 import { SearchBar } from './SearchBar';
 import { useSlipScan } from './slips/useSlipScan';
 import { useCounterCatalogue } from './useCounterCatalogue';
+import { clock } from '../platform/clock';
 
 type Props = {
   /** This is the page in front. */
@@ -142,8 +143,8 @@ export function POSScreen({ active, onNavigate, pendingOrdersCount }: Props) {
 function useLeaveQuestion(): void {
   const lastPress = useRef(0);
   useBackButton('page', () => {
-    if (Date.now() - lastPress.current < LEAVE_WITHIN_MS) return false;
-    lastPress.current = Date.now();
+    if (clock.now() - lastPress.current < LEAVE_WITHIN_MS) return false;
+    lastPress.current = clock.now();
     const items = store.getItemsCount();
     systemToast.show(`Press back again to exit${items > 0 ? ` — ${items} item(s) in the cart` : ''}`);
     return true;

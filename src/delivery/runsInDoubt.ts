@@ -3,6 +3,7 @@ import { isRecent } from '../foundation/texts/time';
 import type { Order, Rider } from '../foundation/records/orderRecords';
 import { type Drop, waitsForRider } from './drops';
 import { keyOf } from './findPin';
+import { clock } from '../platform/clock';
 
 /** A run that was sent, and that may be out: nobody answered. */
 export type RunInDoubt = { rider: Pick<Rider, 'id' | 'name'>; drops: Drop[]; at: number };
@@ -54,7 +55,7 @@ export function noteInDoubt({ id, name }: Rider, drops: readonly Drop[]): RunInD
   const run = {
     rider: { id, name },
     drops: drops.map(({ search: _search, ...drop }) => drop),
-    at: Date.now(),
+    at: clock.now(),
   };
   runs.alter((list) => [...list.filter(counts), run]);
   return run;

@@ -11,7 +11,6 @@ import { haptics } from '../platform/haptics';
 import { cashToCollect, type Drop, dropOf, dropsText, isNameless, waitsForRider } from './drops';
 import { createDeliveryRun, isRunAgain, type PickupPoint } from './runsClient';
 import { dropsIn, howItEnded, noteInDoubt, type RunInDoubt, runsInDoubt, settleRuns } from './runsInDoubt';
-
 type Run = { pickup: PickupPoint; rider: Rider | undefined; drops: Drop[] };
 
 type Options = Run & {
@@ -144,9 +143,9 @@ export function useSendRun({ pickup, rider, drops, onSent, onGone, onNameless }:
   const send = (): void => void start(sendNow);
 
   async function awaitPins(): Promise<void> {
-    const end = Date.now() + PINS_MS;
+    const end = performance.now() + PINS_MS;
     setPlacing(true);
-    while (latest.current.drops.some(isBeingPlaced) && Date.now() < end)
+    while (latest.current.drops.some(isBeingPlaced) && performance.now() < end)
       await new Promise((resolve) => setTimeout(resolve, LOOK_MS));
     setPlacing(false);
   }

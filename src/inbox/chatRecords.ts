@@ -11,6 +11,7 @@ import {
   type WebVisitorInfo,
   webVisitorOf,
 } from './website/websiteRecords';
+import { clock } from '../platform/clock';
 
 /**
  * A conversation on WhatsApp, the website's chat or Instagram. Times are the back office's own texts.
@@ -155,7 +156,7 @@ export function chatMessageOf(row: Row, waId: string, accountId: number): ChatMe
     reply_text: textIn(row, 'reply_text'),
     reaction: textIn(row, 'reaction', 'emoji', 'user_reaction', 'reaction_emoji'),
     reactions: row.reactions || null,
-    created_at: textOf(row.created_at, new Date().toISOString()),
+    created_at: textOf(row.created_at, new Date(clock.now()).toISOString()),
     account_id: numOr(row.account_id, accountId),
     staff_name: textIn(row, 'staff_name'),
     ...(sender ? { sender: String(sender) } : null),

@@ -2,6 +2,7 @@ import { digitsOf } from '../foundation/texts/mobile';
 import { DAY_MS, dayOfTime, readServerTime } from '../foundation/texts/time';
 import { type ChatMessage, formatWhatsAppDay, isTempId } from './chatRecords';
 import { extractReactionEmojis, REACTION } from './messages/messageContent';
+import { clock } from '../platform/clock';
 
 /** A message as the phone keeps it, with what it needs to know of those that it sends itself. */
 export type ChatRow = ChatMessage & {
@@ -15,7 +16,7 @@ let lastTempId = 0;
 
 /** These only rise, also for two messages within one millisecond. */
 export function newTempId(): number {
-  lastTempId = Math.max(Date.now(), lastTempId + 1);
+  lastTempId = Math.max(clock.now(), lastTempId + 1);
   return lastTempId;
 }
 
@@ -173,5 +174,5 @@ export function dayLabelOf({ created_at }: ChatRow, before?: ChatRow): string | 
 /** The messaging service lets the shop answer freely for a day after the customer's last message. */
 export function wroteToday(rows: readonly ChatRow[]): boolean {
   const last = rows.findLast(({ direction }) => direction === 'incoming');
-  return !!last && Date.now() - timeOf(last) < DAY_MS;
+  return !!last && clock.now() - timeOf(last) < DAY_MS;
 }

@@ -19,6 +19,7 @@ import {
   showNativeOrderCard,
   stopIncomingFactoryBatchRing,
 } from '../ringing/rings';
+import { clock } from '../platform/clock';
 
 /** The newest word on a batch replaces what was said of it before, and takes nothing from the other batches. */
 function holdAlert(alert: FactoryBatchAlert): void {
@@ -40,7 +41,7 @@ export function seeAlert(alert: FactoryBatchAlert): void {
 function hold(order: Order, isAsked = false): void {
   void countPendingOrders();
   if (!isAsked && showNativeOrderCard(order)) return;
-  const held: HeldOrder = { order, since: Date.now() };
+  const held: HeldOrder = { order, since: clock.now() };
   useHeldCards.setState(({ orders }) => ({
     orders: [...orders.filter((one) => one.stop !== 'taken' && !isSameHeld(one.order, order)), held],
   }));

@@ -7,6 +7,7 @@ import {
   type Order,
 } from '../foundation/records/orderRecords';
 import type { FactoryBatchAlert, IncomingBatch } from '../ringing/notificationEvents';
+import { clock } from '../platform/clock';
 
 /** What a push carries. Every value arrives as text. */
 export type PushData = Record<string, unknown>;
@@ -36,7 +37,7 @@ export function orderOfPush(data: PushData, id: number): Order {
     delivery_charge: num(data.delivery_charge),
     payment_mode: textOf(data.payment_mode, paid ? 'Online Payment' : 'Cash on Delivery'),
     payment_status: paid ? 'paid' : 'pending',
-    created_at: textOf(data.created_at) || new Date().toISOString(),
+    created_at: textOf(data.created_at) || new Date(clock.now()).toISOString(),
     customer_name: textOf(data.customer_name || data.cust_name || data.name, 'Customer'),
     customer_mobile: textOf(data.customer_mobile || data.customer_phone || data.mobile || data.phone),
     delivery_address: textOf(data.delivery_address || data.address),

@@ -5,6 +5,7 @@ import { salesPost } from '../foundation/requests/transport';
 import type { PosCatalog } from '../foundation/records/saleRecords';
 import { isRecent } from '../foundation/texts/time';
 import { printPack } from './printPack';
+import { clock } from '../platform/clock';
 
 /** Draws the labels. */
 export const labelPack = printPack('Label', 'KVRLabel');
@@ -55,7 +56,7 @@ function hold(kit: LabelKit, turn: number, at: number): void {
 
 export async function fetchKit(): Promise<void> {
   const turn = ++turns;
-  const at = Date.now();
+  const at = clock.now();
   const kit = await salesPost<Partial<LabelKit> | null>('kq_label_kit');
   if (!Array.isArray(kit?.products) || !kit.designs) throw new Error('Label kit missing');
   hold(kit as LabelKit, turn, at);
@@ -83,7 +84,7 @@ function renew(): Promise<void> {
 
 /** Prices have changed: no label is drawn from the old kit any more. */
 export function renewKit(): void {
-  pricesChanged = { turn: ++turns, at: Date.now() };
+  pricesChanged = { turn: ++turns, at: clock.now() };
   void renew();
   onLabelKit.tell();
 }

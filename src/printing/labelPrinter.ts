@@ -7,7 +7,6 @@ import { bluetooth, type Connection } from '../platform/bluetooth';
 import { keyValue } from '../platform/keyValue';
 import { jobInlet } from './jobInlet';
 import { endScan, type FoundPrinter, mayUseBluetooth } from './scanPrinters';
-
 export type PrinterLinkStatus = 'disconnected' | 'connecting' | 'connected' | 'printing';
 
 /** The Bluetooth label printer that this phone remembers. */
@@ -171,10 +170,10 @@ export const sendRaw = (job: Uint8Array, onProgress: (percent: number) => void =
     if (!connection) throw new PrinterError('unreachable', 'Printer not connected');
     const to = await relink();
     set({ status: 'printing' });
-    const start = Date.now();
+    const start = performance.now();
     try {
       await write(job, to, onProgress);
-      set({ lastJob: { bytes: job.length, ms: Date.now() - start } });
+      set({ lastJob: { bytes: job.length, ms: Math.round(performance.now() - start) } });
     } catch (error) {
       // What is still on its way would end up in the next label.
       if (connection === to) await letGo();

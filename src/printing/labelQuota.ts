@@ -11,6 +11,7 @@ import { beforeSignOut, ownerOfWork } from '../foundation/session/session';
 import { dayInIndia } from '../foundation/texts/time';
 import { keyValue } from '../platform/keyValue';
 import { type LabelPrintLog, logFields } from './labelLog';
+import { clock } from '../platform/clock';
 
 /** Labels that the person may print today, 0 for any number, and those that they have printed. */
 export type LabelQuota = { limit: number; used: number };
@@ -155,7 +156,7 @@ export const reserveLabelPrint = (log: LabelPrintLog): Promise<LabelReservation>
       id,
       kind: 'action',
       action: LOG,
-      params: { ...params, offline: '1', printed_at: String(Date.now()) },
+      params: { ...params, offline: '1', printed_at: String(clock.now()) },
       record: null,
       label: `Labels: ${log.copies}× ${log.productName}`,
       page: 'labels',

@@ -25,6 +25,7 @@ import { deleteCategory } from './productWrites';
 import { StockAuditModal } from './tally/StockAuditModal';
 import { useProductBook } from './useProductBook';
 import { withStock } from './waitingChanges';
+import { clock } from '../platform/clock';
 
 type Props = {
   /** This is the page in front. */
@@ -61,7 +62,7 @@ export function ProductsScreen({ active, onBack }: Props) {
   function edit(prod: ProductRecord | null): void {
     if (prod?.isPending) return showToast('info', 'Added offline — you can edit it once it syncs.');
     setShown(0);
-    setRequest({ key: Date.now(), prod, defaultCatId: filter.categoryId || undefined });
+    setRequest({ key: clock.now(), prod, defaultCatId: filter.categoryId || undefined });
   }
 
   function open(product: ProductRecord): void {

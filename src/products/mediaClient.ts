@@ -6,6 +6,7 @@ import { authHeaders } from '../foundation/session/token';
 import { textOf } from '../foundation/texts/text';
 import type { PickedFile } from '../platform/photos';
 import { resolveMediaUrl } from '../foundation/links/mediaUrl';
+import { clock } from '../platform/clock';
 
 /** A picture or video of the store's library. */
 export type MediaItem = {
@@ -87,7 +88,7 @@ export async function uploadMultipleMedia(
   for (const [index, { uri, name, type }] of files.entries()) {
     const nth = index + 1;
     onProgress?.(nth, files.length);
-    const sentAs = asWebp(name || `photo_${Date.now()}_${nth}`);
+    const sentAs = asWebp(name || `photo_${clock.now()}_${nth}`);
     try {
       accepted.push(await uploadMedia(uri, sentAs, type || undefined));
     } catch (error) {

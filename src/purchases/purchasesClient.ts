@@ -27,6 +27,7 @@ import {
   supplierIdOf,
 } from './purchaseRecords';
 import { billOf, detailOf, purchaseRowsIn, statsOf } from './purchaseReplies';
+import { clock } from '../platform/clock';
 
 /** Long enough for a picture to go over a weak line, or to be read. */
 const PICTURE_MS = 120_000;
@@ -174,7 +175,7 @@ export const scanPurchaseBill = async (image: string, mimeType = 'image/jpeg'): 
 
 /** Keeps the picture of a bill and answers its address. */
 export async function uploadBillPhoto({ uri, type }: PickedFile): Promise<string> {
-  const name = `purchase-bill-${Date.now()}.${type.includes('png') ? 'png' : 'jpg'}`;
+  const name = `purchase-bill-${clock.now()}.${type.includes('png') ? 'png' : 'jpg'}`;
   return (await uploadMedia(uri, name, type)).url;
 }
 

@@ -5,7 +5,7 @@ const MEMORY_MS = 60_000;
 
 /**
  * Tells a new scan from the many sightings of a code that stays in front of the camera: ask `poll`
- * once for each sighting and tell `take` when it was used. Times are in milliseconds.
+ * once for each sighting and tell `take` when it was used. Times are in milliseconds of `performance`.
  */
 export class ScanGate {
   /** A code has left the view when two of its sightings lie this far apart. */
@@ -24,7 +24,7 @@ export class ScanGate {
   }
 
   /** Whether this sighting of a code may count as a new scan. */
-  poll(code: string, now = Date.now()): boolean {
+  poll(code: string, now = performance.now()): boolean {
     if (now < this.lastAcceptAt + this.gapMs) return false;
     const known = this.seen.get(code);
     if (!known) return true;
@@ -33,7 +33,7 @@ export class ScanGate {
     return known.left && now >= known.acceptedAt + this.rearmMs;
   }
 
-  take(code: string, now = Date.now()): void {
+  take(code: string, now = performance.now()): void {
     this.seen.set(code, { seenAt: now, acceptedAt: now, left: false });
     this.lastAcceptAt = now;
     if (this.seen.size <= MEMORY_CODES) return;

@@ -4,6 +4,7 @@ import { useNewestWins } from '../foundation/data/newestWins';
 import type { CatalogProduct } from '../foundation/records/saleRecords';
 import { ScanGate } from './scanGate';
 import { useScanBeep } from './useScanBeep';
+import { clock } from '../platform/clock';
 
 export type ScanVerdict = { ok: boolean; text: string };
 
@@ -60,7 +61,7 @@ export function useCodeScans(request: Request) {
 
   function tell(verdict: ScanVerdict): void {
     if (!verdict.ok) beep.err();
-    setFlash({ ok: verdict.ok, at: Date.now() });
+    setFlash({ ok: verdict.ok, at: clock.now() });
     setBanner(verdict);
   }
 
@@ -101,11 +102,11 @@ export function useCodeScans(request: Request) {
   function sight(data: string): void {
     const code = data.trim();
     if (!code || finished) return;
-    const now = Date.now();
-    if (!gate.poll(code, now) || busy.current) return;
-    gate.take(code, now);
+    if (!gate.poll(code) || busy.current) return;
+    gate.take(code);
     busy.current = true;
     beep.ok();
+    const now = clock.now();
     setFlash({ ok: true, at: now });
     void resolve(code, now);
   }

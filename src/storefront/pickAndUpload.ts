@@ -1,13 +1,14 @@
 import { photos } from '../platform/photos';
 import { chooseVideo } from '../products/media/chooseVideo';
 import { asWebp, uploadMedia } from '../products/mediaClient';
+import { clock } from '../platform/clock';
 
 const QUALITY = 0.85;
 
 async function uploadPhoto(): Promise<string> {
   const [photo] = await photos.chooseFiles(QUALITY, 1);
   if (!photo) return '';
-  const { uri, type, name = `photo_${Date.now()}` } = photo;
+  const { uri, type, name = `photo_${clock.now()}` } = photo;
   return (await uploadMedia(uri, asWebp(name), type || undefined)).url;
 }
 

@@ -7,6 +7,7 @@ import { followRun, lookUntil } from '../followRun';
 import { type AdsPicks, confirmCard, getChat, newChat, startPlan } from '../pilotClient';
 import { openPlans } from '../plan/plans';
 import type { AdsCard, AdsChat, AdsMessage, AdsStep } from './studioRecords';
+import { clock } from '../../platform/clock';
 
 const LOOK_MS = 1300;
 
@@ -192,7 +193,7 @@ export function openStudio() {
       if (!threadId || opening !== null || answering?.isGoingOn || !(words || hasPicks(picks))) return;
       const after = messages.at(-1)?.id ?? 0;
       const said = {
-        id: -Date.now(),
+        id: -clock.now(),
         isOwners: true,
         text: words || 'Meri chuni hui reels/products se ads banao',
         cards: [],

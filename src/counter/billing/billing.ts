@@ -26,6 +26,7 @@ import { singleFlight } from '../../foundation/turns/singleFlight';
 import { textOf } from '../../foundation/texts/text';
 import { currentId, noteBooked, noteNewId } from './bookedBills';
 import { saleReference } from './saleReference';
+import { clock } from '../../platform/clock';
 
 /** One line as the back office takes it, for bills and orders alike. */
 export type WireCartLine = {
@@ -125,7 +126,7 @@ export async function saveBill(
       });
       rememberCustomer(input, 0);
       const saved = { bill_id: num(reply?.bill_id), bill_no: textOf(reply?.bill_no) };
-      const at = input.createdAt ?? new Date().toISOString();
+      const at = input.createdAt ?? new Date(clock.now()).toISOString();
       noteBooked({ id: saved.bill_id, no: saved.bill_no, at, bill: input });
       return saved;
     } catch (error) {
@@ -135,7 +136,7 @@ export async function saveBill(
       else reason = reasonOf(error);
     }
   }
-  rememberCustomer(input, -Date.now());
+  rememberCustomer(input, -clock.now());
   return offlineBillingStorage.enqueueOfflineBill({ ...input, clientRef }, reason);
 }
 
@@ -214,7 +215,7 @@ async function sendPrint({ billId, docType, payload, clientRef }: BillPrint): Pr
       type: docType || 'cash',
       source: 'pos_app_direct',
       id: billId,
-      timestamp: Math.floor(Date.now() / 1000),
+      timestamp: Math.floor(clock.now() / 1000),
       data: payload ?? { id: billId, doc_type: docType },
     });
     if (!isPushed) throw error;

@@ -43,6 +43,7 @@ import {
   withPack,
   withQty,
 } from '../../catalogue/pricing';
+import { clock } from '../../platform/clock';
 
 type LineId = CartLine['line_id'];
 
@@ -105,7 +106,7 @@ export type POSStore = OpenBills & {
 const emptyBill = (id: string, index: number): PosBill => ({
   id,
   billNo: `B${String(index).padStart(6, '0')}`,
-  created_at: new Date().toISOString(),
+  created_at: new Date(clock.now()).toISOString(),
   cart: [],
   customer: GUEST_CUSTOMER,
   discount: 0,
@@ -120,7 +121,7 @@ const oneEmptyBill = (id: string): OpenBills => ({
   nextBillIndex: 2,
 });
 
-const stamped = (prefix: string): string => `${prefix}_${Date.now()}_${randomText(4)}`;
+const stamped = (prefix: string): string => `${prefix}_${clock.now()}_${randomText(4)}`;
 
 /** Bills that the salesman opened or filled outrank the saved ones and keep their ids. */
 function joined(saved: OpenBills, live: OpenBills): OpenBills {
@@ -191,7 +192,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     resetStore() {
       resets++;
       void deleteDraftBills();
-      set(oneEmptyBill(`bill_${Date.now()}`));
+      set(oneEmptyBill(`bill_${clock.now()}`));
     },
     setCustomer: (customer) => changeBill((bill) => ({ ...bill, customer })),
     renewCustomer: (customer) =>

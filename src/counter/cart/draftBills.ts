@@ -2,6 +2,7 @@ import { inTurn } from '../../foundation/turns/inTurn';
 import type { PosBill } from '../../foundation/records/saleRecords';
 import { ownerOfWork } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue';
+import { clock } from '../../platform/clock';
 
 const KEY = '@kvr_pos_draft_bills_v1';
 
@@ -60,7 +61,7 @@ export const keepDraftBills = ({ bills, activeBillId, nextBillIndex }: OpenBills
           bills,
           activeBillId,
           nextBillIndex,
-          savedAt: Date.now(),
+          savedAt: clock.now(),
           staffId: await ownerOfWork(),
         };
         await keyValue.set(KEY, JSON.stringify(saved));

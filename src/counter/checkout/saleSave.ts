@@ -15,6 +15,7 @@ import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState
 import { isCourier, pincodeIn } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
 import { buildScheduledAt, type Schedule } from './schedule';
+import { clock } from '../../platform/clock';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
@@ -200,7 +201,7 @@ export function buyerAfter({ state, bill, money, payment, mobile, name }: Sale):
   if (!mobile) return null;
   const address = needsAddress(state.documentType) ? state.address.trim() : undefined;
   return {
-    id: customer.mobile ? customer.id : -Date.now(),
+    id: customer.mobile ? customer.id : -clock.now(),
     name,
     mobile,
     credit_balance,
@@ -225,7 +226,7 @@ function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
     round_off: money.roundOff,
     total_amount: money.billTotal,
     previous_due: money.previousDue,
-    created_at: new Date().toISOString(),
+    created_at: new Date(clock.now()).toISOString(),
     doc_type: state.documentType,
     ...(state.method === 'split' && {
       payment_details: {

@@ -6,6 +6,7 @@ import { usePolling } from '../../foundation/data/usePolling';
 import { doorsOf, type FleetPartner } from './fleetPartners';
 import { fixNow } from './liveFixes';
 import { fetchRoadRoute, type RoadRoute } from './roadRoute';
+import { clock } from '../../platform/clock';
 
 /** A map service is paid for each question. */
 const REST_MS = 20_000;
@@ -38,7 +39,7 @@ export function useRoadQuestions(partners: readonly FleetPartner[], active: bool
       const { id, orders } = partner;
       const stops = doorsOf(orders);
       const from = fixNow(partner);
-      const question = from && { from, through: throughOf(stops), at: Date.now() };
+      const question = from && { from, through: throughOf(stops), at: clock.now() };
       if (!question || !stops.length || !isDue(asked.current.get(id), question)) continue;
       asked.current.set(id, question);
       void fetchRoadRoute(from, stops).then((route) => {

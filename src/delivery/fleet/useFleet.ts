@@ -9,6 +9,7 @@ import { type FeedStatus, fetchFixes, followFleet } from './fleetFeed';
 import type { Fixes } from './fleetNode';
 import { type FleetPartner, fleetPartners } from './fleetPartners';
 import { useLiveFixes } from './liveFixes';
+import { clock } from '../../platform/clock';
 
 const OFFICE_MS = 30_000;
 const FIXES_MS = 5_000;
@@ -57,10 +58,10 @@ const NOBODY: FleetPartner[] = [];
 export function useFleet(active: boolean) {
   const riders = useLiveData(readRiders, OFFICE_MS, active);
   const orders = useLiveData(() => fetchOrders({ status: 'active' }), OFFICE_MS, active);
-  const [{ now, fixes }, setSeen] = useState(() => ({ now: Date.now(), fixes: useLiveFixes.getState() }));
+  const [{ now, fixes }, setSeen] = useState(() => ({ now: clock.now(), fixes: useLiveFixes.getState() }));
   // Nobody waits for it: taps and the map itself go before.
   const look = (): void =>
-    startTransition(() => setSeen({ now: Date.now(), fixes: useLiveFixes.getState() }));
+    startTransition(() => setSeen({ now: clock.now(), fixes: useLiveFixes.getState() }));
   const feed = useFeed(active, look);
   usePolling(look, LOOK_MS, active);
 

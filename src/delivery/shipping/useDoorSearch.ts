@@ -9,6 +9,7 @@ import { hasPin } from '../../places/orderPlace';
 import { askForLocation, type LocationWait, newLocation } from '../../places/placesClient';
 import { haptics } from '../../platform/haptics';
 import { shipLocate, type ShipLocation } from './shippingClient';
+import { clock } from '../../platform/clock';
 
 export type LocationSource = 'whatsapp' | 'map' | 'link';
 
@@ -54,7 +55,7 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
     const asked = await askForLocation({ phone, customer_name: name || 'Customer' });
     if (!isWanted()) return;
     setBusy(null);
-    if (asked.success) setWait({ question: asked.wait, since: Date.now(), isWanted });
+    if (asked.success) setWait({ question: asked.wait, since: clock.now(), isWanted });
     else tellFailure('Not sent', asked.error || 'Could not send the WhatsApp request');
   }
 
@@ -65,7 +66,7 @@ export function useDoorSearch({ phone, name, onLocated }: Receiver) {
       const { question, since, isWanted } = wait;
       isChecking.current = true;
       // A phone stands still while it is put away: he may have answered long ago.
-      const isLate = Date.now() - since > WAIT_MS;
+      const isLate = clock.now() - since > WAIT_MS;
       const place = await newLocation(question);
       isChecking.current = false;
       if (!isWanted()) return;

@@ -4,20 +4,21 @@ import { isBoss, isGranted } from '../../foundation/session/permissions';
 import { getUser, type StaffUser } from '../../foundation/session/session';
 import { whileSignedIn } from '../../foundation/session/whileSignedIn';
 import { singleFlight } from '../../foundation/turns/singleFlight';
-import { dayInIndia } from '../../foundation/texts/time';
+import { dayInIndia, isRecent } from '../../foundation/texts/time';
 import { startPolling } from '../../foundation/data/usePolling';
 import { onIncomingFactoryBatch } from '../../ringing/notificationEvents';
 import { startIncomingFactoryBatchRing } from '../../ringing/rings';
 import { loadFactoryBatches } from '../batch/batches';
 import { isBatchWaiting } from '../../foundation/records/batchStatus';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { clock } from '../../platform/clock';
 
 const CHECK_MS = 180_000;
 const REST_MS = 180_000;
 
 /** When each batch has last called somebody on this phone. */
 const calledAt = new Map<number, number>();
-onIncomingFactoryBatch.add(({ id }) => void calledAt.set(id, Date.now()));
+onIncomingFactoryBatch.add(({ id }) => void calledAt.set(id, clock.now()));
 
 const COOKS = ['factory', 'production', 'factory_staff'];
 
@@ -38,7 +39,7 @@ const urgency = ({ is_late, priority }: FactoryBatch): number =>
 
 /** Nobody is called at night. */
 const isWorkingHour = (): boolean => {
-  const hour = new Date().getHours();
+  const hour = new Date(clock.now()).getHours();
   return hour >= 8 && hour < 22;
 };
 
@@ -54,18 +55,17 @@ export const checkMissedFactoryBatches = singleFlight(async (): Promise<void> =>
   const batches = await loadFactoryBatches().catch(() => []);
   // Without a connection the list is an old one: somebody may have accepted the batch long ago.
   if (!netStatus.isOnline() || !isWanted()) return;
-  const now = Date.now();
   const missed = batches.filter(
     (batch) =>
       isBatchWaiting(batch.status) &&
       !batch.cancelled_at &&
       isDue(batch) &&
       isMine(batch, user) &&
-      now - (calledAt.get(batch.id) ?? 0) >= REST_MS,
+      !isRecent(calledAt.get(batch.id) ?? 0, REST_MS),
   );
   const [first] = [...missed].sort((one, other) => urgency(other) - urgency(one));
   if (!first) return;
-  for (const { id } of missed) calledAt.set(id, now);
+  for (const { id } of missed) calledAt.set(id, clock.now());
   onIncomingFactoryBatch.tell(first);
   startIncomingFactoryBatchRing(first);
 });

@@ -6,6 +6,7 @@ import { vibrateOnce } from '../../platform/vibration';
 import { isBatchWaiting, isCooking } from '../../foundation/records/batchStatus';
 import { getBatchElapsed, getBatchEstMins } from '../batch/batchTimes';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { clock } from '../../platform/clock';
 
 type Reminder = {
   /** So long nobody is reminded of the same batch again. */
@@ -35,7 +36,7 @@ const SPEAKING_MS = 8000;
 
 /** When each reminder was last said, by its plain words and the batch. */
 const saidAt = new Map<string, number>();
-let speakingUntil = 0;
+let speakingUntil = -Infinity;
 
 async function say({ vibration, words, plain }: Reminder, { product_name }: FactoryBatch): Promise<void> {
   vibrateOnce(vibration);
@@ -52,7 +53,7 @@ async function say({ vibration, words, plain }: Reminder, { product_name }: Fact
  * now. One is said at a time, and none while the phone rings: ask again and again.
  */
 export function remindFloor(batches: readonly FactoryBatch[]): void {
-  const now = Date.now();
+  const now = performance.now();
   if (now < speakingUntil || isRinging()) return;
   const waiting = batches.find(({ status }) => isBatchWaiting(status));
   const done = batches.filter(
@@ -78,7 +79,7 @@ export async function notifyWhenCooked({ id, product_name }: FactoryBatch, cookM
   try {
     await pushes.schedule(
       LOUD_CHANNEL,
-      new Date(Date.now() + Math.max(SOONEST_MS, Math.round(cookMins * MINUTE_MS))),
+      clock.onPhone(clock.now() + Math.max(SOONEST_MS, Math.round(cookMins * MINUTE_MS))),
       {
         title: `🍲 ${product_name} Ban Gaya!`,
         body: 'Ban gaya ho to entry kar do jaldi!',

@@ -1,6 +1,7 @@
 import { readServerTime } from '../../foundation/texts/time';
 import { colors } from '../../foundation/look/tokens';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { clock } from '../../platform/clock';
 
 /** How a batch's time stands against its estimate. */
 export type BatchTimeStatus = {
@@ -60,7 +61,7 @@ export const getBatchEstMins = ({ cook_mins, preparation_time_mins, notes }: Fac
   [cook_mins, preparation_time_mins, Number(ESTIMATE.exec(notes)?.[1])].find((mins) => Number(mins) > 0) ??
   USUAL_MINS;
 
-const secondsSince = (moment: Date | null, now = Date.now()): number =>
+const secondsSince = (moment: Date | null, now = clock.now()): number =>
   moment ? Math.max(0, Math.floor((now - moment.getTime()) / 1000)) : 0;
 
 /** How long a batch has been cooking; one that has not been started has not been at all. */

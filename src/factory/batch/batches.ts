@@ -9,6 +9,7 @@ import { cancelBatchReminders } from '../../ringing/rings';
 import { kgLabel } from '../parts/quantityLabels';
 import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation/records/batchStatus';
 import { batchOf, type FactoryBatch, statusOf } from '../../foundation/records/factoryBatch';
+import { clock } from '../../platform/clock';
 
 const LIST = 'mfg/batches';
 
@@ -111,7 +112,7 @@ function take(
   };
   const book = async (): Promise<Booked> => {
     const sent = await outbox.runOrQueue(job);
-    await patchCached(LIST, (list) => withStep(list, job, Date.now()));
+    await patchCached(LIST, (list) => withStep(list, job, clock.now()));
     await cancelBatchReminders(Number(params.batch_id));
     return sent.queued ? {} : { data: sent.data };
   };

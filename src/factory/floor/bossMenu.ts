@@ -8,12 +8,13 @@ import { whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
 import { kgLabel } from '../parts/quantityLabels';
 import { tellOutcome } from '../tellOutcome';
+import { clock } from '../../platform/clock';
 
 const TWO_HOURS_MS = 2 * 3_600_000;
 
 /** Two hours more than planned, or from now on where that is past. */
 const twoHoursLater = ({ ready_by }: FactoryBatch): string =>
-  serverTime(Math.max(Date.now(), readServerTime(ready_by)?.getTime() ?? 0) + TWO_HOURS_MS).slice(0, 16);
+  serverTime(Math.max(clock.now(), readServerTime(ready_by)?.getTime() ?? 0) + TWO_HOURS_MS).slice(0, 16);
 
 type Ways = { reload: () => Promise<void>; onEdit: (batch: FactoryBatch) => void };
 

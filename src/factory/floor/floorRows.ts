@@ -3,6 +3,7 @@ import { isBatchOpen, isBatchWaiting, isCooking, isMade } from '../../foundation
 import { getBatchElapsed, getQueuedWaitingMins } from '../batch/batchTimes';
 import { dueDayLabel, whenLabel } from '../batch/dueLabels';
 import type { FactoryBatch } from '../../foundation/records/factoryBatch';
+import { clock } from '../../platform/clock';
 
 /** One batch with what time has made of it. */
 export type BatchRow = {
@@ -52,7 +53,7 @@ const section = (text: string, count: number, more = ''): FloorRow => ({
 });
 
 /** The floor's worklist as it stands at a moment: what is to be made, what is wanted on later days, what was made today. */
-export function floorRows(batches: readonly FactoryBatch[], moment = Date.now()): FloorRow[] {
+export function floorRows(batches: readonly FactoryBatch[], moment = clock.now()): FloorRow[] {
   const rowOf = rowAt(moment);
   const today = dayInIndia(moment);
   const open = batches.filter(({ status }) => isBatchOpen(status)).sort(byUrgency);

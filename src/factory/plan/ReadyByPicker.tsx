@@ -7,12 +7,13 @@ import { TabPills } from '../../foundation/kit/TabPills';
 import { Text } from '../../foundation/kit/Text';
 import { whenLabel } from '../batch/dueLabels';
 import { hoursOf, laterDays, type ReadyBy, readyChoices, stillAhead } from './readyBy';
+import { clock } from '../../platform/clock';
 
 type Props = { value: ReadyBy; onChange: (readyBy: ReadyBy) => void };
 
 /** By when a plan is wanted: in an hour, today, tomorrow, or on a day of the coming two weeks. */
 export function ReadyByPicker({ value, onChange }: Props) {
-  const [opened] = useState(Date.now);
+  const [opened] = useState(clock.now);
   const readyBy = stillAhead(value, opened);
   const [day = '', time = '10:00'] = readyBy.split(' ');
   const usual = readyChoices(opened);

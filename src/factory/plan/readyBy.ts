@@ -1,4 +1,5 @@
 import { dayInIndia, readServerTime, serverTime, shiftDay, weekdayLabel } from '../../foundation/texts/time';
+import { clock } from '../../platform/clock';
 
 const HOUR_MS = 3_600_000;
 const TODAY_HOURS = [12, 14, 16, 18, 20];
@@ -14,7 +15,7 @@ const hourLabel = (hour: number): string => `${hour % 12 || 12} ${hour < 12 ? 'a
 const atHour = (day: string, hour: number): ReadyBy => `${day} ${hour}:00`;
 
 /** The usual moments of today and tomorrow. */
-export function readyChoices(now = Date.now()): Choice[] {
+export function readyChoices(now = clock.now()): Choice[] {
   const today = dayInIndia(now);
   const hour = Number(serverTime(now).slice(11, 13));
   const on = (name: string, day: string, hours: number[]): Choice[] =>
@@ -35,7 +36,7 @@ export const hoursOf = (day: string): Choice[] =>
   LATER_HOURS.map((hour) => ({ key: atHour(day, hour), text: hourLabel(hour) }));
 
 /** The days after tomorrow, for two weeks. */
-export function laterDays(now = Date.now()): { key: string; text: string }[] {
+export function laterDays(now = clock.now()): { key: string; text: string }[] {
   const today = dayInIndia(now);
   return Array.from({ length: 13 }, (_, nth) => {
     const key = shiftDay(today, nth + 2);
@@ -44,11 +45,14 @@ export function laterDays(now = Date.now()): { key: string; text: string }[] {
 }
 
 /** A moment chosen for an earlier plan may lie behind by now. */
-export const stillAhead = (readyBy: ReadyBy, now = Date.now()): ReadyBy =>
+export const stillAhead = (readyBy: ReadyBy, now = clock.now()): ReadyBy =>
   (readServerTime(readyBy)?.getTime() ?? 0) > now ? readyBy : IN_AN_HOUR;
 
 /** What the plan is sent with. */
-export function dueAt(readyBy: ReadyBy, now = Date.now()): { ready_by: string; priority: 'high' | 'normal' } {
+export function dueAt(
+  readyBy: ReadyBy,
+  now = clock.now(),
+): { ready_by: string; priority: 'high' | 'normal' } {
   const ready_by = stillAhead(readyBy, now) || serverTime(now + HOUR_MS).slice(0, 16);
   const isSoon = readServerTime(ready_by)!.getTime() - now < 2 * HOUR_MS;
   return { ready_by, priority: isSoon ? 'high' : 'normal' };

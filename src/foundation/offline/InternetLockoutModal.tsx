@@ -9,7 +9,6 @@ import { Text } from '../kit/Text';
 import { netStatus } from '../requests/netStatus';
 import { timedFetch } from '../requests/transport';
 import { colors, fonts, radius, spacing } from '../look/tokens';
-
 const TICK_MS = 5_000;
 const LOCK_AFTER_S = 60;
 
@@ -31,7 +30,7 @@ export function InternetLockoutModal() {
 
   const tick = useEffectEvent(() => {
     if (netStatus.isOnline()) return;
-    setOfflineSeconds(Math.round((Date.now() - netStatus.offlineSince()) / 1000));
+    setOfflineSeconds(Math.round(netStatus.offlineMs() / 1000));
     void ping();
   });
 

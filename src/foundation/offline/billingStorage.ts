@@ -16,6 +16,7 @@ import type {
 } from '../records/saleRecords';
 import { customerWithMobile, findCustomers } from './findCustomers';
 import { type CustomerNews, mergeCustomers } from './mergeCustomers';
+import { clock } from '../../platform/clock';
 
 /** The record by which the shop's computer prints a bill. */
 export type BillPrintJob = {
@@ -73,7 +74,7 @@ const without = <T extends { tempId: number }>(list: T[], tempId: number): T[] =
 let lastId = 0;
 
 /** The moment as an id, or the next free one: an id names one record, so that a removal takes no other. */
-const newId = (): number => (lastId = Math.max(Date.now(), lastId + 1));
+const newId = (): number => (lastId = Math.max(clock.now(), lastId + 1));
 
 /** What the counter keeps on the phone so that it can go on selling without a connection. */
 export const offlineBillingStorage = {
@@ -125,7 +126,7 @@ export const offlineBillingStorage = {
         ...input,
         tempId: -newId(),
         tempBillNo: `OFF-${1000 + Math.floor(Math.random() * 9000)}`,
-        createdAt: new Date().toISOString(),
+        createdAt: new Date(clock.now()).toISOString(),
         status: 'pending',
         lastError,
       };
@@ -173,7 +174,7 @@ export const offlineBillingStorage = {
 
   /** Answers whether the phone could store it. */
   enqueueOfflinePrint: (print: BillPrint): Promise<boolean> => {
-    const timestamp = Math.floor(Date.now() / 1000);
+    const timestamp = Math.floor(clock.now() / 1000);
     return attempt('enqueueOfflinePrint', () =>
       prints.change((queued) => [...queued, { ...print, tempId: newId(), timestamp }]),
     );

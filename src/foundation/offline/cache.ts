@@ -4,6 +4,7 @@ import { inTurn } from '../turns/inTurn';
 import { longJson, parseLong } from '../storage/longJson';
 import { isNetworkError } from '../requests/failures';
 import { netStatus } from '../requests/netStatus';
+import { clock } from '../../platform/clock';
 
 export type CacheEntry<T = unknown> = {
   /** When it was stored, in milliseconds since the epoch. */
@@ -87,7 +88,7 @@ async function keep({ key, path }: CacheFile, entry: CacheEntry | null, turn: nu
 export const getCached = <T>(key: string): Promise<CacheEntry<T> | null> => copyIn<T>(fileOf(key));
 
 export const setCached = (key: string, data: unknown): Promise<void> =>
-  keep(fileOf(key), { at: Date.now(), data }, ++turns);
+  keep(fileOf(key), { at: clock.now(), data }, ++turns);
 
 /** Changes a stored copy, which keeps its age. Without one there is nothing to change. */
 export async function patchCached<T>(key: string, change: (data: T) => T): Promise<void> {
@@ -103,7 +104,7 @@ export const removeCached = (key: string): Promise<void> => keep(fileOf(key), nu
 async function fetchInto<T>(file: CacheFile, fetcher: Fetcher<T>): Promise<T> {
   const turn = ++turns;
   const data = await fetcher();
-  void keep(file, { at: Date.now(), data }, turn);
+  void keep(file, { at: clock.now(), data }, turn);
   return data;
 }
 
@@ -124,7 +125,7 @@ export async function cachedFetch<T>(key: string, fetcher: Fetcher<T>): Promise<
     }
   }
   try {
-    return { data: await fetchInto(file, fetcher), fromCache: false, at: Date.now() };
+    return { data: await fetchInto(file, fetcher), fromCache: false, at: clock.now() };
   } catch (error) {
     const copy = isNetworkError(error) ? await copyIn<T>(file) : null;
     if (!copy) throw error;
@@ -140,7 +141,7 @@ export const pageFetch = async <T>(
   isAskedFor = false,
 ): Promise<CachedResult<T>> =>
   isAskedFor
-    ? { data: await freshFetch(key, fetcher), fromCache: false, at: Date.now() }
+    ? { data: await freshFetch(key, fetcher), fromCache: false, at: clock.now() }
     : cachedFetch(key, fetcher);
 
 /** Copy first: it answers at once, and `onFresh` hears what the back office says then. */
@@ -152,7 +153,7 @@ export async function cacheFirst<T>(
   const file = fileOf(key);
   const copy = await copyIn<T>(file);
   const fresh = fetchInto(file, fetcher);
-  if (!copy) return { data: await fresh, fromCache: false, at: Date.now() };
+  if (!copy) return { data: await fresh, fromCache: false, at: clock.now() };
   fresh.then(onFresh, (error: unknown) => {
     if (isNetworkError(error)) netStatus.markOffline();
   });

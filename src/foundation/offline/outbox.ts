@@ -9,6 +9,7 @@ import { getUser } from '../session/session';
 import { getToken } from '../session/token';
 import { singleFlight } from '../turns/singleFlight';
 import { mayGoOn } from './mayGoOn';
+import { clock } from '../../platform/clock';
 
 /** One write to the back office that must not be lost: a form action, or a JSON request to a path. */
 export type OutboxJob = {
@@ -209,7 +210,7 @@ export function createOutbox(): Outbox {
     next(async () => {
       const queued: OutboxJob = {
         ...job,
-        createdAt: Date.now(),
+        createdAt: clock.now(),
         attempts: 0,
         status: 'pending',
         salesman_id: (await asker)?.salesman_id,

@@ -2,6 +2,7 @@ import { imageUrl } from '../links/mediaUrl';
 import { num } from '../texts/numbers';
 import { isOne, parsed, recordsIn, type Row } from './rows';
 import { textOf } from '../texts/text';
+import { clock } from '../../platform/clock';
 
 export type OrderStatus =
   | 'pending'
@@ -219,7 +220,7 @@ export function mapOrderRow(row: Row): Order {
     payment_mode: textOf(row.payment_mode, num(row.pay_upi) ? 'UPI' : num(row.pay_cash) ? 'Cash' : 'COD'),
     payment_status: inferPaymentStatus(row),
     bill_id: optionalNumber(row.bill_id),
-    created_at: textOf(row.created_at) || new Date().toISOString(),
+    created_at: textOf(row.created_at) || new Date(clock.now()).toISOString(),
     scheduled_at: optionalText(row.scheduled_at),
     delivery_slot_label: optionalText(row.delivery_slot_label),
     delivery_address: optionalText(row.delivery_address || row.address || row.customer_address),

@@ -1,4 +1,5 @@
 import type { Fault } from '../../../backoffice/faults.ts';
+import { clock } from '../../platform/clock';
 import { keepToken } from '../session/token';
 import { isNetworkError, isRefusal, NoAnswerError } from './failures';
 import { netStatus } from './netStatus';
@@ -97,9 +98,9 @@ test('a cut connection marks the app offline, any answer online again', async ()
   office.faults.add({ kind: 'drop', times: 2 });
   await expect(jsonRequest('/orders')).rejects.toThrow(NoAnswerError);
   await expect(timedFetch(API_BASE_URL)).rejects.toThrow(NoAnswerError);
-  expect(netStatus.offlineSince()).toBeGreaterThan(0);
+  expect(netStatus.isOnline()).toBe(false);
   expect((await timedFetch(`${API_BASE_URL}/nowhere`)).status).toBe(404);
-  expect(netStatus.offlineSince()).toBe(0);
+  expect(netStatus.isOnline()).toBe(true);
   expect(heard).toEqual([false, true]);
   remove();
 });
@@ -117,4 +118,29 @@ test('the failures of other libraries are told by their words', () => {
     false,
     false,
   ]);
+});
+
+test('the time is the back office’s, whatever the phone’s clock shows and whoever else answers', async () => {
+  const shopTime = Date.now();
+  /** By how many minutes an answer's date is off the shop's time. */
+  let wrongBy = 0;
+  const { fetch } = globalThis;
+  jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const response = await fetch(...request);
+    response.headers.set('Date', new Date(shopTime + wrongBy * 60_000).toUTCString());
+    return response;
+  });
+  const minutesOff = async (): Promise<number> => {
+    await salesPost('kq_staff_heartbeat').catch(() => {});
+    return Math.abs(Math.round((clock.now() - shopTime) / 60_000));
+  };
+  const phones = jest.spyOn(Date, 'now');
+  for (const minutes of [10, -10, 0]) {
+    phones.mockReturnValue(shopTime + minutes * 60_000);
+    expect(await minutesOff()).toBe(0);
+  }
+  wrongBy = 60;
+  office.faults.add({ kind: 'text', times: 1 });
+  expect(await minutesOff()).toBe(0);
+  jest.restoreAllMocks();
 });

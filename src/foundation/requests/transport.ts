@@ -1,4 +1,5 @@
 import { answerPieces } from '../../platform/answerPieces';
+import { clock } from '../../platform/clock';
 import { type Upload, uploads } from '../../platform/uploads';
 import { API_BASE_URL, JSON_ROOT } from '../config';
 import { inParts } from '../turns/inParts';
@@ -37,7 +38,7 @@ const heard = <T>(part: Promise<T>): Promise<T> =>
     throw new NoAnswerError(undefined, { cause });
   });
 
-type Answer = Pick<Response, 'status' | 'ok' | 'text'>;
+type Answer = Pick<Response, 'status' | 'ok' | 'text'> & Partial<Pick<Response, 'headers'>>;
 
 /** An answer's text. The line may still break while it comes. */
 export const readText = async (response: Pick<Answer, 'text'>): Promise<string> =>
@@ -117,6 +118,7 @@ export async function readEnvelope<T>(
   action = '',
   isDone?: false | ((envelope: ApiEnvelope<T>) => boolean),
 ): Promise<ApiEnvelope<T>> {
+  const arrivedAt = performance.now();
   const pieces = await heard(answerPieces(response));
   const status = `HTTP ${response.status}`;
   let envelope: ApiEnvelope<T> | null;
@@ -126,6 +128,8 @@ export async function readEnvelope<T>(
     const reason = isDone && !response.ok ? status : `server sent no JSON (${status})`;
     throw new UnreadableError(reason, response.status);
   }
+  // Not before it is known whose answer it is: a Wi-Fi's sign-in page has a clock of its own.
+  clock.hear(response.headers?.get('date'), performance.now() - arrivedAt);
   if (envelope && (isDone ? isDone(envelope) : envelope.success)) return envelope;
   if (typeof envelope?.error === 'string' && envelope.error)
     throw new RefusedError(envelope.error, response.status, envelope);

@@ -4,6 +4,7 @@ import { ownerOfWork } from '../session/session';
 import { isRecent, readServerTime } from '../texts/time';
 import { isRefusal, isSignedOutRefusal, NoAnswerError } from './failures';
 import { type FormFields, jsonRequest, payloadOf, salesPost } from './transport';
+import { clock } from '../../platform/clock';
 
 /** As long as this, the same write counts as another try of the one that nobody answered. */
 export const RETRY_MINUTES = 10;
@@ -68,7 +69,7 @@ export async function isAnotherTry(to: string, entered: object): Promise<boolean
 
 /** Whether a list shows that a try was booked. */
 const shows = ({ mark, at }: Booked, { mark: known, since = 0 }: Try): boolean =>
-  known === digestOf(mark) && (readServerTime(at)?.getTime() ?? Date.now()) > since - CLOCKS_MS;
+  known === digestOf(mark) && (readServerTime(at)?.getTime() ?? clock.now()) > since - CLOCKS_MS;
 
 /**
  * Looks how earlier writes ended before another one goes into their book: whoever had no answer may have changed what
@@ -122,7 +123,7 @@ export async function sendOnce<T>(
   const earlier = tryOf(entry);
   const client_ref = earlier?.client_ref ?? newReference(prefix);
   const isThis = (one: Try): boolean => one.client_ref === client_ref;
-  const now = Date.now();
+  const now = clock.now();
   const doubt = book && { book, mark: digestOf(proof.mark), since: earlier?.since ?? now };
   const begun: Try = { entry, client_ref, at: now, record, ...doubt };
   tries.alter((list) => [...list.filter((one) => one.entry !== entry && isRecent(one.at, DOUBT_MS)), begun]);
@@ -133,7 +134,7 @@ export async function sendOnce<T>(
     return answer;
   } catch (error) {
     const heard = {
-      at: Date.now(),
+      at: clock.now(),
       // What was refused is booked nowhere.
       ...(isRefusal(error) && !isSignedOutRefusal(error) && { book: undefined }),
     };

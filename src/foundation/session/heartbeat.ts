@@ -3,6 +3,7 @@ import { netStatus } from '../requests/netStatus';
 import { salesPost } from '../requests/transport';
 import { isLoggedIn, onSignedIn } from './session';
 import { whileSignedIn } from './whileSignedIn';
+import { clock } from '../../platform/clock';
 
 const BEAT_MS = 45_000;
 const TIMEOUT_MS = 15_000;
@@ -19,7 +20,7 @@ let gapStart: number | null = null;
 let signedInAt = 0;
 
 onSignedIn.add(() => {
-  signedInAt = Date.now();
+  signedInAt = clock.now();
 });
 
 const somebodyIsHere = (): Promise<boolean> => isLoggedIn().catch(() => false);
@@ -49,10 +50,10 @@ async function reportGap(start: number, end: number): Promise<void> {
 
 function hearConnection(online: boolean): void {
   if (!online) {
-    gapStart ??= Date.now();
+    gapStart ??= clock.now();
     return;
   }
-  if (gapStart !== null) void reportGap(gapStart, Date.now());
+  if (gapStart !== null) void reportGap(gapStart, clock.now());
   gapStart = null;
   void beat();
 }
@@ -64,7 +65,7 @@ function hearConnection(online: boolean): void {
 export function startHeartbeat(): void {
   if (timer !== undefined) return;
   // Nobody answers for a gap of the person before, nor for the time before they signed in.
-  gapStart = netStatus.isOnline() ? null : Math.max(netStatus.offlineSince(), signedInAt);
+  gapStart = netStatus.isOnline() ? null : Math.max(clock.now() - netStatus.offlineMs(), signedInAt);
   timer = setInterval(() => void beat(), BEAT_MS);
   stopListening = netStatus.subscribe(hearConnection);
   void beat();

@@ -11,6 +11,7 @@ import { chatNotify } from './chatNotify';
 import type { PermissionMap } from './permissions';
 import { authHeaders, forgetToken, getToken, keepToken, onTokenRefused } from './token';
 import { tokenExpiry } from './tokenExpiry';
+import { clock } from '../../platform/clock';
 
 const USER_KEY = 'kvr_auth_user';
 
@@ -63,7 +64,7 @@ async function signInAction<T>(
 /** Whether a token has run out, by the phone's clock. */
 function isOver(token: string): boolean {
   const expiry = tokenExpiry(token);
-  return expiry !== null && expiry <= Date.now();
+  return expiry !== null && expiry <= clock.now();
 }
 
 /** Whose work the phone holds: it outlives their sign-in until somebody else comes. */

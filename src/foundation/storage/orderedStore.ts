@@ -1,6 +1,7 @@
 import { keyValue } from '../../platform/keyValue';
 import { inTurn } from '../turns/inTurn';
 import { listenerSet } from '../turns/listenerSet';
+import { clock } from '../../platform/clock';
 
 /** Hears what a stored value held that could not be read and was set aside, so that staff can be told. */
 export const onSetAside = listenerSet<[content: string]>();
@@ -49,7 +50,7 @@ export function orderedStore<Entry>(
     if (Array.isArray(list) && list.every(isSound)) return list as Entry[];
     const sound = Array.isArray(list) ? (list.filter(isSound) as Entry[]) : first;
     // The rest may be somebody's bills: keep all for a repair instead of writing over it.
-    await keyValue.set(`${key}.unreadable.${Date.now()}`, text);
+    await keyValue.set(`${key}.unreadable.${clock.now()}`, text);
     await keyValue.set(key, JSON.stringify(sound));
     console.warn(`[storage] ${key} could not be read and was set aside`);
     onSetAside.tell(content);

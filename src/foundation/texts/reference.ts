@@ -1,5 +1,6 @@
 import { sha256 } from '@noble/hashes/sha2';
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils';
+import { clock } from '../../platform/clock';
 
 /** Random lower-case letters and digits. */
 export function randomText(length: number): string {
@@ -13,7 +14,7 @@ export function randomText(length: number): string {
  * prefix, the moment and eight random characters.
  */
 export const newReference = (prefix: string): string =>
-  `${prefix}-${Date.now().toString(36)}-${randomText(8)}`;
+  `${prefix}-${clock.now().toString(36)}-${randomText(8)}`;
 
 /** Tells whether something is still the same, in hexadecimal digits. */
 export const digestOf = (content: unknown): string =>

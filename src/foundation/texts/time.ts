@@ -1,3 +1,5 @@
+import { clock } from '../../platform/clock';
+
 const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
 export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const INDIA_OFFSET_MS = 5.5 * 3_600_000;
@@ -7,11 +9,11 @@ export const DAY_MS = 86_400_000;
 export const twoDigits = (value: number): string => String(value).padStart(2, '0');
 
 /** A moment as the back office writes it, "YYYY-MM-DD HH:MM:SS" in India, wherever the phone's clock is set to. */
-export const serverTime = (moment = Date.now()): string =>
+export const serverTime = (moment = clock.now()): string =>
   new Date(moment + INDIA_OFFSET_MS).toISOString().slice(0, 19).replace('T', ' ');
 
 /** The day in India at a moment, as YYYY-MM-DD. */
-export const dayInIndia = (moment = Date.now()): string => serverTime(moment).slice(0, 10);
+export const dayInIndia = (moment = clock.now()): string => serverTime(moment).slice(0, 10);
 
 /** The day so many days later (or earlier), both as YYYY-MM-DD. */
 export const shiftDay = (day: string, days: number): string =>
@@ -69,7 +71,7 @@ export const weekday = (date: Date): string => WEEKDAYS[inIndia(date).getUTCDay(
 export const weekdayLabel = (date: Date): string => `${weekday(date).slice(0, 3)}, ${dayLabel(date)}`;
 
 /** How many midnights India has seen since; below 0 for a day to come. */
-export const daysAgo = (date: Date, now = Date.now()): number =>
+export const daysAgo = (date: Date, now = clock.now()): number =>
   Math.round((Date.parse(dayInIndia(now)) - Date.parse(dayInIndia(date.getTime()))) / DAY_MS);
 
 /** A day with its year, "5 Mar 2025", whatever time stands behind it; what is no day shows as it is. */
@@ -95,7 +97,7 @@ export const minutesLabel = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds) % 60)}`;
 
 /** Whether a moment lies less than so long ago. One ahead of a clock that was set back does not. */
-export const isRecent = (moment: number, ms: number): boolean => Math.abs(Date.now() - moment) < ms;
+export const isRecent = (moment: number, ms: number): boolean => Math.abs(clock.now() - moment) < ms;
 
 /** So many minutes ago, "5 min ago" or "2 h ago"; each figure is rounded from the minutes. */
 export function minutesAgo(minutes: number): string {
@@ -104,7 +106,7 @@ export function minutesAgo(minutes: number): string {
 }
 
 /** How long ago a moment lies; each step rounds the rounded value of the step before it. */
-export function ageLabel(moment: number, now = Date.now()): string {
+export function ageLabel(moment: number, now = clock.now()): string {
   const seconds = Math.max(0, Math.round((now - moment) / 1000));
   if (seconds < 60) return 'just now';
   const minutes = Math.round(seconds / 60);

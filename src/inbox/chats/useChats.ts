@@ -4,7 +4,6 @@ import type { Chat } from '../chatRecords';
 import { fetchWhatsAppChats, flushOfflineMessages } from '../inboxClient';
 import { inboxStorage } from '../inboxStorage';
 import { subscribeWaLive, type WaLiveEvent } from '../waLive';
-
 const POLL_MS = 10_000;
 /** As long as the back office tells of changes by itself. */
 const LIVE_POLL_MS = 45_000;
@@ -49,10 +48,10 @@ export function useChats({ active, listed, onMessage }: Wanted) {
   const hear = useEffectEvent((event: WaLiveEvent) => {
     if (event.type === 'message') onMessage(event);
     if (!LIST_EVENTS.includes(event.type) || timer.current !== undefined) return;
-    const wait = Math.max(SOON_MS, refreshed.current + BETWEEN_MS - Date.now());
+    const wait = Math.max(SOON_MS, refreshed.current + BETWEEN_MS - performance.now());
     timer.current = setTimeout(() => {
       timer.current = undefined;
-      refreshed.current = Date.now();
+      refreshed.current = performance.now();
       refreshSoon();
     }, wait);
   });

@@ -3,7 +3,6 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
 import { Photo } from '../../platform/Photo';
 import { photoZoom, type Sight, WHOLE } from './photoZoom';
-
 type Props = { uri: string; onLoad: () => void; onError: () => void };
 
 const SPRING = { damping: 18, stiffness: 180 };
@@ -35,7 +34,7 @@ export function ZoomableImage({ uri, onLoad, onError }: Props) {
     <View
       onStartShouldSetResponder={() => true}
       onResponderTerminationRequest={() => false}
-      onResponderGrant={() => spring(zoom.start(Date.now()))}
+      onResponderGrant={() => spring(zoom.start(performance.now()))}
       onResponderMove={({ nativeEvent }: GestureResponderEvent) => jump(zoom.move(nativeEvent.touches))}
       onResponderRelease={end}
       onResponderTerminate={end}

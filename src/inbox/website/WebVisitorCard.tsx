@@ -7,11 +7,12 @@ import { minutesAgo, readServerTime } from '../../foundation/texts/time';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { Fact } from './Fact';
 import type { WebVisitorInfo } from './websiteRecords';
+import { clock } from '../../platform/clock';
 
 function ago(time: string): string {
   const date = readServerTime(time);
   if (!date) return '';
-  const minutes = Math.round((Date.now() - date.getTime()) / 60_000);
+  const minutes = Math.round((clock.now() - date.getTime()) / 60_000);
   return minutes < 1 ? 'just now' : minutesAgo(minutes);
 }
 

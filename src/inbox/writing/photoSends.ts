@@ -4,6 +4,7 @@ import { haptics } from '../../platform/haptics';
 import { type PickedFile, photos } from '../../platform/photos';
 import type { ChatId } from '../conversations';
 import { sendMedia } from './sending';
+import { clock } from '../../platform/clock';
 
 const PHOTO = 0.8;
 const DOCUMENT = 0.9;
@@ -32,7 +33,7 @@ async function send(
   }
   if (!file) return;
   haptics.medium();
-  await sendMedia(chat, { ...file, name: sentName(file, `${name}_${Date.now()}`) }, as);
+  await sendMedia(chat, { ...file, name: sentName(file, `${name}_${clock.now()}`) }, as);
 }
 
 export async function sendCameraPhoto(chat: ChatId): Promise<void> {

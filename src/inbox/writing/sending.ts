@@ -17,6 +17,7 @@ import {
 } from '../conversations';
 import { type MediaFile, sendWhatsAppMedia, sendWhatsAppMessage } from '../inboxClient';
 import { inboxStorage } from '../inboxStorage';
+import { clock } from '../../platform/clock';
 
 // Whatever becomes of a message is noted in its own chat, whichever is open by then.
 
@@ -39,7 +40,7 @@ function show(chat: ChatId, said: Partial<ChatRow>): ChatRow {
     msg_type: 'text',
     direction: 'outgoing',
     status: 'pending',
-    created_at: new Date().toISOString(),
+    created_at: new Date(clock.now()).toISOString(),
     message_id: null,
     media_id: null,
     media_url: null,

@@ -3,6 +3,7 @@ import { tellFailure, tellMissing } from '../../foundation/alerts/alertStore';
 import { useNewestWins } from '../../foundation/data/newestWins';
 import { haptics } from '../../platform/haptics';
 import { recorder, type Recording } from '../../platform/recorder';
+import { clock } from '../../platform/clock';
 
 /** A recorded file, ready to be sent. */
 export type VoiceFile = { uri: string; name: string; type: string };
@@ -29,7 +30,7 @@ type Deliver = ((file: VoiceFile) => void) | undefined;
 
 async function finish(recording: Recording, deliver: Deliver): Promise<void> {
   const uri = await recording.end();
-  if (uri) deliver?.({ uri, name: `voice_${Date.now()}.mp4`, type: 'audio/mp4' });
+  if (uri) deliver?.({ uri, name: `voice_${clock.now()}.mp4`, type: 'audio/mp4' });
   else tellNotRecorded(null, 'Nothing was recorded. Please try again.');
 }
 

@@ -4,6 +4,7 @@ import { colors } from '../../foundation/look/tokens';
 import { isWaiting, type Order, type OrderChannel } from '../../foundation/records/orderRecords';
 import { pickupNotCollected } from '../steps/pickupHandover';
 import { dueLabel, isScheduledAhead } from './cardRules';
+import { clock } from '../../platform/clock';
 
 export type CardPill = {
   text: string;
@@ -51,7 +52,7 @@ export function pillsOf(order: Order, rush: boolean): CardPill[] {
     isScheduledAhead(order) && {
       ...RUSH,
       icon: 'calendar',
-      text: dueLabel(order, Date.now()).text,
+      text: dueLabel(order, clock.now()).text,
       isDue: true,
     },
     CHANNELS[order.channel] ?? WEBSITE,

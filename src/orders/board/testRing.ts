@@ -2,6 +2,7 @@ import { onIncomingOrder } from '../../ringing/notificationEvents';
 import { startIncomingOrderRing } from '../../ringing/rings';
 import { haptics } from '../../platform/haptics';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
+import { clock } from '../../platform/clock';
 
 const line = (id: number, item: Pick<OrderItem, 'product_name' | 'quantity' | 'price_per_unit'>) => ({
   ...item,
@@ -25,7 +26,7 @@ const demoOrder = (): Order => ({
   discount: 0,
   payment_mode: 'upi',
   payment_status: 'paid',
-  created_at: new Date().toISOString(),
+  created_at: new Date(clock.now()).toISOString(),
   delivery_address: 'Main Market, Kalvora Sweets, Shop #12 (Near Bus Stand)',
   customer_id: 1,
   customer_name: 'Ramesh Kumar',

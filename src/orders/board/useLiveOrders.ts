@@ -3,6 +3,7 @@ import { fetchOrders } from '../ordersClient';
 import type { StepResult } from '../steps/orderSteps';
 import { queuedSteps } from '../steps/queuedSteps';
 import { useOrderNews } from '../useOrderNews';
+import { clock } from '../../platform/clock';
 
 const POLL_MS = 15_000;
 const RUSH_POLL_MS = 8000;
@@ -27,7 +28,9 @@ export function useLiveOrders(rush: boolean, active: boolean) {
   const pinAsked = (orderId: number): void =>
     change((orders) =>
       orders.map((order) =>
-        order.id === orderId ? { ...order, location_requested_at: new Date().toISOString() } : order,
+        order.id === orderId
+          ? { ...order, location_requested_at: new Date(clock.now()).toISOString() }
+          : order,
       ),
     );
 

@@ -17,6 +17,7 @@ import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import { mapPlaceOf } from '../../places/orderPlace';
 import type { HeldOrder } from '../../ringing/heldCards';
 import { type Notice, type OrderAnswers, useRingingOrder } from './useRingingOrder';
+import { clock } from '../../platform/clock';
 
 type Props = OrderAnswers & {
   /** Null while no order wants an answer. */
@@ -114,7 +115,7 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
 function Elapsed({ since }: { since: number }) {
   const [now, setNow] = useState(since);
   useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000);
+    const timer = setInterval(() => setNow(clock.now()), 1000);
     return () => clearInterval(timer);
   }, []);
   const seconds = Math.max(0, Math.floor((now - since) / 1000));

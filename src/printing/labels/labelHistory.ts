@@ -4,6 +4,7 @@ import { orderedStore } from '../../foundation/storage/orderedStore';
 import { dayInIndia, dayLabel } from '../../foundation/texts/time';
 import { keyValue } from '../../platform/keyValue';
 import type { LabelRoll } from '../labelRolls';
+import { clock } from '../../platform/clock';
 
 export type RecentLabel = {
   type: LabelRoll['key'];
@@ -45,7 +46,7 @@ export const useLabelHistory = create<{ recent: RecentLabel[]; day: LabelDay }>(
 }));
 
 /** "12m ago", "3h ago" and, from the next day on, "5 Jan". */
-export function printedAgo(printedAt: number, now = Date.now()): string {
+export function printedAgo(printedAt: number, now = clock.now()): string {
   const minutes = Math.floor((now - printedAt) / 60_000);
   if (minutes < 1) return 'just now';
   if (minutes < 60) return `${minutes}m ago`;

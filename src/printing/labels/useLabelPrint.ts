@@ -20,6 +20,7 @@ import { type LabelRender, type LabelRequest, renderLabel } from '../renderLabel
 import { jobFromBase64 } from '../tspl';
 import { type LabelItem, saysOtherPrice, titleOf } from './labelChoice';
 import { noteLabels, printedAgo, useLabelHistory } from './labelHistory';
+import { clock } from '../../platform/clock';
 
 /** Somebody else may have set another price a minute ago. */
 const KIT_AGE_MS = 10_000;
@@ -29,7 +30,7 @@ const JUST_PRINTED_MS = 120_000;
 
 const labels = (count: number): string => `${count} label${count === 1 ? '' : 's'}`;
 
-export const shortDay = (day: string): string => dayLabel(readServerTime(day) ?? new Date());
+export const shortDay = (day: string): string => dayLabel(readServerTime(day) ?? new Date(clock.now()));
 
 /** What is to be printed, and how somebody has seen it. */
 export type LabelJob = {
@@ -103,7 +104,7 @@ export function useLabelPrint() {
       await print(job, setPercent);
       haptics.success();
       const ids = { type: roll.key, productId, qualityId, variationId };
-      const total = noteLabels({ ...ids, title: titleOf(item), copies, printedAt: Date.now() });
+      const total = noteLabels({ ...ids, title: titleOf(item), copies, printedAt: clock.now() });
       tellDone(
         'Print Complete',
         `Sent ${labels(copies)} to printer.\n\nToday's total: ${labels(total)} printed.`,
@@ -116,7 +117,7 @@ export function useLabelPrint() {
       );
     }
     void fetchLabelQuota();
-    endedAt = Date.now();
+    endedAt = clock.now();
   }
 
   function ask(job: LabelJob): void {

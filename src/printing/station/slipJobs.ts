@@ -9,6 +9,7 @@ import { PackEngine } from '../PackEngine';
 import { printPack } from '../printPack';
 import { jobFromBase64 } from '../tspl';
 import type { StationSettings } from './stationSettings';
+import { clock } from '../../platform/clock';
 
 /** Runs while a PackHost is on the screen. */
 export const slipEngine = new PackEngine('Slip', 'KVRSlip', 'escpos', 30_000);
@@ -32,12 +33,7 @@ const CLAIM_S = 90;
 const MOST_FAILURES = 5;
 const PRINT_MS = 15_000;
 
-/**
- * How far the queue's clock is ahead of the phone's. One that was set by hand would print what the shop's
- * computer is printing, or nothing for hours.
- */
-let aheadMs = 0;
-const seconds = (): number => Math.floor((Date.now() + aheadMs) / 1000);
+const seconds = (): number => Math.floor(clock.now() / 1000);
 
 const failures = new Map<string, number>();
 /** Jobs that came out and could not be taken from the queue yet. */
@@ -51,8 +47,8 @@ let isAtWork = false;
 const ask = async <T>(path: string, init: RequestInit = {}): Promise<{ value: T | null; mark: string }> =>
   quietRequest(`${PRINT_QUEUE_URL}${path}.json`, init, async (response) => {
     if (!response.ok) throw new Error(`HTTP ${response.status}`);
-    const date = Date.parse(response.headers.get('date') ?? '');
-    if (date) aheadMs = date - Date.now();
+    // By the phone's own clock it would print what the shop's computer is printing, or nothing for hours.
+    clock.hear(response.headers.get('date'));
     const value = JSON.parse(await readText(response)) as T | null;
     return { value, mark: response.headers.get('etag') ?? '' };
   });

@@ -9,6 +9,7 @@ import type {
   ProductRecord,
 } from '../productRecords';
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
+import { clock } from '../../platform/clock';
 
 /** What is typed stays a text until it is read: "12." and "0.50" are on their way to a number. */
 export type GradeEntry = {
@@ -80,7 +81,7 @@ const USUAL_GST = '5';
 
 let keys = 0;
 /** For what the back office has no id for yet. Another run of the app may bring entries of this one back. */
-const newKey = (): string => `new-${Date.now().toString(36)}-${++keys}`;
+const newKey = (): string => `new-${clock.now().toString(36)}-${++keys}`;
 
 /** An empty box invites a number better than a 0 does. */
 const amount = (value: number): string => (value ? String(value) : '');

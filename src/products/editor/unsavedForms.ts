@@ -6,6 +6,7 @@ import type { SaveBody } from '../productDraft';
 import { detailOf, type ProductDetail } from '../productRecords';
 import { inDetail, SAVE } from '../waitingChanges';
 import { formOfDetail, type ProductForm } from './productForm';
+import { clock } from '../../platform/clock';
 
 /** What somebody has typed over a form, and the form as it was filled. */
 export type Entries = { form: ProductForm; before: ProductForm };
@@ -61,7 +62,7 @@ export function unsavedEntries(productId: number) {
     async keep(entries: Omit<UnsavedForm, 'name' | 'at'>): Promise<void> {
       if (takenOver.has(name)) return;
       const of = await owner;
-      const entry: Kept = { ...entries, of, name, at: Date.now() };
+      const entry: Kept = { ...entries, of, name, at: clock.now() };
       await attempt(store.change((list) => [...without(of, list), entry]));
     },
 

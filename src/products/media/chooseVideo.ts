@@ -1,11 +1,12 @@
 import { isVideoUrl } from '../../foundation/links/mediaUrl';
 import { photos, type PickedVideo } from '../../platform/photos';
+import { clock } from '../../platform/clock';
 
 const MOST_SECONDS = 60;
 const MOST_BYTES = 100 * 1024 * 1024;
 
 /** The name under which the store plays it. */
-const playable = (name = `video_${Date.now()}`): string =>
+const playable = (name = `video_${clock.now()}`): string =>
   isVideoUrl(name) ? name : `${name.replace(/\.[^.]*$/, '')}.mp4`;
 
 /** A video of the phone for the store; null when none was chosen. */

@@ -4,6 +4,7 @@ import { inTurn } from '../../foundation/turns/inTurn';
 import { reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
 import { uploadMedia, uploadMultipleMedia } from '../mediaClient';
+import { clock } from '../../platform/clock';
 
 type Uploads = {
   /** The photo on its way, and of how many. */
@@ -51,7 +52,7 @@ export const uploadTaken = ({ uri, name, type }: PickedFile): Promise<void> =>
     usePhotoUploads.setState({ uploaded: 0 });
     show(1, 1);
     try {
-      await uploadMedia(uri, name || `camera_${Date.now()}.jpg`, type || 'image/jpeg');
+      await uploadMedia(uri, name || `camera_${clock.now()}.jpg`, type || 'image/jpeg');
       finish(1);
       showInAppToast('success', 'Camera photo uploaded successfully!');
     } catch (error) {

@@ -9,6 +9,7 @@ import type {
   TaxMode,
 } from '../purchaseRecords';
 import { calcPurchaseTotals, isGramUnit, type PurchaseTotals, unitFactor } from './purchaseTotals';
+import { clock } from '../../platform/clock';
 
 /** A line of a bill while it is entered. Quantity, rate and GST are the texts that somebody types. */
 export type PurchaseLine = {
@@ -42,7 +43,7 @@ export type PurchaseLine = {
 export type LineFigures = Pick<PurchaseLine, 'qty' | 'rate' | 'unit' | 'pack'>;
 
 let keys = 0;
-export const newKey = (): string => `l${Date.now().toString(36)}${(keys++).toString(36)}`;
+export const newKey = (): string => `l${clock.now().toString(36)}${(keys++).toString(36)}`;
 
 /** A number as a box shows it: short, and empty for 0. */
 export const numText = (value: number, decimals = 3): string => {

@@ -18,6 +18,7 @@ import {
 import { exactText, findGrade, lineFromGrade, newKey, numText, type PurchaseLine } from './purchaseLine';
 import { isGramUnit } from './purchaseTotals';
 import type { SentPhoto } from '../billPhoto/sentPhoto';
+import { clock } from '../../platform/clock';
 
 export type PayMode = 'Credit' | 'Cash' | 'UPI' | 'Bank';
 
@@ -69,7 +70,7 @@ export type PurchaseSeed = {
 };
 
 export const blankSeed = (init: PurchaseInit | null): PurchaseSeed => ({
-  token: `s${Date.now()}${randomText(4)}`,
+  token: `s${clock.now()}${randomText(4)}`,
   purchaseId: null,
   supplierId: 0,
   supplierName: '',

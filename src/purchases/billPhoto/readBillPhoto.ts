@@ -2,6 +2,7 @@ import { NoAnswerError, reasonOf } from '../../foundation/requests/failures';
 import { type PickedFile, photos } from '../../platform/photos';
 import type { ScannedBill, ScanJob } from '../purchaseRecords';
 import { pollScanJob, startBackgroundScanJob } from '../purchasesClient';
+import { clock } from '../../platform/clock';
 
 const POLL_MS = 1500;
 const GIVE_UP_MS = 180_000;
@@ -46,11 +47,11 @@ export async function readBillPhoto(
   { onStep, isWanted }: Waiting,
 ): Promise<ReadBill | null> {
   const jobId = await start(file);
-  const startedAt = Date.now();
+  const startedAt = clock.now();
   while (isWanted()) {
     await new Promise((resolve) => setTimeout(resolve, POLL_MS));
     // A phone stands still while it is put away: only what is heard after that says whether time is up.
-    const isLate = Date.now() - startedAt > GIVE_UP_MS;
+    const isLate = clock.now() - startedAt > GIVE_UP_MS;
     let job: ScanJob | undefined;
     let isHeard = true;
     try {

@@ -7,6 +7,7 @@ import { TimedOutError, UnreadableError } from '../../foundation/requests/failur
 import { quietRequest, readEnvelope } from '../../foundation/requests/transport';
 import { authHeaders } from '../../foundation/session/token';
 import { isRecent } from '../../foundation/texts/time';
+import { clock } from '../../platform/clock';
 
 export type TrendRange = 'this_week' | 'this_month' | 'last_month';
 
@@ -161,7 +162,7 @@ export async function fetchDashboard(force = false): Promise<DashboardData> {
     stats.graphData = { ...shaped(stats.graphData, NO_TREND), storedAt };
     holdTrend(stats.graphData.range || 'this_month', stats.graphData);
   }
-  const dashboard = { stats, ads, fetchedAt: Date.now(), storedAt };
+  const dashboard = { stats, ads, fetchedAt: clock.now(), storedAt };
   useHeld.setState({ dashboard });
   return dashboard;
 }

@@ -7,6 +7,7 @@ import { ScanGate } from '../../scanner/scanGate';
 import { useScanBeep } from '../../scanner/useScanBeep';
 import { type Find, findOf } from './finds';
 import { findLot, type Lot, lotCodeOf } from './lots';
+import { clock } from '../../platform/clock';
 
 /** Says in its own words why a code led nowhere. */
 class Miss extends Error {}
@@ -52,7 +53,7 @@ export function useFinder({ products, onFind }: Finder) {
       return onFind(found);
     }
     beep.err();
-    setFlash({ ok: false, at: Date.now() });
+    setFlash({ ok: false, at: clock.now() });
     setMiss(found.message);
   }
 
@@ -65,11 +66,10 @@ export function useFinder({ products, onFind }: Finder) {
     /** Called for every sighting of the camera. */
     sight(data: string): void {
       const code = data.trim();
-      const now = Date.now();
-      if (!code || !gate.poll(code, now)) return;
-      gate.take(code, now);
+      if (!code || !gate.poll(code)) return;
+      gate.take(code);
       beep.ok();
-      setFlash({ ok: true, at: now });
+      setFlash({ ok: true, at: clock.now() });
       void look(code);
     },
     /** Somebody has found something by hand: what is still looked up is no longer wanted. */

@@ -21,6 +21,7 @@ import { fetchProductsList } from '../../products/productsClient';
 import { LIVE } from '../StatusWord';
 import { setProductWebVisible, type WebProduct } from '../storefrontClient';
 import { ProductRow } from './ProductRow';
+import { clock } from '../../platform/clock';
 
 type Props = {
   page: ReturnType<typeof usePageData<WebProduct[]>>;
@@ -82,7 +83,7 @@ export function ProductsSection({ page, showToast }: Props) {
           'This product is not in the Products list yet. Pull to refresh and try again.',
         );
       setCategories(found.categories);
-      setRequest({ key: Date.now(), prod });
+      setRequest({ key: clock.now(), prod });
     });
 
   function tellUnopened(problem: unknown): void {

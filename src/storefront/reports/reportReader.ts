@@ -9,6 +9,7 @@ import type { Row } from '../../foundation/records/rows';
 import { jsonRequest } from '../../foundation/requests/transport';
 import { dayInIndia } from '../../foundation/texts/time';
 import { daysMeant, REPORT_RANGES, type ReportRange } from './reportRanges';
+import { clock } from '../../platform/clock';
 
 type Source<T> = {
   /** Names the phone's copies. */
@@ -40,7 +41,7 @@ export function reportReader<T>({ name, path, timeoutMs, read }: Source<T>) {
     const here = place();
     // After a change the copies are others, and what was asked before it is in none of them.
     const copies = held;
-    const at = Date.now();
+    const at = clock.now();
     const ask = async (): Promise<T> => {
       const options = { quiet: true, timeoutMs, deniesWith401: true };
       const data = read(await jsonRequest(`${path}?range=${range}`, options));

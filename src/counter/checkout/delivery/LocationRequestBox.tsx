@@ -12,6 +12,7 @@ import { buyerOf, isChosen, locationRequestOf, nameOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 import type { LocationRequest } from './placeEntries';
+import { clock } from '../../../platform/clock';
 
 const CHECK_MS = 4000;
 /** Whoever has not answered by then will do so after the order is taken. */
@@ -27,7 +28,7 @@ export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Prop
   const request = locationRequestOf(state);
 
   async function check(): Promise<void> {
-    if (!request || Date.now() - request.sentAt >= WAIT_MS) return;
+    if (!request || clock.now() - request.sentAt >= WAIT_MS) return;
     const place = await checkCustomerLocation({ phone: request.phone, since: request.since });
     if (!place) return;
     haptics.success();
@@ -56,7 +57,7 @@ export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Prop
     if (answer.success) {
       haptics.success();
       const { requested_at: since = '', via = '' } = answer;
-      const sent: LocationRequest = { phone, since, via, sentAt: Date.now(), isAnswered: false };
+      const sent: LocationRequest = { phone, since, via, sentAt: clock.now(), isAnswered: false };
       dispatch({ type: 'locationAsked', request: sent, wantedFor });
     } else {
       haptics.error();

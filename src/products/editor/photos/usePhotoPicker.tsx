@@ -12,6 +12,7 @@ import type { ProductSession } from '../productSession';
 import { InAppProductCameraModal } from './InAppProductCameraModal';
 import { MediaSheet } from './MediaSheet';
 import { withPhoto } from './photos';
+import { clock } from '../../../platform/clock';
 
 /** Asks where a photo comes from, or goes there at once. */
 export type PhotoStep = 'source' | 'camera' | 'phone' | 'library';
@@ -103,7 +104,7 @@ export function usePhotoPicker(
         title={grade ? 'Grade Photo' : 'Product Photo'}
         onCaptured={(uri) => {
           close();
-          void add([{ uri, name: `product_${Date.now()}.jpg`, type: 'image/jpeg' }], grade);
+          void add([{ uri, name: `product_${clock.now()}.jpg`, type: 'image/jpeg' }], grade);
         }}
         onClose={close}
       />
