@@ -187,7 +187,7 @@ export class BackOffice {
 
   constructor(site?: string) {
     const { app } = this;
-    app.use('*', cors({ exposeHeaders: ['ETag'], maxAge: 600 }));
+    app.use('*', cors({ exposeHeaders: ['Date', 'ETag'], maxAge: 600 }));
     app.use('/api/*', compress());
     app.use('*', (c, next) => {
       if (c.env?.outgoing) c.env.outgoing.sendDate = this.tellsTime;
