@@ -5,7 +5,7 @@ import { Text } from '../foundation/kit/Text';
 import { num } from '../foundation/texts/numbers';
 import { colors, fonts } from '../foundation/look/tokens';
 import { useInsets } from '../foundation/look/useInsets';
-import { type Chat, chatSource } from './chatRecords';
+import { type Chat, channelOf } from './chatRecords';
 import { customerName, factsOf } from './chats/chatList';
 import { ChatFace } from './chats/ChatListItem';
 
@@ -20,9 +20,9 @@ type Props = {
 /** Whom the shop is talking to. */
 export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props) {
   const insets = useInsets();
-  const { isInstagram, isWebsite } = chatSource(chat);
+  const channel = channelOf(chat);
   const name = customerName(chat);
-  const isOpen = num(chat.is_window_active) === 1 && !isInstagram;
+  const isOpen = num(chat.is_window_active) === 1 && channel.key !== 'instagram';
   return (
     <View style={[styles.bar, { paddingTop: insets.top + 8 }]}>
       <IconButton
@@ -44,8 +44,8 @@ export function ChatHeader({ chat, onBack, onProfile, onSearch, onMenu }: Props)
             <Text numberOfLines={1} style={styles.name}>
               {name}
             </Text>
-            {isInstagram && <Icon name="instagram" size={14} color="#E1306C" />}
-            {isWebsite && <Text style={styles.web}>Web</Text>}
+            {channel.key === 'instagram' && <Icon name={channel.icon} size={14} color={channel.color} />}
+            {channel.key === 'website' && <Text style={styles.web}>Web</Text>}
           </View>
           <Text numberOfLines={2} style={[styles.facts, isOpen && styles.open]}>
             {factsOf(chat)}

@@ -25,11 +25,12 @@ import { appState } from '../platform/appState';
 import { askToResolve, orderReadingIn, readyMessageFor, sendReadyMessage, setAiMode } from './chatActions';
 import { ChatHeader } from './ChatHeader';
 import { type ChatOrderDraft, readOrder } from './chatOrder/chatOrderActions';
-import { type Chat, type ChatMessage, chatSource } from './chatRecords';
+import { channelOfId } from './channels';
+import { type Chat, type ChatMessage, channelOf } from './chatRecords';
 import { ChatMenu, type MenuItem } from './chats/ChatMenu';
 import { ChatSheets } from './ChatSheets';
 import { findRows, wroteToday } from './conversation';
-import { loadMessages, pollMessages, useConversation } from './conversations';
+import { keyOf, loadMessages, pollMessages, useConversation } from './conversations';
 import { flushOfflineMessages } from './inboxClient';
 import { CHAT_GROUND, MessageList } from './messages/MessageList';
 import { useStars } from './messages/useStars';
@@ -38,15 +39,15 @@ import { useSheets } from './useSheets';
 import { GuestBanner } from './website/GuestBanner';
 import { WebsiteLiveStrip } from './website/WebsiteLiveStrip';
 import { AiAssistPanel } from './writing/AiAssistPanel';
+import { draftOf, keepDraft } from './writing/drafts';
 import { sendCameraPhoto } from './writing/photoSends';
 import { openConversation, retry, sendMedia, sendText } from './writing/sending';
 import { useAssistant } from './writing/useAssistant';
 import { WhatsAppBottomBar } from './writing/WhatsAppBottomBar';
 
 const POLL_MS = 8000;
-/** As long as the back office tells of new messages by itself, which it does not for Instagram. */
+/** As long as the back office tells of new messages by itself. */
 const LIVE_POLL_MS = 20_000;
-const INSTAGRAM_POLL_MS = 15_000;
 
 /** What the assistant may advise to send; its other advice opens something. */
 const ADVISED = ['order_details', 'shop_location', 'shop_details'];
@@ -86,7 +87,8 @@ export function ChatPage({
   onNavigateToPos,
 }: Props) {
   const { wa_id, account_id } = chat;
-  const { isInstagram, isWebsite } = chatSource(chat);
+  const channel = channelOf(chat);
+  const isWebsite = channel.key === 'website';
   // Taps and keys go before what comes in.
   const { rows, isLoaded, problem } = useDeferredValue(useConversation(chat));
   const { starred, toggleStar } = useStars(wa_id);
@@ -114,7 +116,7 @@ export function ChatPage({
     void openConversation({ wa_id, account_id });
     void flushOfflineMessages();
   }, [wa_id, account_id]);
-  const pollMs = /^(ig|instagram)_/.test(wa_id) ? INSTAGRAM_POLL_MS : isLive ? LIVE_POLL_MS : POLL_MS;
+  const pollMs = channelOfId(wa_id).pollMs ?? (isLive ? LIVE_POLL_MS : POLL_MS);
   usePolling(() => pollMessages(chat), pollMs, active);
 
   const showOrder = useEffectEvent((reading: string, order: ChatOrderDraft) => {
@@ -157,7 +159,7 @@ export function ChatPage({
       onPress: () => sheets.show('starred', true),
     },
     { icon: 'shopping-cart', text: 'Make Order from Chat', onPress: extractOrder },
-    ...(onDelete && !isInstagram
+    ...(onDelete && !channel.isKept
       ? [
           {
             icon: 'trash-2' as const,
@@ -271,6 +273,8 @@ export function ChatPage({
         )}
       </View>
       <WhatsAppBottomBar
+        draft={draftOf(keyOf(chat))}
+        onDraft={(text) => keepDraft(keyOf(chat), text)}
         injectText={injected}
         onSend={(text) => {
           setReplyingTo(null);

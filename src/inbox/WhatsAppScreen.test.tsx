@@ -56,6 +56,11 @@ test('what is typed for one customer does not go to the next, however they come 
   expect(said('Farida Shaikh').at(-1)).toBe('Farida ji');
   expect(said('Sunita Sharma')).not.toContain('Sunita ji, aapka order');
   expect(heard).toEqual([true]);
+  // It was begun for her, and stands there until it is sent or deleted.
+  await press('Back to chats');
+  await press(/^Sunita Sharma/);
+  expect(screen.getByLabelText('Message').props.value).toBe('Sunita ji, aapka order');
+  await type('Message', '');
 });
 
 test('of two chats that are wanted at once the later one opens, however long the phone looks for the first', async () => {
@@ -100,6 +105,29 @@ test('the back key and the mute of notices belong to the chat only while it is s
   // As the page of somebody who has it in no tab: it goes with its open chat.
   await unmount();
   expect(heard).toEqual([true, false, true, false]);
+});
+
+test('a chat is not closed over a message that came in behind the question', async () => {
+  await render(page());
+  await press(/^Sunita Sharma/);
+  await press('More options');
+  await settle(() => fireEvent.press(screen.getByText('Mark Resolved & Close')));
+  await settle(() => receive(office.shop, chatOf('Sunita Sharma'), { message: 'Ladoo mein baal nikla!' }));
+  await press('Close');
+  expect(await screen.findByText(/has just written again/)).toBeVisible();
+  await press('OK');
+  expect(screen.getByText('Ladoo mein baal nikla!')).toBeVisible();
+});
+
+test('the list tells of a message that the customer did not get, until it is sent or removed', async () => {
+  await render(page());
+  await press(/^Farida Shaikh/);
+  office.faults.add({ on: 'kq_send_whatsapp_message', kind: 'refuse', error: 'Number is blocked', times: 1 });
+  await type('Message', 'Kal aa jaiye');
+  await press('Send');
+  await press('OK');
+  await press('Back to chats');
+  expect(screen.getByRole('button', { name: /^Farida Shaikh.*a message was not sent/ })).toBeVisible();
 });
 
 test('a chat list that could not be loaded does not look empty', async () => {

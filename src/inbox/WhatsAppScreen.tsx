@@ -2,6 +2,7 @@ import { startTransition, useEffect, useEffectEvent, useState } from 'react';
 import { Keyboard, StyleSheet, View } from 'react-native';
 import { useCatalogue } from '../catalogue/useCatalogue';
 import { tellFailure } from '../foundation/alerts/alertStore';
+import { within } from '../foundation/turns/within';
 import { useNewestWins } from '../foundation/data/newestWins';
 import { outcomeOf } from '../foundation/requests/outcome';
 import { isBoss } from '../foundation/session/permissions';
@@ -23,7 +24,7 @@ import { ComposeChatModal } from './chats/ComposeChatModal';
 import { useChats } from './chats/useChats';
 import { chatKey, sameWaId, toWaId } from './conversation';
 import { loadMessages } from './conversations';
-import { fetchSalesmanStaff } from './inboxClient';
+import { fetchSalesmanStaff, fetchWhatsAppChats } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
 import { useSheets } from './useSheets';
 import { onWhatsAppChatRequested, takeRequestedWhatsAppChat } from './waLive';
@@ -37,6 +38,9 @@ type Props = {
   onNavigateToPos?: () => void;
   onNavigate?: Navigate;
 };
+
+/** As long as somebody who has tapped on a message waits to see whose it is. */
+const LIST_MS = 4000;
 
 const COMES_IN = comeIn(48, 180);
 
@@ -102,7 +106,16 @@ export function WhatsAppScreen({ active = true, onChatActiveChange, onNavigateTo
     }
     const isIt = (chat: Chat): boolean => sameWaId(chat.wa_id, waId);
     const isNext = next.ask();
-    const known = chats?.find(isIt) ?? (await inboxStorage.getChatsCache()).find(isIt);
+    // Somebody new may have written to the shop's second number, and is answered from there.
+    const known =
+      chats?.find(isIt) ??
+      (await inboxStorage.getChatsCache()).find(isIt) ??
+      (
+        await within(
+          LIST_MS,
+          fetchWhatsAppChats().catch(() => []),
+        )
+      )?.find(isIt);
     // They have just written.
     if (isNext()) openChat(known ?? emptyChat(waId, { is_window_active: 1 }));
   });

@@ -1,4 +1,4 @@
-import { askStaff, tellDone, tellFailure } from '../foundation/alerts/alertStore';
+import { askStaff, showInAppToast, tell, tellDone, tellFailure } from '../foundation/alerts/alertStore';
 import { lastTen } from '../foundation/texts/mobile';
 import { isRefusal, reasonOf } from '../foundation/requests/failures';
 import type { Outcome } from '../foundation/requests/outcome';
@@ -9,9 +9,10 @@ import type { Party } from '../parties/partyRecords';
 import { isRunning, oneAtATime } from '../foundation/turns/useOneAtATime';
 import { haptics } from '../platform/haptics';
 import type { NewContact } from './AddNewContactModal';
-import { type Chat, type ChatMessage, chatSource } from './chatRecords';
+import { type Chat, type ChatMessage, channelOf, isTempId } from './chatRecords';
 import { chatKey, withReaction } from './conversation';
-import { changeRows, type ChatId, forgetRows, loadMessages } from './conversations';
+import { customerName } from './chats/chatList';
+import { changeRows, type ChatId, conversationOf, forgetRows, loadMessages } from './conversations';
 import {
   assignWhatsAppChat,
   closeActiveWhatsAppChat,
@@ -91,6 +92,7 @@ export async function sendPaymentRequest(chat: ChatId, amount: number, bankId: n
 
 /** Shows at once, and then what the back office made of it. */
 export async function react(chat: ChatId, to: ChatMessage, emoji: string): Promise<void> {
+  if (isTempId(to.id)) return showInAppToast('info', 'This message is still being sent.');
   haptics.medium();
   changeRows(chat, (rows) => withReaction(rows, to, emoji));
   await sendWhatsAppReaction(chat.wa_id, to.message_id ?? to.id, emoji, chat.account_id || 1);
@@ -157,24 +159,31 @@ export async function saveGuest(
 }
 
 /** `onClosed` hears at once that staff are done with the chat. */
-export const askToResolve = ({ wa_id }: Chat, onClosed: () => void): void =>
+export function askToResolve(chat: Chat, onClosed: () => void): void {
+  const lastHeard = (): number | undefined =>
+    conversationOf(chat).rows.findLast(({ direction }) => direction === 'incoming')?.id;
+  const read = lastHeard();
   askStaff('Close Conversation', 'Mark this chat resolved and close it?', [
     { text: 'Cancel', style: 'cancel' },
     {
       text: 'Close',
       onPress: () => {
-        void worked(closeActiveWhatsAppChat(wa_id), 'Could Not Mark Resolved');
+        // It came in behind the question, and nobody would read it any more.
+        if (lastHeard() !== read) return tell('Not Closed', `${customerName(chat)} has just written again.`);
+        void worked(closeActiveWhatsAppChat(chat.wa_id), 'Could Not Mark Resolved');
         onClosed();
       },
     },
   ]);
+}
 
 export function askToDeleteChat(chat: Chat, onDeleted: () => void): void {
   const { name, wa_name, wa_id } = chat;
   const whose = name || wa_name || (wa_id ? `+${wa_id}` : 'this chat');
-  const question = chatSource(chat).isWebsite
-    ? `Delete the website chat with ${whose}? All its messages are removed.`
-    : `Delete the chat with ${whose}? Saved messages are removed from the app. The customer, orders and notes stay — a new message brings the chat back.`;
+  const question =
+    channelOf(chat).key === 'website'
+      ? `Delete the website chat with ${whose}? All its messages are removed.`
+      : `Delete the chat with ${whose}? Saved messages are removed from the app. The customer, orders and notes stay — a new message brings the chat back.`;
   async function remove(): Promise<void> {
     if (!(await worked(deleteWhatsAppChat(chat), 'Could Not Delete'))) return;
     forgetRows(chat);

@@ -1,6 +1,7 @@
 import { type Customer, GUEST_CUSTOMER } from '../foundation/records/saleRecords';
 import { checkCustomer } from '../customers/customers';
-import { type Chat, chatSource } from './chatRecords';
+import { channelOfId } from './channels';
+import type { Chat } from './chatRecords';
 import { customerName } from './chats/chatList';
 
 /**
@@ -8,9 +9,8 @@ import { customerName } from './chats/chatList';
  * the digits of any other would reach a stranger.
  */
 export function numberOf(chat: Chat): string {
-  const { isInstagram, isWebsite } = chatSource(chat);
   const digits = chat.wa_id.replace(/\D/g, '');
-  return isInstagram || isWebsite || digits.length < 10 ? '' : digits;
+  return channelOfId(chat.wa_id).ids || digits.length < 10 ? '' : digits;
 }
 
 /** The counter's ten digits; the last ten of a number from abroad are somebody else's. */

@@ -1,3 +1,4 @@
+import { CHANNELS, type Channel, channelOfId } from './channels';
 import { ADMIN_HOST, API_BASE_URL, WA_MEDIA_STAFF_ID } from '../foundation/config';
 import { num } from '../foundation/texts/numbers';
 import { isRecord, numOr, type Row, rowsIn } from '../foundation/records/rows';
@@ -193,11 +194,20 @@ export function chatSource(
   const tokens = [...tokensOf(chat?.tags), ...tokensOf(chat?.label)];
   const is = (...names: string[]): boolean =>
     names.includes(channel) || tokens.some((token) => names.includes(token));
+  const isFrom = (key: Channel): boolean =>
+    channelOfId(id).key === key || is(...CHANNELS.find((channel) => channel.key === key)!.names);
   return {
-    isInstagram: /^(ig|instagram)_/.test(id) || is('instagram', 'ig'),
+    isInstagram: isFrom('instagram'),
     isAd: tokens.some((token) => AD_TAGS.includes(token)),
-    isWebsite: id.startsWith('web_') || is('website'),
+    isWebsite: isFrom('website'),
   };
+}
+
+/** The one that a chat is listed under. */
+export function channelOf(chat: Chat): (typeof CHANNELS)[number] {
+  const { isWebsite, isInstagram } = chatSource(chat);
+  const key = isWebsite ? 'website' : isInstagram ? 'instagram' : 'whatsapp';
+  return CHANNELS.find((channel) => channel.key === key)!;
 }
 
 const AVATAR_COLORS = [

@@ -1,5 +1,6 @@
 import { digitsOf } from '../foundation/texts/mobile';
 import { DAY_MS, dayOfTime, readServerTime } from '../foundation/texts/time';
+import { channelOfId } from './channels';
 import { type ChatMessage, formatWhatsAppDay, isTempId } from './chatRecords';
 import { extractReactionEmojis, REACTION } from './messages/messageContent';
 import { clock } from '../platform/clock';
@@ -26,8 +27,6 @@ export function toWaId(number: string | null | undefined): string {
   return digits.length === 10 ? `91${digits}` : digits;
 }
 
-const IS_NO_NUMBER = /^(ig|instagram|web)_/;
-
 /**
  * The same for all ways to write one chat's id. A number from abroad is another customer's, also when its last
  * ten digits are those of one in India.
@@ -35,7 +34,7 @@ const IS_NO_NUMBER = /^(ig|instagram|web)_/;
 export function chatKey(waId: string | null | undefined): string {
   const id = waId ?? '';
   const digits = digitsOf(id).replace(/^0+/, '');
-  return digits.length < 10 || IS_NO_NUMBER.test(id) ? id : toWaId(digits);
+  return digits.length < 10 || channelOfId(id).ids ? id : toWaId(digits);
 }
 
 /** Whether two ids mean one chat; nobody's id means none. */

@@ -6,6 +6,7 @@ import { type Chat, isTempId } from './chatRecords';
 import { chatKey, type ChatRow, merged, withReactions, withStored } from './conversation';
 import { fetchWhatsAppMessages } from './inboxClient';
 import { inboxStorage } from './inboxStorage';
+import { noteNotSent } from './notSent';
 
 export type Conversation = {
   /** The oldest first. */
@@ -27,7 +28,8 @@ export type ChatId = Pick<Chat, 'wa_id' | 'account_id'>;
 const withAccount = (id: string, { account_id }: ChatId): string =>
   account_id > 1 ? `${id}@${account_id}` : id;
 
-const keyOf = (chat: ChatId): string => withAccount(chatKey(chat.wa_id), chat);
+/** By which a chat is known on this phone, whatever way its id is written. */
+export const keyOf = (chat: ChatId): string => withAccount(chatKey(chat.wa_id), chat);
 /** By which the phone keeps its copy. */
 const copyOf = (chat: ChatId): string => withAccount(chat.wa_id, chat);
 
@@ -41,7 +43,12 @@ export const useConversation = (chat: ChatId): Conversation =>
 function set(chat: ChatId, change: Partial<Conversation>): void {
   const before = conversationOf(chat);
   const after = keepSame(before, { ...before, ...change });
-  if (after !== before) useConversations.setState({ [keyOf(chat)]: after });
+  if (after === before) return;
+  useConversations.setState({ [keyOf(chat)]: after });
+  noteNotSent(
+    keyOf(chat),
+    after.rows.some(({ id, status }) => isTempId(id) && status === 'failed'),
+  );
 }
 
 type Alter = (rows: readonly ChatRow[]) => readonly ChatRow[];

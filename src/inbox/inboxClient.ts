@@ -8,7 +8,8 @@ import { postOnce } from '../foundation/requests/writeOnce';
 import { type Row, rowsIn } from '../foundation/records/rows';
 import { singleFlight } from '../foundation/turns/singleFlight';
 import { textOf } from '../foundation/texts/text';
-import { type Chat, type ChatMessage, chatMessageOf, chatSource, chatsOf, isTempId } from './chatRecords';
+import { channelOfId } from './channels';
+import { type Chat, type ChatMessage, channelOf, chatMessageOf, chatsOf, isTempId } from './chatRecords';
 import { inboxStorage } from './inboxStorage';
 import { setWebsiteLive } from './website/websiteLive';
 
@@ -71,7 +72,7 @@ export async function fetchWhatsAppMessages(
     account_id: accountId,
     ...(markRead && { mark_read: '1' }),
   });
-  if (waId.startsWith('web_')) setWebsiteLive(waId, reply.live);
+  if (channelOfId(waId).key === 'website') setWebsiteLive(waId, reply.live);
   return inParts(each(rowsIn(reply.messages), (row) => chatMessageOf(row, waId, accountId)));
 }
 
@@ -298,7 +299,7 @@ export const deleteWhatsAppChat = (chat: Chat): Promise<Outcome> =>
     'kq_delete_whatsapp_chat',
     {
       wa_id: chat.wa_id,
-      channel: chatSource(chat).isWebsite ? 'website' : 'whatsapp',
+      channel: channelOf(chat).key === 'website' ? 'website' : 'whatsapp',
       account_id: chat.account_id || 1,
     },
     'Failed to delete chat',

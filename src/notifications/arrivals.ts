@@ -4,6 +4,7 @@ import type { FactoryBatch } from '../foundation/records/factoryBatch';
 import { isRefusal } from '../foundation/requests/failures';
 import { chatNotify } from '../foundation/session/chatNotify';
 import { getUser } from '../foundation/session/session';
+import { within } from '../foundation/turns/within';
 import { whileSignedIn } from '../foundation/session/whileSignedIn';
 import { textOf } from '../foundation/texts/text';
 import { sameWaId } from '../inbox/conversation';
@@ -65,15 +66,7 @@ const look = (at: LookUp): Promise<Live> =>
 /** On a line that hangs, no ring waits any longer: its card goes on looking. */
 const LOOK_MS = 5000;
 
-async function lookQuickly(at: LookUp): Promise<Live> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<Live>((resolve) => {
-    timer = setTimeout(() => resolve('unknown'), LOOK_MS);
-  });
-  const live = await Promise.race([look(at), tooLate]);
-  clearTimeout(timer);
-  return live;
-}
+const lookQuickly = async (at: LookUp): Promise<Live> => (await within(LOOK_MS, look(at))) ?? 'unknown';
 
 const alarmText = ({ alert, batch_no }: FactoryBatchAlert): string =>
   alert === 'stop'

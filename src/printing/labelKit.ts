@@ -1,3 +1,4 @@
+import { within } from '../foundation/turns/within';
 import { listenerSet } from '../foundation/turns/listenerSet';
 import { num } from '../foundation/texts/numbers';
 import { getCached, setCached } from '../foundation/offline/cache';
@@ -65,7 +66,10 @@ export async function fetchKit(): Promise<void> {
 
 /** Waits for a while; what takes longer goes on by itself. */
 const patiently = (work: Promise<void>, ms = PATIENCE_MS): Promise<void> =>
-  Promise.race([work.catch(() => {}), new Promise<void>((resolve) => setTimeout(resolve, ms))]);
+  within(
+    ms,
+    work.catch(() => {}),
+  );
 
 /** Fetches a new kit when the one at hand is older than this. */
 export async function refreshKit(maxAgeMs: number, waitMs?: number): Promise<void> {

@@ -160,7 +160,7 @@ const lowerCase = (value: unknown): string => textOf(value).toLowerCase();
 export function inferChannel(row: Row): OrderChannel {
   const source = lowerCase(row.order_source || row.source || row.channel || row.fulfillment_type);
   const notes = lowerCase(row.notes || row.timeline_note);
-  if (/wa|whatsapp/.test(source) || notes.includes('whatsapp')) return 'whatsapp';
+  if (/\bwa\b|whatsapp/.test(source.replace(/_/g, ' ')) || notes.includes('whatsapp')) return 'whatsapp';
   if (/pos|sales/.test(source) || notes.includes('sales app')) return 'pos';
   if (source.includes('sub') || notes.includes('subscription')) return 'subscription';
   return 'website';

@@ -3,7 +3,8 @@ import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
-import { type Channel, type ChannelCount, CHANNELS } from './chatList';
+import { type Channel, CHANNELS } from '../channels';
+import type { ChannelCount } from './chatList';
 
 type Props = {
   value: Channel;

@@ -8,7 +8,10 @@ import { num } from '../../foundation/texts/numbers';
 import { legible, pictured } from '../../foundation/look/tablet';
 import { colors, fonts } from '../../foundation/look/tokens';
 import { Photo } from '../../platform/Photo';
+import { CHANNELS } from '../channels';
 import { type Chat, chatSource, formatWhatsAppTime, getAvatarColor } from '../chatRecords';
+import { keyOf } from '../conversations';
+import { useNotSent } from '../notSent';
 import { chatName, initialOf, previewOf } from './chatPreview';
 
 const FACE = 48;
@@ -32,11 +35,13 @@ export const ChatListItem = memo(function ChatListItem({ chat, onPress, onLongPr
   const isUnread = unread > 0;
   const preview = previewOf(chat);
   const time = formatWhatsAppTime(chat.last_message_time);
+  const hasFailed = useNotSent(({ chats }) => chats.includes(keyOf(chat)));
   const isOurs = chat.last_direction === 'outgoing';
   const { isInstagram, isWebsite, isAd } = chatSource(chat);
   const spoken = [
     name,
     isUnread && `${unread} unread`,
+    hasFailed && 'a message was not sent',
     isOurs ? `You: ${preview}` : preview,
     time,
     chat.assigned_name && `assigned to ${chat.assigned_name}`,
@@ -56,14 +61,18 @@ export const ChatListItem = memo(function ChatListItem({ chat, onPress, onLongPr
           <Text numberOfLines={1} style={[styles.name, isUnread && styles.boldName]}>
             {name}
           </Text>
-          {isInstagram && <Icon name="instagram" size={13} color="#E1306C" />}
-          {isWebsite && <Icon name="globe" size={13} color={colors.primary} />}
+          {CHANNELS.filter(
+            ({ key }) => (key === 'instagram' && isInstagram) || (key === 'website' && isWebsite),
+          ).map(({ key, icon, color }) => (
+            <Icon key={key} name={icon} size={13} color={color} />
+          ))}
           {isAd && <Text style={styles.ad}>Ad</Text>}
           <View style={styles.gap} />
           <Text style={[styles.time, isUnread && styles.freshTime]}>{time}</Text>
         </View>
         <View style={styles.line}>
           <Text numberOfLines={1} style={[styles.preview, isUnread && styles.freshPreview]}>
+            {hasFailed && <Text style={styles.failed}>Not sent · </Text>}
             {isOurs && <Text style={styles.you}>You: </Text>}
             {preview}
           </Text>
@@ -147,6 +156,7 @@ const styles = StyleSheet.create({
   freshTime: { fontFamily: fonts.bodyBold, color: colors.coGreen },
   preview: { flex: 1, fontFamily: fonts.body, fontSize: 13.5, lineHeight: 20, color: colors.textSecondary },
   freshPreview: { fontFamily: fonts.bodySemi, color: colors.text },
+  failed: { fontFamily: fonts.bodyBold, color: colors.danger },
   you: { color: colors.textMuted },
   count: {
     minWidth: 22,

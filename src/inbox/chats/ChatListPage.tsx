@@ -6,27 +6,19 @@ import { IconButton } from '../../foundation/kit/IconButton';
 import { KeyboardShell } from '../../foundation/kit/KeyboardShell';
 import { UnloadedState } from '../../foundation/kit/LoadState';
 import { LongList } from '../../foundation/kit/LongList';
+import { OutdatedStrip } from '../../foundation/kit/OutdatedStrip';
 import { MoneyHeader } from '../../foundation/kit/MoneyHeader';
 import { RefreshButton } from '../../foundation/kit/RefreshButton';
 import { SearchInput } from '../../foundation/kit/SearchInput';
 import { Text } from '../../foundation/kit/Text';
-import { lastTen } from '../../foundation/texts/mobile';
+import { digitsOf, lastTen } from '../../foundation/texts/mobile';
 import { colors, FLOATING_ROOM, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import type { Navigate } from '../../pages/pages';
 import { UserAvatarBtn } from '../../pages/UserAvatarBtn';
-import type { Chat } from '../chatRecords';
+import { type Channel, CHANNELS } from '../channels';
+import { type Chat, channelOf } from '../chatRecords';
 import { ChannelTabs } from './ChannelTabs';
-import {
-  type Channel,
-  channelOf,
-  CHANNELS,
-  chatRowKey,
-  countChannels,
-  emptyChat,
-  findChats,
-  numberIn,
-  whatsAppOf,
-} from './chatList';
+import { chatRowKey, countChannels, emptyChat, findChats, numberIn, whatsAppOf } from './chatList';
 import { ChatListItem, chatRowHeight } from './ChatListItem';
 import { InboxSearchResults } from './InboxSearchResults';
 import { useFoundCustomers } from './useFoundCustomers';
@@ -123,6 +115,7 @@ export function ChatListPage({
           )}
         </View>
       )}
+      {!!chats && !!problem && <OutdatedStrip error={problem} onRetry={onRefresh} />}
       {!chats ? (
         <UnloadedState problem={problem} loading="Loading chats…" onRetry={onRefresh} />
       ) : sought ? (
@@ -138,11 +131,11 @@ export function ChatListPage({
           onOpenContact={(party) =>
             onOpen(emptyChat(whatsAppOf(party), { name: party.name, city: party.city || null }))
           }
-          onAddContact={() => onAddContact(lastTen(search))}
+          onAddContact={() => onAddContact(digitsOf(search).slice(-10))}
         />
       ) : (
         <LongList
-          items={chats.filter((chat) => channelOf(chat) === listed)}
+          items={chats.filter((chat) => channelOf(chat).key === listed)}
           keyOf={chatRowKey}
           heightOf={() => height}
           draw={draw}

@@ -1,7 +1,6 @@
 import { mapParty } from '../../parties/partyRecords';
-import type { Chat } from '../chatRecords';
+import { type Chat, channelOf } from '../chatRecords';
 import {
-  channelOf,
   countChannels,
   customerName,
   emptyChat,
@@ -48,7 +47,7 @@ const both = chat(4, '919822012345', { account_id: 2 });
 const all = [anjali, guest, insta, both];
 
 test('counts what came on each channel', () => {
-  expect(all.map(channelOf)).toEqual(['whatsapp', 'website', 'instagram', 'whatsapp']);
+  expect(all.map((one) => channelOf(one).key)).toEqual(['whatsapp', 'website', 'instagram', 'whatsapp']);
   expect(countChannels(all)).toEqual({
     whatsapp: { all: 2, unread: 1 },
     website: { all: 1, unread: 0 },

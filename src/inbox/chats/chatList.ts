@@ -1,56 +1,11 @@
-import type { IconSet } from '../../foundation/kit/Icon';
 import { digitsOf } from '../../foundation/texts/mobile';
 import { num } from '../../foundation/texts/numbers';
 import { dotted } from '../../foundation/texts/text';
 import type { Party } from '../../parties/partyRecords';
-import { type Chat, chatSource } from '../chatRecords';
+import type { Channel } from '../channels';
+import { type Chat, channelOf } from '../chatRecords';
 import { sameWaId, toWaId } from '../conversation';
 import { chatName } from './chatPreview';
-
-export type Channel = 'whatsapp' | 'website' | 'instagram';
-
-type ChannelLook = {
-  key: Channel;
-  label: string;
-  icon: string;
-  set?: IconSet;
-  color: string;
-  /** What stands there when nobody has written yet. */
-  empty: { title: string; text: string };
-};
-
-export const CHANNELS: readonly ChannelLook[] = [
-  {
-    key: 'whatsapp',
-    label: 'WhatsApp',
-    icon: 'whatsapp',
-    set: 'fa5',
-    color: '#128C4A',
-    empty: {
-      title: 'No WhatsApp chats',
-      text: 'When customers message on WhatsApp, they appear here.',
-    },
-  },
-  {
-    key: 'website',
-    label: 'Website',
-    icon: 'globe',
-    color: '#2563EB',
-    empty: { title: 'No website chats', text: 'No website visitor conversations found.' },
-  },
-  {
-    key: 'instagram',
-    label: 'Instagram',
-    icon: 'instagram',
-    color: '#C13584',
-    empty: { title: 'No Instagram chats', text: 'No Instagram Direct conversations found.' },
-  },
-];
-
-export function channelOf(chat: Chat): Channel {
-  const { isWebsite, isInstagram } = chatSource(chat);
-  return isWebsite ? 'website' : isInstagram ? 'instagram' : 'whatsapp';
-}
 
 export type ChannelCount = { all: number; unread: number };
 
@@ -61,7 +16,7 @@ export function countChannels(chats: readonly Chat[]): Record<Channel, ChannelCo
     instagram: { all: 0, unread: 0 },
   };
   for (const chat of chats) {
-    const count = counts[channelOf(chat)];
+    const count = counts[channelOf(chat).key];
     count.all++;
     if (num(chat.unread_count) > 0) count.unread++;
   }
@@ -140,18 +95,12 @@ export const latestOf = (chats: readonly Chat[], opened: Chat): Chat =>
 
 /** As the head of a conversation calls its customer. */
 export const customerName = (chat: Chat): string =>
-  channelOf(chat) === 'website' && !chat.name && !chat.wa_name ? 'Website Visitor' : chatName(chat);
+  channelOf(chat).key === 'website' && !chat.name && !chat.wa_name ? 'Website Visitor' : chatName(chat);
 
 /** What stands below the name in the head of a conversation. */
 export function factsOf(chat: Chat): string {
-  const { isInstagram, isWebsite } = chatSource(chat);
-  const where = isInstagram
-    ? 'Instagram Direct'
-    : isWebsite
-      ? 'Website AI Storefront'
-      : num(chat.is_window_active) === 1
-        ? 'Reply window open'
-        : '24h window closed';
+  const where =
+    channelOf(chat).place ?? (num(chat.is_window_active) === 1 ? 'Reply window open' : '24h window closed');
   return dotted(
     chat.chat_mode === 'ai' && 'AI auto-reply on',
     chat.assigned_name && `Assigned to ${chat.assigned_name}`,
@@ -160,4 +109,4 @@ export function factsOf(chat: Chat): string {
 }
 
 /** By which lists know a chat; one customer may write to two of the shop's numbers. */
-export const chatRowKey = ({ id, wa_id, account_id }: Chat): string => `chat ${id || wa_id} ${account_id}`;
+export const chatRowKey = ({ wa_id, account_id }: Chat): string => `chat ${wa_id} ${account_id}`;

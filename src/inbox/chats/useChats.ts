@@ -76,6 +76,8 @@ export function useChats({ active, listed, onMessage }: Wanted) {
     /** Shows what is known to have changed, also the next time that the app is opened without a connection. */
     change(alter: (chats: Chat[]) => Chat[]): void {
       change(alter);
+      // Until the list has come, what is seen is the phone's copy.
+      setStored((copies) => copies && alter(copies));
       if (data) void inboxStorage.saveChatsCache(alter(data));
     },
     refresh(): void {

@@ -65,7 +65,7 @@ export function BubbleImage({
     >
       <Photo first url={src} onLoad={show} onError={() => setEnded({ src, failed: true })} />
       {!isLoaded && <ActivityIndicator color="#FFFFFF" />}
-      {hasFailed && (
+      {hasFailed && !isLost && (
         <View style={[StyleSheet.absoluteFill, styles.cover, styles.gone]}>
           <Icon name="image" size={26} color="#CBD5E1" />
           <Text style={styles.words}>Photo unavailable</Text>
@@ -86,7 +86,7 @@ export function BubbleImage({
           <View style={styles.retry}>
             <Icon name="rotate-cw" size={20} color="#FFFFFF" />
           </View>
-          <Text style={styles.words}>Tap to retry</Text>
+          <Text style={styles.words}>{hasFailed ? 'Photo unavailable · Tap' : 'Tap to retry'}</Text>
         </View>
       )}
     </Pressable>

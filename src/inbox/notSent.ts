@@ -1,0 +1,15 @@
+import { create } from 'zustand';
+import { notedList } from '../foundation/storage/notedList';
+
+/** The chats in which a message of the shop has failed: the list tells of them, as the customer got nothing. */
+export const useNotSent = create<{ chats: readonly string[] }>(() => ({ chats: [] }));
+
+const stored = notedList<string>('@kvr_wa_not_sent', (chat) => typeof chat === 'string');
+const show = (): void => useNotSent.setState({ chats: stored.now() });
+void stored.load().then(show);
+
+export function noteNotSent(chat: string, hasFailed: boolean): void {
+  if (stored.now().includes(chat) === hasFailed) return;
+  stored.alter((chats) => (hasFailed ? [...chats, chat] : chats.filter((one) => one !== chat)));
+  show();
+}
