@@ -6,6 +6,7 @@ import { removeCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { ProductsScreen } from './ProductsScreen';
+import { newForm } from './editor/productForm';
 import { saveProductRecord } from './productWrites';
 
 const open = () =>
@@ -78,14 +79,8 @@ test('a product that is not sent yet can only be looked at in the list', async (
   await screen.findByText('Kaju Katli');
   netStatus.markOffline();
   office.faults.add({ kind: 'drop' });
-  await saveProductRecord({
-    name: 'Anjeer Katli',
-    category_id: 1,
-    status: 1,
-    qualities: [{ name: 'Premium', price: 1400 }],
-    templates: [],
-    gallery: [],
-  });
+  const before = newForm([{ id: 1 }]);
+  await saveProductRecord({ before, form: { ...before, name: 'Anjeer Katli' } });
   await screen.unmount();
   await open();
   expect(await screen.findByText('Will Sync')).toBeVisible();

@@ -5,8 +5,16 @@ import { outbox } from '../foundation/offline/outbox';
 import { NoAnswerError, UnreadableError } from '../foundation/requests/failures';
 import { netStatus } from '../foundation/requests/netStatus';
 import { keepToken } from '../foundation/session/token';
-import type { ProductDraft } from './productDraft';
-import { normalizeProductInfo } from './productInfo';
+import {
+  formOfDetail,
+  newForm,
+  newGrade,
+  newPack,
+  productDraftOf,
+  type ProductForm,
+} from './editor/productForm';
+import { saveBodyOf } from './productDraft';
+import type { ProductEdit } from './productEdit';
 import type { ProductRecord } from './productRecords';
 import { fetchProductDetails, fetchProductsList, refreshProductsList } from './productsClient';
 import {
@@ -29,44 +37,28 @@ const rateOf = (id = KATLI) => inShop(id).grades[0]!.price_per_kg;
 const listed = async (name = 'Kaju Katli'): Promise<ProductRecord | undefined> =>
   (await fetchProductsList()).products.find((product) => product.name === name);
 
-const newProduct: ProductDraft = {
-  name: ' Anjeer Katli ',
-  category_id: 1,
-  unit: 'Kg',
-  status: 1,
-  web_visible: 1,
-  qualities: [
-    { name: 'Premium', price: 1400, stock: '2.5', cost: '' },
-    { name: 'Classic', price: 1200 },
-  ],
-  templates: [{ weight: '250 gm', unit: 'Box', extra: 15 }],
-  gallery: [],
-};
+const empty = newForm([{ id: 1 }]);
+const grade = (name: string, rate: string, openingStock = '') => ({ ...newGrade(name), rate, openingStock });
 
-/** The product as an editor would send it again. */
-async function draftOf(id: number, changes: Partial<ProductDraft> = {}): Promise<ProductDraft> {
-  const { product, qualities, templates, gallery, details } = await fetchProductDetails(id);
-  return {
-    ...normalizeProductInfo(details, product),
-    ...product,
-    qualities: qualities.map(({ quality_name: name, price_per_kg: price, avg_cost: cost, ...grade }) => ({
-      ...grade,
-      name,
-      price,
-      cost,
-      stock: grade.id ? '' : grade.stock_kg,
-    })),
-    templates,
-    gallery,
-    ...changes,
-  };
+/** A new product as an editor sends it. */
+const added = (name = ' Anjeer Katli '): ProductEdit => ({
+  before: empty,
+  form: {
+    ...empty,
+    name,
+    grades: [grade('Premium', '1400', '2.5'), grade('Classic', '1200')],
+    packs: [newPack('250 gm', 'Box', '15')],
+  },
+});
+
+/** What somebody changes of Kaju Katli as the phone shows it. */
+async function edited(change: (form: ProductForm) => Partial<ProductForm>): Promise<ProductEdit> {
+  const before = formOfDetail(await fetchProductDetails(KATLI));
+  return { before, form: { ...before, ...change(before) } };
 }
 
-const atRate = async (rate: number): Promise<ProductDraft> => {
-  const draft = await draftOf(KATLI);
-  const [first, ...others] = draft.qualities;
-  return { ...draft, qualities: [{ ...first!, price: rate }, ...others] };
-};
+const atRate = (rate: number): Promise<ProductEdit> =>
+  edited(({ grades: [first, ...others] }) => ({ grades: [{ ...first!, rate: String(rate) }, ...others] }));
 
 beforeEach(async () => {
   await keepToken(office.tokenFor(1));
@@ -76,7 +68,7 @@ beforeEach(async () => {
 });
 
 test('a new product with two grades and a pack is sold at the counter at once', async () => {
-  const { id, queued } = await saveProductRecord(newProduct);
+  const { id, queued } = await saveProductRecord(added());
   expect(queued).toBe(false);
   const { product, qualities, variations } = await fetchProductDetails(id);
   expect(product).toMatchObject({ name: 'Anjeer Katli', category_name: 'Sweets' });
@@ -91,8 +83,8 @@ test('a new product with two grades and a pack is sold at the counter at once', 
 
 test('a new product that is saved again, as the app was closed before it heard the answer, is added once', async () => {
   const answer = office.faults.hold('/products/save', 1);
-  const unheard = saveProductRecord({ ...newProduct, name: 'Pista Katli Mini' });
-  await saveProductRecord({ ...newProduct, name: 'Pista Katli Mini' });
+  const unheard = saveProductRecord(added('Pista Katli Mini'));
+  await saveProductRecord(added('Pista Katli Mini'));
   answer();
   await unheard;
   expect(office.shop.products.filter(({ name }) => name === 'Pista Katli Mini')).toHaveLength(1);
@@ -103,20 +95,16 @@ test('a rate changed offline is seen in every copy, survives other edits and is 
   const stock = inShop(KATLI).grades.map((grade) => grade.stock);
   netStatus.markOffline();
   office.faults.add({ kind: 'drop' });
-  const draft = await atRate(1250);
-  const added = { name: 'Mini', price: 900, stock: 4 };
-  expect(await saveProductRecord({ ...draft, qualities: [...draft.qualities, added] })).toEqual({
-    queued: true,
-    id: KATLI,
-  });
+  const { before, form } = await atRate(1250);
+  const withMini = { ...form, grades: [...form.grades, grade('Mini', '900', '4')] };
+  expect(await saveProductRecord({ before, form: withMini })).toEqual({ queued: true, id: KATLI });
   expect((await listed())?.qualities.map((grade) => [grade.price_per_kg, grade.stock_kg])).toEqual([
     [1250, stock[0]],
     [980, stock[1]],
     [900, 4],
   ]);
   // Opened again to mend the name, it brings the new rate and the new grade along.
-  await saveProductRecord(await draftOf(KATLI, { name: 'Kaju Katli Special' }));
-  expect(await outbox.counts()).toEqual({ pending: 1, failed: 0 });
+  await saveProductRecord(await edited(() => ({ name: 'Kaju Katli Special' })));
 
   office.faults.clear();
   await outbox.flush();
@@ -137,22 +125,44 @@ test('a save that got stuck neither overtakes nor undoes a later one', async () 
   await outbox.flush();
   await outbox.flush();
   expect(rateOf()).toBe(1350);
+});
 
-  office.faults.add({ kind: 'refuse', error: 'Closed for the audit', on: '/products/save', times: 2 });
-  await expect(saveProductRecord(await atRate(1)).then(() => {})).rejects.toThrow('Closed for the audit');
+/** A colleague on another phone. */
+function changeInShop(part: Partial<(typeof office.shop.products)[number]>): void {
+  office.shop.products = office.shop.products.map((one) => (one.id === KATLI ? { ...one, ...part } : one));
+}
+
+test.each<[string, () => void]>([
+  ['while the line was down', () => netStatus.markOffline()],
+  ['behind a failure of the back office', () => office.faults.add({ kind: 'status', status: 500, times: 1 })],
+])('a name that waits %s does not set back the rates that a colleague gives meanwhile', async (_, fail) => {
+  const edit = await edited(() => ({ name: 'Kaju Katli Classic' }));
+  fail();
+  expect(await saveProductRecord(edit)).toMatchObject({ queued: true });
+  changeInShop({ grades: inShop(KATLI).grades.map((one) => ({ ...one, price_per_kg: 1500 })) });
+  netStatus.markOnline();
+  await outbox.flush();
+  expect(inShop(KATLI)).toMatchObject({
+    name: 'Kaju Katli Classic',
+    grades: [{ price_per_kg: 1500 }, { price_per_kg: 1500 }],
+  });
+});
+
+test('a whole product that an earlier version has left waiting is still sent', async () => {
+  const { form } = await atRate(1199);
+  const body = saveBodyOf(productDraftOf(form));
   await outbox.enqueue({
-    id: 'refused',
+    id: 'prod-old',
     kind: 'rest',
     route: '/products/save',
-    body: {},
+    body,
     record: `product ${KATLI}`,
     label: '',
     page: 'products',
   });
+  expect((await fetchProductDetails(KATLI)).qualities[0]?.price_per_kg).toBe(1199);
   await outbox.flush();
-  expect(await outbox.counts()).toEqual({ pending: 0, failed: 1 });
-  await saveProductRecord(await atRate(1400));
-  expect(await outbox.counts()).toEqual({ pending: 0, failed: 0 });
+  expect(rateOf()).toBe(1199);
 });
 
 test('an answer without goods is no empty book, nor an empty product to be saved', async () => {
@@ -168,7 +178,7 @@ test('an answer without goods is no empty book, nor an empty product to be saved
 test('a new product waits at the top of the list until it is sent', async () => {
   netStatus.markOffline();
   office.faults.add({ kind: 'drop' });
-  expect(await saveProductRecord(newProduct)).toEqual({ queued: true, id: 0 });
+  expect(await saveProductRecord(added())).toEqual({ queued: true, id: 0 });
   const [job] = await outbox.list();
   expect(job).toMatchObject({ id: expect.stringMatching(/^prod-/), label: 'New product · Anjeer Katli' });
   const waiting = (await fetchProductsList()).products[0]!;
@@ -219,7 +229,7 @@ test.each<[string, Fault]>([
   ['silence', { kind: 'drop' }],
 ])('a check that ends in %s holds nobody up', async (_name, fault) => {
   office.faults.add({ ...fault, on: 'verify' });
-  expect(await verifyProductDraft({ ...newProduct, name: 'kaju katli' })).toEqual({
+  expect(await verifyProductDraft(productDraftOf(added('kaju katli').form))).toEqual({
     ok: true,
     issues: [],
     checkedWithAi: false,
@@ -227,7 +237,7 @@ test.each<[string, Fault]>([
 });
 
 test('a check finds twins and small letters', async () => {
-  const { ok, issues } = await verifyProductDraft({ ...newProduct, name: 'kaju  katli' });
+  const { ok, issues } = await verifyProductDraft(productDraftOf(added('kaju  katli').form));
   expect(ok).toBe(false);
   expect(issues.map(({ severity, fix }) => [severity, fix])).toEqual([
     ['block', undefined],

@@ -2,7 +2,7 @@ import { isSet, type Row, rowsIn } from '../foundation/records/rows';
 import { inTurn } from '../foundation/turns/inTurn';
 import { num } from '../foundation/texts/numbers';
 import { removeCached } from '../foundation/offline/cache';
-import { newJobId, type NewOutboxJob, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
+import { makesBody, newJobId, outbox, type QueuedOrDone } from '../foundation/offline/outbox';
 import { netStatus } from '../foundation/requests/netStatus';
 import { type ApiEnvelope, type JsonOptions, jsonRequest, payloadOf } from '../foundation/requests/transport';
 import { sendOnce, writeOnce } from '../foundation/requests/writeOnce';
@@ -11,9 +11,11 @@ import { textOf } from '../foundation/texts/text';
 import { invalidatePosCatalog } from '../catalogue/catalogue';
 import { forgetScannedCodes } from '../catalogue/scannedCode';
 import { checkBodyOf, type ProductDraft, saveBodyOf } from './productDraft';
+import { formOfDetail } from './editor/productForm';
+import { bodyWith, editIn, type ProductEdit } from './productEdit';
 import type { ProductInfo } from './productInfo';
 import { type BoundCode, codeOf, type ProductCategory } from './productRecords';
-import { fetchProductDetails } from './productsClient';
+import { fetchProductDetails, readProduct } from './productsClient';
 import { COUNT, type CountBody, DETAIL, markInCopies, SAVE } from './waitingChanges';
 
 const post = <T = Row>(route: string, body: object, options?: JsonOptions): Promise<ApiEnvelope<T>> =>
@@ -39,46 +41,41 @@ export async function readAgain(productId: number): Promise<void> {
   if (netStatus.isOnline()) fetchProductDetails(productId).catch(() => {});
 }
 
-/**
- * A save says everything about its product, so what earlier ones still have to say no longer counts:
- * sent later, or tried again after a refusal, it would undo this one.
- */
-async function dropEarlierSaves({ id, route, record }: NewOutboxJob): Promise<void> {
-  const earlier = (await outbox.list()).filter(
-    (job) => job.route === route && job.record === record && job.id !== id,
-  );
-  for (const job of earlier) await outbox.discard(job.id);
-}
+/** The back office takes whole products only, and a colleague may have changed this one a moment ago. */
+makesBody(SAVE, async (job) => {
+  const edit = editIn(job)!;
+  const { id } = edit.form;
+  const now = id ? formOfDetail(await readProduct(id)) : undefined;
+  return { ...bodyWith(edit, now), client_ref: job.id };
+});
 
 const labelled = (text: string): string => text.slice(0, 40);
 
 const savedId = (saved: Row | null | undefined): number => num(saved?.id) || num(saved?.product_id);
 
-/** Saves a whole product now, or as soon as there is a connection again. Until then a new one has no id. */
-export async function saveProductRecord(draft: ProductDraft): Promise<{ queued: boolean; id: number }> {
-  const body = saveBodyOf(draft);
-  const send = async (id: string): Promise<QueuedOrDone<ApiEnvelope<Row>>> => {
-    const job: NewOutboxJob = {
+/** Saves a product now, or as soon as there is a connection again. Until then a new one has no id. */
+export async function saveProductRecord(edit: ProductEdit): Promise<{ queued: boolean; id: number }> {
+  const { id: productId, name } = edit.form;
+  const send = (id: string): Promise<QueuedOrDone<ApiEnvelope<Row>>> =>
+    outbox.runOrQueue({
       id,
       kind: 'rest',
       route: SAVE,
-      body: { ...body, client_ref: id },
-      record: body.id ? `product ${body.id}` : null,
-      label: `${body.id ? 'Edit' : 'New'} product · ${labelled(body.name)}`,
+      changes: edit,
+      record: productId ? `product ${productId}` : null,
+      label: `${productId ? 'Edit' : 'New'} product · ${labelled(name.trim())}`,
       page: 'products',
-    };
-    const sent = await outbox.runOrQueue<ApiEnvelope<Row>>(job);
-    if (body.id) await dropEarlierSaves(job);
-    return sent;
-  };
+    });
   // Closed before it heard the answer, the app brings a new product's form back: saved again, it is the same one.
-  const sent = await (body.id ? send(newJobId('prod')) : sendOnce(SAVE, body, send, { prefix: 'prod' }));
-  if (sent.queued) await markInCopies(body.id);
-  else if (body.id) await readAgain(body.id);
+  const sent = await (productId
+    ? send(newJobId('prod'))
+    : sendOnce(SAVE, bodyWith(edit), send, { prefix: 'prod' }));
+  if (sent.queued) await markInCopies(productId);
+  else if (productId) await readAgain(productId);
   reloadCounter();
   return sent.queued
-    ? { queued: true, id: body.id }
-    : { queued: false, id: savedId(payloadOf(sent.data)) || body.id };
+    ? { queued: true, id: productId }
+    : { queued: false, id: savedId(payloadOf(sent.data)) || productId };
 }
 
 /**

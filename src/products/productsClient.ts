@@ -69,17 +69,18 @@ export const storedProductsList = async (): Promise<ProductList | undefined> =>
 /** The same for whoever has changed something, or asks for news: only without a connection the copy answers. */
 export const refreshProductsList = async (): Promise<ProductList> => (await cachedFetch(LIST, readBook)).data;
 
-/** All that is known of one product; without a connection as far as the phone has seen it before. */
-export async function fetchProductDetails(productId: number): Promise<ProductDetail> {
-  const load = async () => {
-    const reply = await read(`/products/${productId}`);
-    const product = reply?.product as Row | undefined;
-    // A form filled from nothing would save nothing over the product.
-    if (!product?.name) throw new UnreadableError('no product');
-    return detailOf({ ...reply, product: { ...product, id: productId } });
-  };
-  return (await cachedFetch(DETAIL(productId), () => withWaiting(load, inDetail))).data;
+/** One product as the back office has it now, without what waits on the phone. */
+export async function readProduct(productId: number): Promise<ProductDetail> {
+  const reply = await read(`/products/${productId}`);
+  const product = reply?.product as Row | undefined;
+  // A form filled from nothing would save nothing over the product.
+  if (!product?.name) throw new UnreadableError('no product');
+  return detailOf({ ...reply, product: { ...product, id: productId } });
 }
+
+/** All that is known of one product; without a connection as far as the phone has seen it before. */
+export const fetchProductDetails = async (productId: number): Promise<ProductDetail> =>
+  (await cachedFetch(DETAIL(productId), () => withWaiting(() => readProduct(productId), inDetail))).data;
 
 export const fetchUnits = async (): Promise<MasterUnit[]> =>
   (await cachedFetch('products/units', async () => masterUnitsOf(rowsIn(await read('/products/units')))))

@@ -1,9 +1,8 @@
 import { getCached } from '../foundation/offline/cache';
 import { outbox } from '../foundation/offline/outbox';
-import type { SaveBody } from './productDraft';
 import { fetchProductsList } from './productsClient';
 import { readAgain, reloadCounter } from './productWrites';
-import { LIST, SAVE, waitingChanges } from './waitingChanges';
+import { LIST, SAVE, savedProductId, waitingChanges } from './waitingChanges';
 
 /**
  * What was changed without a connection is booked by now, under ids of the back office's own, or was
@@ -11,7 +10,7 @@ import { LIST, SAVE, waitingChanges } from './waitingChanges';
  */
 outbox.subscribe(async (event) => {
   if (event.type === 'change' || event.job.page !== 'products') return;
-  const { id } = event.job.body as SaveBody;
+  const id = savedProductId(event.job);
   if (event.job.route === SAVE && id) void readAgain(id);
   if ((await waitingChanges()).length) return;
   reloadCounter();

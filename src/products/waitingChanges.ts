@@ -1,7 +1,9 @@
 import { num } from '../foundation/texts/numbers';
 import { patchCached } from '../foundation/offline/cache';
 import { outbox, type OutboxJob } from '../foundation/offline/outbox';
+import { formOfDetail, formOfRecord, type ProductForm } from './editor/productForm';
 import type { SaveBody } from './productDraft';
+import { bodyWith, editIn, type ProductEdit } from './productEdit';
 import {
   type PackTemplate,
   type ProductDetail,
@@ -21,12 +23,19 @@ export const COUNT = '/products/adjust-stock';
 export type CountBody = { quality_id: number; new_qty: number; note: string; client_ref: string };
 
 /** A change of the book that the back office has not heard of yet. */
-type Change = { at: number } & ({ saved: SaveBody } | { counted: CountBody });
+type Change = { at: number } & ({ edit: ProductEdit } | { saved: SaveBody } | { counted: CountBody });
 
-const changeOf = ({ route, body, createdAt: at }: OutboxJob): Change | undefined => {
-  if (route === SAVE) return { at, saved: body as SaveBody };
-  return route === COUNT ? { at, counted: body as CountBody } : undefined;
-};
+function changeOf(job: OutboxJob): Change | undefined {
+  const { route, body, createdAt: at } = job;
+  if (route === COUNT) return { at, counted: body as CountBody };
+  if (route !== SAVE) return undefined;
+  const edit = editIn(job);
+  return edit ? { at, edit } : { at, saved: body as SaveBody };
+}
+
+/** The product that a job of the book saves; 0 for a new one. */
+export const savedProductId = (job: OutboxJob): number =>
+  num(editIn(job)?.form.id ?? (job.body as Partial<SaveBody> | undefined)?.id);
 
 /** The oldest first. */
 export const waitingChanges = async (): Promise<Change[]> =>
@@ -129,16 +138,20 @@ export function inList(list: ProductList, change: Change): ProductList {
     const counts = new Map([[change.counted.quality_id, change.counted.new_qty]]);
     return { ...list, products: products.map((product) => withStock(product, counts)) };
   }
-  const { saved } = change;
-  if (saved.id)
+  const savedId = 'edit' in change ? change.edit.form.id : change.saved.id;
+  const bodyOf = (now?: ProductForm): SaveBody =>
+    'edit' in change ? bodyWith(change.edit, now) : change.saved;
+  if (savedId)
     return {
       ...list,
       products: products.map((product) =>
-        product.id === saved.id ? { ...savedRecord(saved, list, product), id: product.id } : product,
+        product.id === savedId
+          ? { ...savedRecord(bodyOf(formOfRecord(product)), list, product), id: product.id }
+          : product,
       ),
     };
   const id = -change.at;
-  const added: ProductRecord = { ...savedRecord(saved, list), id, isPending: true };
+  const added: ProductRecord = { ...savedRecord(bodyOf(), list), id, isPending: true };
   return { ...list, products: [added, ...products.filter((product) => product.id !== id)] };
 }
 
@@ -153,8 +166,9 @@ export function inDetail(detail: ProductDetail, change: Change): ProductDetail {
       ),
     };
   }
-  const { saved } = change;
-  if (saved.id !== detail.product.id) return detail;
+  const savedId = 'edit' in change ? change.edit.form.id : change.saved.id;
+  if (savedId !== detail.product.id) return detail;
+  const saved = 'edit' in change ? bodyWith(change.edit, formOfDetail(detail)) : change.saved;
   return {
     ...detail,
     product: {

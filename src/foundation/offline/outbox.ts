@@ -23,6 +23,11 @@ export type OutboxJob = {
   method?: string;
   /** Put `client_ref` into it where a repeated write must not count twice. */
   body?: unknown;
+  /**
+   * What somebody changed of a record that others change too, in place of the body: that one is made when the job is
+   * sent, see `makesBody`, or it would undo what has changed since.
+   */
+  changes?: unknown;
   /** What it writes to, in the area's own words: writes to one record keep their order. Null where none depends on it. */
   record: string | null;
   /** Booked for whoever is signed in when it is sent, so it waits for the person who asked. The others are the shop's. */
@@ -84,10 +89,19 @@ export const newJobId = (prefix = 'ob'): string => newReference(prefix);
 /** A new job could not be stored: it is sent only if the app stays open until then. */
 export const onNotStored = listenerSet<[]>();
 
-const send = async (job: NewOutboxJob, timeoutMs?: number): Promise<unknown> =>
-  job.kind === 'action'
-    ? payloadOf(await formRequest(job.action ?? '', { ...job.params, client_ref: job.id }, timeoutMs))
-    : jsonRequest(job.route ?? '', { method: job.method ?? 'POST', body: job.body, timeoutMs });
+type BodyMaker = (job: NewOutboxJob) => Promise<unknown>;
+
+const bodyMakers = new Map<string, BodyMaker>();
+
+/** An area says how the changes that go to one of its paths are laid over how their record stands by then. */
+export const makesBody = (route: string, make: BodyMaker): unknown => bodyMakers.set(route, make);
+
+async function send(job: NewOutboxJob, timeoutMs?: number): Promise<unknown> {
+  const { kind, action = '', params, route = '', method = 'POST', id: client_ref } = job;
+  if (kind === 'action') return payloadOf(await formRequest(action, { ...params, client_ref }, timeoutMs));
+  const body = job.changes === undefined ? job.body : await bodyMakers.get(route)?.(job);
+  return jsonRequest(route, { method, body, timeoutMs });
+}
 
 const isPending = ({ status }: OutboxJob): boolean => status === 'pending';
 

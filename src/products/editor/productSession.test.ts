@@ -7,7 +7,7 @@ import { keyValue } from '../../platform/keyValue';
 import type { ProductRecord } from '../productRecords';
 import { fetchProductsList } from '../productsClient';
 import { changesOf } from './changes';
-import type { ProductForm } from './productForm';
+import { newGrade, newPack, type ProductForm } from './productForm';
 import { openProduct, type ProductSession } from './productSession';
 
 const PIXEL = 'data:image/png;base64,iVBORw0KGgo=';
@@ -100,6 +100,30 @@ describe('a save', () => {
     answer();
     await Promise.all([first, second]);
     expect(inShop().grades[0]?.price_per_kg).toBe(950);
+  });
+
+  test('that is still on its way when its product is opened again adds nothing twice', async () => {
+    const first = await opened();
+    void first.addPhotos([{ uri: `${PIXEL}#twice`, type: 'image/png' }]);
+    first.alter((form) => ({
+      ...form,
+      grades: [...form.grades, { ...newGrade('Mini'), rate: '900', openingStock: '4' }],
+      packs: [...form.packs, newPack('200 gm', 'Box')],
+    }));
+    const answer = office.faults.hold('/products/save', 1);
+    const saving = first.save();
+    await saveIsOut();
+    const second = await opened();
+    expect(formOf(second).grades).toHaveLength(3);
+    second.alterGrade(formOf(second).grades[2]!.key, { name: 'Mini Bites' });
+    answer();
+    await saving;
+    await second.save();
+    const { grades, packs, book } = inShop();
+    expect(grades.map(({ quality_name, stock }) => [quality_name, stock]).slice(2)).toEqual([
+      ['Mini Bites', 4],
+    ]);
+    expect([packs.filter(({ label }) => label === '200 gm').length, book?.gallery?.length]).toEqual([1, 2]);
   });
 
   test('of a new product is on its way: the next one begins empty, and neither loses what was typed', async () => {

@@ -5,7 +5,7 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { isNetworkError, reasonOf } from '../../foundation/requests/failures';
 import type { PickedFile } from '../../platform/photos';
 import { uploadMedia } from '../mediaClient';
-import type { ProductCategory, ProductDetail, ProductRecord } from '../productRecords';
+import type { ProductCategory, ProductRecord } from '../productRecords';
 import { fetchProductDetails } from '../productsClient';
 import {
   generateProductCopy,
@@ -32,7 +32,7 @@ import {
 } from './productForm';
 import { quickDefaults, rememberQuickDefaults } from './quickDefaults';
 import { typedOver } from './typedOver';
-import { onTheirWay, unsavedEntries, type UnsavedForm } from './unsavedForms';
+import { onTheirWay, unsavedEntries, type UnsavedForm, withSavesUnderWay } from './unsavedForms';
 import { photoUploads, type UploadStates } from './photos/uploads';
 
 export type EditorState = {
@@ -141,6 +141,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   /** Nothing of this form is needed any more. */
   async function forget(): Promise<void> {
     isOver = true;
+    uploads.stop();
     clearTimeout(keeping);
     const { back } = now();
     await unsaved.forget();
@@ -148,8 +149,8 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   }
 
   /** Brings back what was typed before the app was closed, below what somebody types already. */
-  async function bringBack(detail?: ProductDetail): Promise<void> {
-    const earlier = await unsaved.earlier(detail);
+  async function bringBack(): Promise<void> {
+    const earlier = await unsaved.earlier();
     const back = earlier.at(-1);
     const { form, before } = now();
     // Whoever has begun to type a new product means another one.
@@ -163,18 +164,16 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   }
 
   /** Lays what was typed over the product as it is by now. */
-  async function read(): Promise<ProductDetail> {
-    const detail = await fetchProductDetails(start.id);
-    const fresh = formOfDetail(detail);
+  async function read(): Promise<void> {
+    const fresh = withSavesUnderWay(formOfDetail(await fetchProductDetails(start.id)));
     set(({ form, before }) => ({ form: typedOver(form, before, fresh), before: fresh }));
-    return detail;
   }
 
   async function load(): Promise<void> {
     set({ stage: 'loading', problem: '' });
     try {
-      const detail = await read();
-      await bringBack(detail);
+      await read();
+      await bringBack();
       set({ stage: 'loaded' });
     } catch (error) {
       console.warn('Failed to load full editor details', error);
@@ -187,11 +186,8 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   async function commit(): Promise<Saved> {
     set({ step: 'saving', findings: null });
     return next(async () => {
-      // What was changed since the opening, or while somebody looked at the findings, is not set back.
-      // Without an answer the save itself tells.
-      if (start.id) await read().catch(() => {});
-      const { form } = now();
-      const { queued } = await saveProductRecord(draft());
+      const { form, before } = now();
+      const { queued } = await saveProductRecord({ form, before });
       await forget();
       if (!form.id) rememberQuickDefaults(quickDefaultsOf(form));
       return {
@@ -205,7 +201,7 @@ export function openProduct({ prod, categories, categoryId }: Opening) {
   /** Runs one save at a time; a failure is the caller's to tell. */
   async function saving(work: () => Promise<Saved | null>): Promise<Saved | null> {
     if (now().step) return null;
-    if (!start.id) onTheirWay.add(unsaved.name);
+    onTheirWay.set(unsaved.name, now);
     try {
       return await work();
     } finally {

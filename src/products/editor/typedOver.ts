@@ -7,9 +7,11 @@ type Entry = { key: string };
 const isEntries = (value: unknown): value is Entry[] =>
   Array.isArray(value) && value.every((one) => isRecord(one) && 'key' in one);
 
+const find = <One extends Entry>(list: readonly One[], { key }: Entry): One | undefined =>
+  list.find((one) => one.key === key);
+
 /** Entries that were added or removed on either side are added or removed in the end. */
 function entriesOver(typed: Entry[], before: Entry[], now: Entry[]): Entry[] {
-  const find = (list: Entry[], { key }: Entry) => list.find((one) => one.key === key);
   const kept = typed.flatMap((entry) => {
     const was = find(before, entry);
     const is = find(now, entry);
@@ -31,28 +33,47 @@ function over<T>(typed: T, before: T, now: T): T {
   ) as T;
 }
 
-/** A grade that had no id when the form was filled may have one by now: it is the same grade. */
-function withIds(form: ProductForm, before: ProductForm, now: ProductForm): ProductForm {
-  const known = new Map(
-    before.grades.flatMap(({ id, key, name }) => {
-      const twin = id ? undefined : now.grades.find((grade) => grade.id && grade.name === name);
-      return twin ? [[key, twin] as const] : [];
-    }),
-  );
-  if (!known.size) return form;
-  return {
-    ...form,
-    grades: form.grades.map((grade) => {
-      const twin = known.get(grade.key);
-      return twin ? { ...grade, id: twin.id, key: twin.key } : grade;
-    }),
-    photos: form.photos.map((photo) => ({ ...photo, grade: known.get(photo.grade)?.key ?? photo.grade })),
-  };
+/**
+ * What was added to a form may be in the book by now, under a key that the book gave it: its save waited on the phone,
+ * or went through without an answer. Entries of one name that came to be on both sides are one and the same.
+ */
+function bookedSince<One extends Entry>(
+  typed: One[],
+  before: One[],
+  now: One[],
+  nameOf: (entry: One) => string,
+): Map<string, One> {
+  const added = now.filter((entry) => !find(before, entry) && !find(typed, entry));
+  const found = new Map<string, One>();
+  // What it was called when it was saved counts, not what it is to be called.
+  for (const entry of [...before, ...typed]) {
+    if (found.has(entry.key) || find(now, entry)) continue;
+    const at = added.findIndex((one) => nameOf(one) === nameOf(entry));
+    if (at >= 0) found.set(entry.key, ...(added.splice(at, 1) as [One]));
+  }
+  return found;
 }
 
 /**
  * What somebody has typed over a form as it was filled, laid over what the back office says by now: a
  * colleague's new rate is not set back by whoever mends the name.
  */
-export const typedOver = (typed: ProductForm, before: ProductForm, now: ProductForm): ProductForm =>
-  over(withIds(typed, before, now), withIds(before, before, now), now);
+export function typedOver(typed: ProductForm, before: ProductForm, now: ProductForm): ProductForm {
+  const grades = bookedSince(typed.grades, before.grades, now.grades, ({ name }) => name.trim());
+  const packs = bookedSince(typed.packs, before.packs, now.packs, ({ weight }) => weight.trim());
+  const photos = bookedSince(typed.photos, before.photos, now.photos, ({ url }) => url);
+  const renamed = (form: ProductForm): ProductForm => ({
+    ...form,
+    grades: form.grades.map((grade) => {
+      const { id, key } = grades.get(grade.key) ?? grade;
+      return { ...grade, id, key };
+    }),
+    packs: form.packs.map((pack) => ({ ...pack, key: (packs.get(pack.key) ?? pack).key })),
+    photos: form.photos.map((photo) => ({
+      ...photo,
+      key: (photos.get(photo.key) ?? photo).key,
+      grade: grades.get(photo.grade)?.key ?? photo.grade,
+    })),
+  });
+  return over(renamed(typed), renamed(before), now);
+}

@@ -2,16 +2,13 @@ import { outbox, type OutboxJob } from '../../foundation/offline/outbox';
 import { orderedStore } from '../../foundation/storage/orderedStore';
 import { newReference } from '../../foundation/texts/reference';
 import { ownerOfWork } from '../../foundation/session/session';
-import type { SaveBody } from '../productDraft';
-import { detailOf, type ProductDetail } from '../productRecords';
-import { inDetail, SAVE } from '../waitingChanges';
-import { formOfDetail, type ProductForm } from './productForm';
+import { editIn, type ProductEdit } from '../productEdit';
+import { SAVE } from '../waitingChanges';
+import type { ProductForm } from './productForm';
+import { typedOver } from './typedOver';
 import { clock } from '../../platform/clock';
 
-/** What somebody has typed over a form, and the form as it was filled. */
-export type Entries = { form: ProductForm; before: ProductForm };
-
-export type UnsavedForm = Entries & {
+export type UnsavedForm = ProductEdit & {
   /** Each opening of a form keeps its entries under a name of its own: none writes over another's. */
   name: string;
   at: number;
@@ -35,14 +32,24 @@ const attempt = (write: Promise<unknown>): Promise<void> =>
     (error: unknown) => console.warn('[products] Unsaved entries could not be kept:', error),
   );
 
-/** New products on their way to the book. Their form may be closed by then, and the next one is for another. */
-export const onTheirWay = new Set<string>();
+/** Saves on their way to the book, by the name of their form, which may be closed by then. */
+export const onTheirWay = new Map<string, () => ProductEdit>();
+
+/** A product as it will stand once the saves that are on their way have come through. */
+export const withSavesUnderWay = (product: ProductForm): ProductForm =>
+  [...onTheirWay.values()]
+    .map((edit) => edit())
+    .filter(({ form }) => form.id === product.id)
+    .reduce((so, { form, before }) => typedOver(form, before, so), product);
 
 /** Entries that a later opening goes on with. Their own form may be closed, and hears of a picture all the same. */
 const takenOver = new Set<string>();
 
-const isRefusedSave = (job: OutboxJob, productId: number): boolean =>
-  job.status === 'failed' && job.route === SAVE && (job.body as SaveBody).id === productId;
+/** What the back office would not have, when it was sent later. */
+function refusedEdit(job: OutboxJob): UnsavedForm[] {
+  const edit = job.status === 'failed' && job.route === SAVE && editIn(job);
+  return edit ? [{ ...edit, name: job.id, at: job.createdAt, refusal: job.lastError, jobId: job.id }] : [];
+}
 
 /** What one opening of a product's form keeps for the case that the app is closed before it is saved. */
 export function unsavedEntries(productId: number) {
@@ -75,26 +82,15 @@ export function unsavedEntries(productId: number) {
      * What was typed for the product and never reached the book, the oldest first: the app was closed, or a later
      * sending was refused.
      */
-    async earlier(detail: ProductDetail = detailOf()): Promise<UnsavedForm[]> {
+    async earlier(): Promise<UnsavedForm[]> {
       const of = await owner;
       const kept = without(of, await store.read().catch(() => [])).filter(
         (one) => one.of === of && one.form.id === productId && !onTheirWay.has(one.name),
       );
       // Each new product is another one.
       if (kept.length) return productId ? kept : kept.slice(-1);
-      const job = (await outbox.list()).findLast((one) => isRefusedSave(one, productId));
-      return job
-        ? [
-            {
-              name: job.id,
-              form: formOfDetail(inDetail(detail, { at: job.createdAt, saved: job.body as SaveBody })),
-              before: formOfDetail(detail),
-              at: job.createdAt,
-              refusal: job.lastError,
-              jobId: job.id,
-            },
-          ]
-        : [];
+      const refused = (await outbox.list()).flatMap(refusedEdit);
+      return refused.filter(({ form }) => form.id === productId).slice(-1);
     },
 
     /** From now on these belong to this form. */

@@ -1,3 +1,4 @@
+import { listenerSet } from '../../../foundation/turns/listenerSet';
 import { inTurn } from '../../../foundation/turns/inTurn';
 import type { PickedFile } from '../../../platform/photos';
 import { uploadMultipleMedia } from '../../mediaClient';
@@ -10,9 +11,13 @@ type Hears = {
   onStates: (states: UploadStates) => void;
 };
 
+/** A form that was closed and opened again shows the same pictures: each goes into the book under one address. */
+const arrivals = listenerSet<[local: string, url: string]>();
+
 /** Brings one form's pictures to the store's library, one after another, while somebody goes on writing. */
 export function photoUploads({ onUploaded, onStates }: Hears) {
   const next = inTurn();
+  const stop = arrivals.add(onUploaded);
   const running = new Map<string, Promise<boolean>>();
   let states: UploadStates = {};
 
@@ -31,7 +36,7 @@ export function photoUploads({ onUploaded, onStates }: Hears) {
       const [item] = await uploadMultipleMedia([file]);
       running.delete(uri);
       tell(uri, item ? undefined : 'failed');
-      if (item) onUploaded(uri, item.url);
+      if (item) arrivals.tell(uri, item.url);
       return !!item;
     });
     running.set(uri, upload);
@@ -41,6 +46,8 @@ export function photoUploads({ onUploaded, onStates }: Hears) {
 
   return {
     start,
+    /** Nobody needs them any more. */
+    stop,
     /** Waits for the pictures of these addresses; those that failed get another try. */
     settle: (locals: string[]): Promise<boolean[]> =>
       Promise.all(locals.map((uri) => start({ uri, type: 'image/jpeg' }))),
