@@ -248,6 +248,14 @@ export function qtySold(found: Found, line: SoldLine): number {
   return pack ? unitsIn(found.product, pack.weight_grams) * line.qty : line.grams / 1000;
 }
 
+/** The same as people say it: "2 x 500g", "250 g" or "9 Pcs". */
+export function measureSold(found: Found | undefined, line: SoldLine): string {
+  const pack = found && packSold(found, line);
+  if (pack) return `${line.qty} x ${pack.label}`;
+  if (found && found.product.unit !== 'Kg') return `${line.grams / 1000} ${found.product.unit}`;
+  return line.grams < 1000 ? `${line.grams} g` : `${line.grams / 1000} kg`;
+}
+
 /** The product after a sale, with less of the grade on the shelf. */
 export function afterSale(found: Found, line: SoldLine): Product {
   const { product, grade } = found;

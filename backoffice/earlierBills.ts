@@ -57,6 +57,10 @@ function soldTo(buyer: Buyer, seed: number, credit = 0): Record<string, string> 
   };
 }
 
+/** Tax invoices have a series of their own. */
+export const billNo = (id: number, { gst_type }: Record<string, string>): string =>
+  `${gst_type === 'gst' ? 'GST' : 'CASH'}/${id}`;
+
 /** What the counter sold in the last three months, newest first. What customers owe stands open on their bills. */
 export function earlierBills(customers: CustomerRow[], now = Date.now()): Bill[] {
   const midnight = Math.floor((now + INDIA_MS) / DAY_MS) * DAY_MS - INDIA_MS;
@@ -94,6 +98,6 @@ export function earlierBills(customers: CustomerRow[], now = Date.now()): Bill[]
     .sort((one, other) => other.at - one.at)
     .map((sale, index) => {
       const id = 4100 - index;
-      return { id, no: `KVR-${id}`, prints: 1, ...sale };
+      return { id, no: billNo(id, sale.fields), prints: 1, ...sale };
     });
 }

@@ -70,7 +70,7 @@ function foodOf({ name, category_ids }: Product) {
   const food = FOODS[kind]!;
   const nuts = Object.keys(NUTS).filter((nut) => name.toLowerCase().includes(nut));
   const own = nuts.length ? nuts.map((nut) => NUTS[nut]).join(', ') : name.replace(/ \(.*/, '').toLowerCase();
-  const ingredients = [own, food.with].filter(Boolean).join(', ');
+  const ingredients = [kind === 'Gift Boxes' ? '' : own, food.with].filter(Boolean).join(', ');
   const allergens = [...new Set([...(nuts.length ? ['tree nuts'] : []), ...food.allergens])];
   return {
     kind,

@@ -1,5 +1,5 @@
 import { cartIn } from './cartIn.ts';
-import { findGrade, type Found, priceOfPack, type Product, type SoldLine } from './catalogue.ts';
+import { findGrade, type Found, measureSold, priceOfPack, type Product, type SoldLine } from './catalogue.ts';
 import type { CustomerRow } from './customers.ts';
 import type { Shop, Staff } from './shop.ts';
 import { serverTime } from './time.ts';
@@ -164,9 +164,8 @@ export function lineOfCart(products: readonly Product[], sold: SoldLine): OrderL
   const found = findGrade(products, Number(sold.quality_id));
   if (!found) return [];
   const pack = found.product.packs.find(({ pack_id }) => String(pack_id) === sold.pack_id);
-  const kilos = sold.grams / 1000;
   const loose = {
-    label: found.product.unit === 'Kg' ? `${kilos} kg` : `${kilos} ${found.product.unit}`,
+    label: measureSold(found, sold),
     weight_grams: found.product.unit === 'Kg' ? sold.grams : 0,
   };
   return [lineOf(found, pack ?? loose, pack ? sold.qty : 1, sold.amount / (pack ? sold.qty : 1))];

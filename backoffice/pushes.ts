@@ -13,8 +13,8 @@ export type PushService = {
   /** By their push tokens. */
   phones: Map<string, Phone>;
   sent: (Push & { staffId: number })[];
-  /** Browsers that listen now, by token. */
-  streams: Map<string, (push: Push) => void>;
+  /** Browsers that listen now, by token. They hear of the counter's paper as well. */
+  streams: Map<string, (news: Push | { paper: object }) => void>;
 };
 
 function send({ pushes, staff }: Shop, isMeant: (person: Staff) => unknown, push: Push): void {

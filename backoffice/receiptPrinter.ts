@@ -1,21 +1,92 @@
 import { createServer } from 'node:net';
 import type { Hono } from 'hono';
+import { openPage } from './packs/page.ts';
 import type { Env } from './server.ts';
 import type { Shop } from './shop.ts';
 
 /** Where the demo shop's receipt printer stands in its network, as far as a browser can tell. */
 export const RECEIPT_PRINTER = '192.168.1.87';
 
-/** The printer's commands stand between signs that are no letters: for size, weight and place, and the knife. */
-const LOOKS = /[^ -~\n](@|[aE!][^ -~\n])/g;
-const CUT = /[^ -~\n]VB[^ -~\n]/;
+/** Paper of 80 mm and the printer's own letters, in dots. */
+const WIDTH = 576;
+const LETTER = 12;
+const LINE = 30;
 
-/** The paper that comes out, as text. */
-function print(shop: Shop, bytes: Uint8Array): string[] {
-  const texts = Buffer.from(bytes).toString('latin1').replace(LOOKS, '').split(CUT);
-  const slips = texts.filter((text) => text.trim());
-  shop.slips.push(...slips);
+/** The printer's commands begin with signs that are no letters; all else is text. */
+const COMMANDS =
+  /[^ -~\n](?:@|!(?<size>[^])|E(?<bold>[^])|a(?<place>[^])|v0[^](?<wide>[^])[^](?<high>[^])[^]|(?<cut>VB[^]))|\n|[ -~]+/g;
+
+type Paper = { text: string; picture: string; widthMm: number; heightMm: number; copies: 1 };
+
+/** Rows of eight dots to the byte, where a 1 prints. */
+function dotsAt(top: number, dots: string, bytesWide: number): string {
+  let path = '';
+  for (let at = 0; at < dots.length * 8; at++)
+    if ((dots.charCodeAt(at >> 3) >> (7 - (at & 7))) & 1)
+      path += `M${at % (bytesWide * 8)} ${top + Math.floor(at / (bytesWide * 8))}h1v1h-1z`;
+  return `<path d="${path}"/>`;
+}
+
+/** The slips that come out. Of a line that was drawn the text knows only that there is one. */
+function read(bytes: Uint8Array): Paper[] {
+  const job = Buffer.from(bytes).toString('latin1');
+  const slips: Paper[] = [];
+  let [text, drawn, y, lineHeight] = ['', '', LINE, LINE];
+  const look = { size: 1, bold: false, isMiddle: false };
+  const end = (): void => {
+    const height = y + LINE;
+    const picture = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-32 0 640 ${height}" font-family="monospace"><path fill="#fff" d="M-32 0h640v${height}h-640z"/>${drawn}</svg>`;
+    if (text.trim()) slips.push({ text, picture, widthMm: 80, heightMm: height / 8, copies: 1 });
+    [text, drawn, y] = ['', '', LINE];
+  };
+  const commands = new RegExp(COMMANDS);
+  for (let found = commands.exec(job); found; found = commands.exec(job)) {
+    const [all, size, bold, place, wide, high, cut] = found;
+    if (size) look.size = size === '\0' ? 1 : 2;
+    else if (bold) look.bold = bold !== '\0';
+    else if (place) look.isMiddle = place !== '\0';
+    else if (cut) end();
+    else if (wide && high) {
+      const [across, down] = [wide.charCodeAt(0), high.charCodeAt(0)];
+      const dots = job.slice(commands.lastIndex, (commands.lastIndex += across * down));
+      drawn += dotsAt(y, dots, across);
+      y += down;
+      text += '▓\n';
+    } else if (all === '\n') {
+      y += lineHeight;
+      lineHeight = LINE;
+      text += all;
+    } else if (/^[ -~]/.test(all)) {
+      lineHeight = LINE * look.size;
+      const width = all.length * LETTER * look.size;
+      const x = look.isMiddle ? (WIDTH - width) / 2 : 0;
+      const words = all.replace(/&/g, '&amp;').replace(/</g, '&lt;').replace(/ /g, '\u00a0');
+      drawn += `<text x="${x}" y="${y + lineHeight * 0.75}" font-size="${20 * look.size}" font-weight="${look.bold ? 700 : 400}" textLength="${width}">${words}</text>`;
+      text += all;
+    }
+  }
+  end();
   return slips;
+}
+
+/** What comes out lies on the counter, where everybody in the shop sees it. */
+function print(shop: Shop, bytes: Uint8Array): void {
+  for (const paper of read(bytes)) {
+    shop.slips.push(paper.text);
+    for (const tell of shop.pushes.streams.values()) tell({ paper });
+  }
+}
+
+/** The shop's computer prints what waits, before any phone would. */
+export async function printWaiting(shop: Shop): Promise<void> {
+  for (const [key, { type, claim, data }] of shop.printQueue) {
+    if (type !== 'slip' || claim) continue;
+    shop.printQueue.delete(key);
+    const run = openPage();
+    run(shop.printPacks['slip-pack.js']!.text);
+    const job = (await run(`KVRSlip.escpos(${JSON.stringify(data)})`)) as string;
+    print(shop, Buffer.from(job, 'base64'));
+  }
 }
 
 /** Prints whatever comes in over a connection of its own, as receipt printers do. Answers its port. */
@@ -39,6 +110,7 @@ export const openReceiptPrinter = (
 /** Browsers open no such connections, so the same printer has a door for them. */
 export function receiptPrinterDoor(app: Hono<Env>, shop: () => Shop): void {
   app.all(`/demo/printers/${RECEIPT_PRINTER}/9100`, async (c) => {
-    return c.json({ slips: print(shop(), new Uint8Array(await c.req.arrayBuffer())) });
+    print(shop(), new Uint8Array(await c.req.arrayBuffer()));
+    return c.json({ success: true });
   });
 }

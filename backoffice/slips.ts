@@ -1,6 +1,9 @@
 import { randomUUID } from 'node:crypto';
+import { sumOf } from './accounts.ts';
 import { cartIn } from './cartIn.ts';
+import { goodsSold, measureSold, type SoldLine } from './catalogue.ts';
 import type { OrderRow } from './orders.ts';
+import { bookOf } from './productBook.ts';
 import type { Bill, PrintJob, Shop } from './shop.ts';
 import { serverTime } from './time.ts';
 import { SHOP_ADDRESS } from './town.ts';
@@ -8,52 +11,110 @@ import { SHOP_ADDRESS } from './town.ts';
 const DESIGN = {
   heading: 'Kalvora Dry Fruits & Sweets',
   address: SHOP_ADDRESS,
+  gstin: '27AAKCK4120P1Z6',
   footer: 'Thank you! Please visit again.',
 };
+
+type Amount = [name: string, amount: number];
 
 type Slip = {
   title: string;
   at: string;
-  customer: string;
-  address?: string;
+  /** When a booking is wanted. */
+  due?: string;
+  lines: { name: string; quantity: string; amount: number; more?: string }[];
+  /** What the total is made of, and how it was or will be paid. Nothing of a kind is not printed. */
+  sums: Amount[];
+  total: number;
+  paid: Amount[];
+  /** Of a tax invoice. */
+  tax?: Amount[];
+  words: (string | undefined)[];
   notes?: string;
-  lines: { name: string; quantity: string; amount: number }[];
-  /** Adds up to what is due. */
-  sums: [name: string, amount: number][];
-  paid: string;
 };
 
 export function addPrintJob(shop: Shop, job: PrintJob): void {
   shop.printQueue.set(`-${randomUUID()}`, job);
 }
 
-function queueSlip(shop: Shop, kind: string, doc: Slip): void {
+const something = (list: Amount[]): Amount[] => list.filter(([, amount]) => Math.abs(amount) >= 0.005);
+
+function queueSlip(shop: Shop, kind: string, slip: Slip): void {
   const { version } = shop.printPacks['slip-pack.js']!;
-  const sums = doc.sums.filter(([, amount], nth) => !nth || amount);
-  const data = { pack_version: version, design: DESIGN, kind, doc: { ...doc, sums } };
+  const { sums, paid, words } = slip;
+  const doc = { ...slip, sums: something(sums), paid: something(paid), words: words.filter(Boolean) };
+  const data = { pack_version: version, design: DESIGN, kind, doc };
   addPrintJob(shop, { type: 'slip', timestamp: Math.floor(Date.now() / 1000), data });
 }
 
-type Line = { product: string; quality_name: string; grams: number; amount: number };
+/** "Sun, 27 Dec, 6:30 pm" */
+const spoken = (time: string, year?: 'numeric'): string =>
+  new Date(`${time.replace(' ', 'T')}Z`).toLocaleString('en-IN', {
+    timeZone: 'UTC',
+    weekday: 'short',
+    day: 'numeric',
+    month: 'short',
+    year,
+    hour: 'numeric',
+    minute: '2-digit',
+  });
+
+type Line = SoldLine & { product: string; quality_name: string };
+
+/** Prices have the tax in them, half of it for the country and half for the state. */
+function taxIn(lines: { amount: number; rate: number }[], charged: number): Amount[] {
+  return [...new Set(lines.map(({ rate }) => rate))].flatMap((rate): Amount[] => {
+    const amount = charged * sumOf(lines, (line) => (line.rate === rate ? line.amount : 0));
+    const tax = (amount * rate) / (100 + rate);
+    return [
+      [`Taxable at ${rate}%`, amount - tax],
+      [`CGST ${rate / 2}%`, tax / 2],
+      [`SGST ${rate / 2}%`, tax / 2],
+    ];
+  });
+}
 
 export function queueBill(shop: Shop, { no, at, fields }: Bill): void {
+  const money = (name: string): number => Number(fields[name] || 0);
+  const total = money('total_amount');
+  const exact = money('subtotal') + money('packaging') - money('bill_discount');
+  const isInvoice = fields.gst_type === 'gst';
+  const [dues, duesByUpi] = [money('prev_due_paid'), money('prev_due_upi')];
+  const lines = cartIn<Line>(fields).map((line) => {
+    const found = goodsSold(shop.products, line);
+    const { hsn_code, gst_percent } = found ? bookOf(found.product) : { hsn_code: '', gst_percent: 5 };
+    return {
+      name: `${line.product} ${line.quality_name}`,
+      quantity: measureSold(found, line),
+      amount: line.amount,
+      rate: gst_percent,
+      ...(isInvoice && { more: `HSN ${hsn_code}, GST ${gst_percent}%` }),
+    };
+  });
   queueSlip(shop, 'bill', {
     title: `Bill ${no}`,
-    at: serverTime(at),
-    customer: [fields.cust_name, fields.cust_mobile].filter(Boolean).join(', '),
-    address: fields.delivery_address,
-    notes: fields.notes,
-    lines: cartIn<Line>(fields).map(({ product, quality_name, grams, amount }) => ({
-      name: `${product} ${quality_name}`,
-      quantity: `${grams} g`,
-      amount,
-    })),
+    at: spoken(serverTime(at), 'numeric'),
+    lines,
     sums: [
-      ['Items', Number(fields.subtotal)],
-      ['Packing', Number(fields.packaging || 0)],
-      ['Discount', -Number(fields.bill_discount || 0)],
+      ['Items', money('subtotal')],
+      ['Packing', money('packaging')],
+      ['Discount', -money('bill_discount')],
+      ['Rounding', total - exact],
     ],
-    paid: Number(fields.pay_credit) ? 'udhaar' : Number(fields.pay_upi) ? 'UPI' : 'cash',
+    total,
+    paid: [
+      ['Earlier dues paid', dues],
+      ['Cash', money('pay_cash') + dues - duesByUpi],
+      ['UPI', money('pay_upi') + duesByUpi],
+      ['Udhaar, still to pay', money('pay_credit')],
+    ],
+    ...(isInvoice && { tax: taxIn(lines, exact / money('subtotal')) }),
+    words: [
+      [fields.cust_name, fields.cust_mobile].filter(Boolean).join(', '),
+      fields.cust_gstin && `GSTIN ${fields.cust_gstin}`,
+      fields.delivery_address,
+    ],
+    notes: fields.notes,
   });
 }
 
@@ -61,30 +122,32 @@ export function queueReturn(
   shop: Shop,
   no: string,
   customer: string,
+  mode: string,
   total: number,
   lines: { name: string; quality_name: string; unit: string; qty: number; rate: number }[],
 ): void {
   queueSlip(shop, 'bill', {
     title: `Return ${no}`,
-    at: serverTime(Date.now()),
-    customer,
+    at: spoken(serverTime(Date.now()), 'numeric'),
     lines: lines.map(({ name, quality_name, unit, qty, rate }) => ({
       name: `${name} ${quality_name}`,
       quantity: `${qty} ${unit}`,
-      amount: Math.round(qty * rate),
+      amount: qty * rate,
     })),
-    sums: [['Taken back', total]],
-    paid: 'back',
+    sums: [],
+    total,
+    paid: [[mode === 'Cash' ? 'Given back in cash' : 'Taken off the account', total]],
+    words: [customer],
   });
 }
 
 export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void {
+  const { total_amount: total, payment_mode: mode, scheduled_at: due } = order;
+  const paid = order.payment_status === 'paid' ? total : mode === 'PARTIAL' ? (order.advance_amount ?? 0) : 0;
   queueSlip(shop, isTicket ? 'kot' : 'delivery_bill', {
     title: `Order ${order.order_no}`,
-    at: order.created_at,
-    customer: `${order.customer_name}, ${order.customer_mobile}`,
-    address: order.delivery_address,
-    notes: order.notes,
+    at: spoken(order.created_at, 'numeric'),
+    due: due ? spoken(due) : order.delivery_slot_label,
     lines: order.items.map(({ product_name, quality_name, weight_label, quantity, subtotal }) => ({
       name: `${product_name} ${quality_name}`,
       quantity: `${quantity} x ${weight_label}`,
@@ -94,7 +157,14 @@ export function queueOrder(shop: Shop, order: OrderRow, isTicket: boolean): void
       ['Items', order.subtotal],
       ['Delivery', order.delivery_charge],
       ['Discount', -order.bill_discount],
+      ['Rounding', total - order.subtotal - order.delivery_charge + order.bill_discount],
     ],
-    paid: order.payment_mode,
+    total,
+    paid: [
+      [mode === 'PARTIAL' ? 'Advance paid' : `Paid, ${mode}`, paid],
+      [mode === 'CREDIT' ? 'Udhaar, still to pay' : 'STILL TO PAY', total - paid],
+    ],
+    words: [[order.customer_name, order.customer_mobile].filter(Boolean).join(', '), order.delivery_address],
+    notes: order.notes,
   });
 }

@@ -68,7 +68,7 @@ test('bills that were sold without a connection lead the list, and become real o
   const { office, page } = owner;
   const bill = (name: RegExp) => page.getByRole('button', { name }).first();
   await openTab(/^Bills/);
-  await bill(/^KVR-4100/).waitFor();
+  await bill(/^\w+\/4100/).waitFor();
   await openTab(/^POS/);
   await page.getByRole('button', { name: 'Add Kaju Katli', exact: true }).first().waitFor();
   office.faults.add({ kind: 'drop' });
@@ -85,7 +85,7 @@ test('bills that were sold without a connection lead the list, and become real o
 
   // The page stays open while the phone sends them.
   office.faults.clear();
-  await bill(/^KVR-4102, Guest, .*PAID$/).waitFor();
+  await bill(/^CASH\/4102, Guest, .*PAID$/).waitFor();
   assert.equal(await page.getByRole('button', { name: /OFFLINE$/ }).count(), 0);
   assert.equal(office.shop.bills.length, 2);
 });

@@ -3,6 +3,7 @@ import { createServer } from 'node:net';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { ride } from '../backoffice/fleet.ts';
+import { printWaiting } from '../backoffice/receiptPrinter.ts';
 import { openBackOffice } from '../backoffice/server.ts';
 import { DEMO_CODE, DEMO_PIN } from '../backoffice/shop.ts';
 import { keepKeyIn } from '../backoffice/tokens.ts';
@@ -21,6 +22,7 @@ async function freePort(wanted: number): Promise<number> {
 keepKeyIn(join(import.meta.dirname, '..', '.expo', 'demo-tokens.key'));
 const office = await openBackOffice({ port: await freePort(4180) });
 setInterval(() => ride(office.shop), 1000);
+setInterval(() => void printWaiting(office.shop), 500);
 const port = await freePort(Number(process.env.PORT) || 8081);
 const address = `http://localhost:${port}`;
 

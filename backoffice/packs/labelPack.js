@@ -41,45 +41,42 @@ globalThis.KVRLabel = (() => {
     };
   }
 
-  /** How wide a text stands in most plain faces, in parts of its size. */
-  const widthOf = (text, isBold) =>
-    [...text].reduce(
-      (sum, letter) =>
-        sum + (/[iljtfrI.,:;'|!()[\] ·/-]/.test(letter) ? 0.31 : /[mwMW%@]/.test(letter) ? 0.86 : 0.58),
-      0,
-    ) * (isBold ? 1.07 : 1);
-
-  const escaped = (text) => text.replace(/&/g, '&amp;').replace(/</g, '&lt;');
-
   /** A label in the making. Places and sizes are in dots. */
   class Sheet {
     constructor(widthMm, heightMm) {
       this.width = widthMm * DOTS_PER_MM;
       this.height = heightMm * DOTS_PER_MM;
-      this.parts = [];
+      const { width, height } = this;
+      this.canvas = Object.assign(document.createElement('canvas'), { width, height });
+      this.pen = this.canvas.getContext('2d', { willReadFrequently: true });
+      this.pen.fillStyle = '#fff';
+      this.box(0, 0, width, height);
+      this.pen.fillStyle = '#000';
     }
 
     box(x, y, width, height) {
-      this.parts.push(`<path d="M${x} ${y}h${width}v${height}h${-width}z"/>`);
+      this.pen.fillRect(x, y, width, height);
+    }
+
+    write(size, bold) {
+      this.pen.font = `${bold ? 700 : 400} ${size}px Roboto, Arial, sans-serif`;
+      return this.pen;
     }
 
     /** One line, which is squeezed where it would be longer than its room. */
     text(words, x, y, size, { room = this.width - x - 16, bold = false, right = false } = {}) {
-      const width = widthOf(words, bold) * size;
-      const squeezed =
-        width > room * 0.9 ? ` textLength="${Math.min(width, room)}" lengthAdjust="spacingAndGlyphs"` : '';
-      const look = `${bold ? ' font-weight="700"' : ''}${right ? ' text-anchor="end"' : ''}`;
-      this.parts.push(
-        `<text x="${x}" y="${y}" font-size="${size}"${look}${squeezed}>${escaped(words)}</text>`,
-      );
+      const pen = this.write(size, bold);
+      pen.textAlign = right ? 'right' : 'left';
+      pen.fillText(words, x, y, room);
     }
 
     /** As many lines as the words need, but no more than `most`; answers where the next one stands. */
     paragraph(words, x, y, size, { room = this.width - x - 16, bold = false, most = 9 } = {}) {
+      const pen = this.write(size, bold);
       const lines = [''];
       for (const word of words.split(' ')) {
         const longer = `${lines.at(-1)} ${word}`.trim();
-        if (lines.length === most || !lines.at(-1) || widthOf(longer, bold) * size <= room)
+        if (lines.length === most || !lines.at(-1) || pen.measureText(longer).width <= room)
           lines[lines.length - 1] = longer;
         else lines.push(word);
       }
@@ -95,16 +92,11 @@ globalThis.KVRLabel = (() => {
 
     /** The dark and light dots of a code, row by row. */
     dots(rows, x, y, cell) {
-      const blocks = rows.flatMap((row, down) =>
-        row.map((isDark, across) =>
-          isDark ? `M${x + across * cell} ${y + down * cell}h${cell}v${cell}h${-cell}z` : '',
-        ),
+      rows.forEach((row, down) =>
+        row.forEach((isDark, across) => {
+          if (isDark) this.box(x + across * cell, y + down * cell, cell, cell);
+        }),
       );
-      this.parts.push(`<path d="${blocks.join('')}"/>`);
-    }
-
-    get svg() {
-      return `<svg xmlns="http://www.w3.org/2000/svg" width="${this.width}" height="${this.height}" font-family="Roboto, Arial, sans-serif"><path fill="#fff" d="M0 0h${this.width}v${this.height}h${-this.width}z"/>${this.parts.join('')}</svg>`;
     }
   }
 
@@ -225,22 +217,13 @@ globalThis.KVRLabel = (() => {
   }
 
   /** The drawing as a printer sees it: every dot is black or white. */
-  async function dotsOf({ svg, width, height }) {
-    const picture = new Image();
-    await new Promise((resolve, reject) => {
-      picture.onload = resolve;
-      picture.onerror = () => reject(new Error('The label cannot be drawn here'));
-      picture.src = `data:image/svg+xml,${encodeURIComponent(svg)}`;
-    });
-    const canvas = Object.assign(document.createElement('canvas'), { width, height });
-    const pen = canvas.getContext('2d', { willReadFrequently: true });
-    pen.drawImage(picture, 0, 0);
+  function dotsOf({ pen, width, height }) {
     const picked = pen.getImageData(0, 0, width, height);
     const dots = new Uint32Array(picked.data.buffer);
     // Of the four bytes of a dot the lowest is its red.
     for (let at = 0; at < dots.length; at++) dots[at] = (dots[at] & 255) < 140 ? BLACK : WHITE;
     pen.putImageData(picked, 0, 0);
-    return { canvas, dots };
+    return dots;
   }
 
   /** The printer's own language. In its pictures a 0 is a black dot. */
@@ -267,9 +250,9 @@ globalThis.KVRLabel = (() => {
 
   /** The sheet as a picture and as a print job, unless only one of them is wanted. */
   async function drawn(sheet, input) {
-    const { canvas, dots } = await dotsOf(sheet);
+    const dots = dotsOf(sheet);
     return {
-      png_b64: input.want === 'tspl' ? '' : canvas.toDataURL('image/png').split(',')[1],
+      png_b64: input.want === 'tspl' ? '' : sheet.canvas.toDataURL('image/png').split(',')[1],
       tspl_b64: input.want === 'png' ? '' : btoa(jobOf(sheet, dots, input)),
       w_mm: sheet.width / DOTS_PER_MM,
       h_mm: sheet.height / DOTS_PER_MM,

@@ -31,34 +31,61 @@ function pngOf(pixels: ArrayLike<number>, width: number, height: number): Buffer
   ]);
 }
 
-class Picture {
-  svg = '';
-  onload = (): void => {};
+/** How wide a text stands in most plain faces, in parts of its size. */
+const widthOf = (words: string): number =>
+  Array.from(words.replace(/\p{M}/gu, '')).reduce(
+    (sum, letter) =>
+      sum + (/[iljtfrI.,:;'|!()[\] ·/-]/.test(letter) ? 0.31 : /[mwMW%@]/.test(letter) ? 0.86 : 0.6),
+    0,
+  );
 
-  set src(address: string) {
-    this.svg = decodeURIComponent(address.slice(address.indexOf(',') + 1));
-    queueMicrotask(() => this.onload());
+class Pen {
+  font = '';
+  textAlign = 'left';
+  fillStyle = '';
+  private parts = '';
+  private readonly canvas: Canvas;
+
+  constructor(canvas: Canvas) {
+    this.canvas = canvas;
   }
+
+  fillRect(x: number, y: number, width: number, height: number): void {
+    this.parts += `<path fill="${this.fillStyle}" d="M${x} ${y}h${width}v${height}h${-width}z"/>`;
+  }
+
+  measureText = (words: string) => ({ width: widthOf(words) * parseFloat(this.font.split(' ')[1]!) });
+
+  fillText(words: string, x: number, y: number, room = Infinity): void {
+    const [weight, size] = this.font.split(' ');
+    const { width } = this.measureText(words);
+    const squeezed = width > room ? ` textLength="${room}" lengthAdjust="spacingAndGlyphs"` : '';
+    const anchor = { left: 'start', center: 'middle', right: 'end' }[this.textAlign];
+    const text = words.replace(/&/g, '&amp;').replace(/</g, '&lt;');
+    this.parts += `<text x="${x}" y="${y}" font-size="${size}" font-weight="${weight}" text-anchor="${anchor}"${squeezed}>${text}</text>`;
+  }
+
+  getImageData() {
+    const { width, height } = this.canvas;
+    const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">${this.parts}</svg>`;
+    // Hindi names are written with whatever face this machine has for them.
+    const loadSystemFonts = /\p{Script=Devanagari}/u.test(svg);
+    const font = { loadSystemFonts, fontFiles: FACES, defaultFontFamily: 'Manrope' };
+    // A copy of its own, so that its buffer holds nothing else.
+    this.canvas.pixels = Uint8Array.from(new Resvg(svg, { font }).render().pixels);
+    return { data: this.canvas.pixels };
+  }
+
+  putImageData(): void {}
 }
 
 class Canvas {
   width = 0;
   height = 0;
-  private pixels: Uint8Array = new Uint8Array();
+  pixels: Uint8Array = new Uint8Array();
+  private readonly pen = new Pen(this);
 
-  getContext() {
-    return {
-      drawImage: ({ svg }: Picture): void => {
-        // Hindi names are written with whatever face this machine has for them.
-        const loadSystemFonts = /\p{Script=Devanagari}/u.test(svg);
-        const font = { loadSystemFonts, fontFiles: FACES, defaultFontFamily: 'Manrope' };
-        // A copy of its own, so that its buffer holds nothing else.
-        this.pixels = Uint8Array.from(new Resvg(svg, { font }).render().pixels);
-      },
-      getImageData: () => ({ data: this.pixels }),
-      putImageData(): void {},
-    };
-  }
+  getContext = (): Pen => this.pen;
 
   toDataURL(): string {
     return `data:image/png;base64,${pngOf(this.pixels, this.width, this.height).toString('base64')}`;
@@ -72,7 +99,6 @@ class Canvas {
 export function openPage(say: (text: string) => void = () => {}): (script: string) => unknown {
   const page = vm.createContext({
     btoa,
-    Image: Picture,
     document: { createElement: () => new Canvas() },
     parent: { postMessage: say },
   });

@@ -1,67 +1,139 @@
 /** Sets the shop's bills and kitchen tickets for its receipt printer. Phones fetch this script and run it in an empty page. */
 globalThis.KVRSlip = (() => {
-  const WIDTH = 48;
+  /** Paper of 80 mm, and the printer's own letters on it. */
+  const DOTS = 576;
+  const LETTER = 12;
 
   const START = '\x1b@';
   const CUT = '\n\n\n\x1dVB\0';
-  const middle = (text) => `\x1ba\x01${text}\x1ba\0`;
-  const bold = (text) => `\x1bE\x01${text}\x1bE\0`;
-  const large = (text) => `\x1d!\x11${text}\x1d!\0`;
-  const rule = '-'.repeat(WIDTH);
+  const RULE = { left: '-'.repeat(DOTS / LETTER) };
 
-  /** The printer knows plain letters only. */
+  /** The printer knows plain letters only. What has others is drawn. */
   const plain = (text) =>
     String(text ?? '')
       .replaceAll('₹', 'Rs ')
       .replaceAll('×', 'x')
       .replace(/[·–—]/g, '-')
-      .replace(/[^\x20-\x7e]/g, '');
+      .replace(/[‘’]/g, "'")
+      .replace(/[“”]/g, '"')
+      .replace(/\s+/g, ' ');
+  const isPlain = (text) => /^[ -~]*$/.test(text);
 
-  const rupees = (amount) => Number(amount).toLocaleString('en-IN', { minimumFractionDigits: 2 });
+  const rupees = (amount) =>
+    amount.toLocaleString('en-IN', { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+
+  const pen = document.createElement('canvas').getContext('2d', { willReadFrequently: true });
+  /** Hindi letters have more to them than the printer's own, and are read only when they are larger. */
+  const write = ({ size = 1 }) => {
+    pen.font = `700 ${25 * size}px Roboto, Arial, sans-serif`;
+  };
+
+  function widthOf(text, look) {
+    if (isPlain(text)) return text.length * LETTER * (look.size ?? 1);
+    write(look);
+    return pen.measureText(text).width;
+  }
+
+  /** Breaks a text between words, and a word that is longer than the paper is wide wherever it has to. */
+  function linesOf(text, look, room) {
+    const lines = [''];
+    for (const word of text.split(' ')) {
+      const longer = `${lines.at(-1)} ${word}`.trim();
+      if (widthOf(longer, look) <= room) lines[lines.length - 1] = longer;
+      else {
+        lines.push('');
+        for (const letter of word) {
+          if (widthOf(lines.at(-1) + letter, look) > room) lines.push('');
+          lines[lines.length - 1] += letter;
+        }
+      }
+    }
+    return lines.filter((line, nth) => line || nth === lines.length - 1);
+  }
+
+  /** One line as a picture, of which eight dots make a byte. */
+  function drawn(left, right, look) {
+    const height = 36 * (look.size ?? 1);
+    const { canvas } = pen;
+    Object.assign(canvas, { width: DOTS, height });
+    write(look);
+    pen.fillStyle = '#fff';
+    pen.fillRect(0, 0, DOTS, height);
+    pen.fillStyle = '#000';
+    pen.textAlign = look.middle ? 'center' : 'left';
+    pen.fillText(left, look.middle ? DOTS / 2 : 0, height * 0.75, DOTS);
+    pen.textAlign = 'right';
+    pen.fillText(right, DOTS, height * 0.75, DOTS);
+    const { data } = pen.getImageData(0, 0, DOTS, height);
+    const bytes = new Uint8Array((DOTS / 8) * height);
+    for (let dot = 0; dot < DOTS * height; dot++)
+      if (data[dot * 4] < 140) bytes[dot >> 3] |= 128 >> (dot & 7);
+    return `\x1dv0\0${String.fromCharCode(DOTS / 8, 0, height, 0, ...bytes)}`;
+  }
+
+  function printed(left, right, { size = 1, bold, middle }) {
+    const text = right ? left.padEnd(DOTS / LETTER / size - right.length) + right : left;
+    const signs = [
+      size > 1 && ['\x1d!\x11', '\x1d!\0'],
+      bold && ['\x1bE\x01', '\x1bE\0'],
+      middle && ['\x1ba\x01', '\x1ba\0'],
+    ];
+    return `${signs.filter(Boolean).reduce((inside, [on, off]) => on + inside + off, text)}\n`;
+  }
 
   /** Two texts at the ends of a line; a long one on the left takes lines of its own. */
-  function row(left, right, width = WIDTH) {
-    const lines = [''];
-    for (const word of plain(left).split(' ')) {
-      const longer = `${lines.at(-1)} ${word}`.trim();
-      if (longer.length + right.length < width) lines[lines.length - 1] = longer;
-      else lines.push(word);
-    }
-    lines.push(lines.pop().padEnd(width - right.length) + right);
-    return lines.filter(Boolean).join('\n');
+  function block({ left, right = '', ...look }) {
+    const [words, end] = [plain(left), plain(right)];
+    const lines = linesOf(words, look, DOTS - (end && widthOf(`${end} `, look)));
+    return lines
+      .map((line, nth) => {
+        const last = nth === lines.length - 1 ? end : '';
+        return (isPlain(line + last) ? printed : drawn)(line, last, look);
+      })
+      .join('');
   }
 
-  function bill({ title, lines, sums, paid }) {
-    return [
-      bold(title),
-      rule,
-      ...lines.map(({ name, quantity, amount }) => row(`${name}, ${quantity}`, rupees(amount))),
-      rule,
-      ...sums.map(([name, amount]) => row(name, rupees(amount))),
-      bold(row(`TOTAL (${paid})`, `Rs ${rupees(sums.reduce((sum, [, amount]) => sum + amount, 0))}`)),
-    ];
-  }
+  const sums = (list, look) => list.map(([left, amount]) => ({ left, right: rupees(amount), ...look }));
 
-  /** What the kitchen needs: large, and without money. */
-  const ticket = ({ title, lines }) => [
-    large(title),
-    rule,
-    ...lines.map(({ name, quantity }) => large(row(name, plain(quantity), WIDTH / 2))),
+  const bill = ({ lines, sums: parts, total, paid, tax }) => [
+    ...lines.flatMap(({ name, quantity, amount, more }) => [
+      { left: `${name}, ${quantity}`, right: rupees(amount) },
+      ...(more ? [{ left: `  ${more}` }] : []),
+    ]),
+    RULE,
+    ...sums(parts),
+    { left: 'TOTAL', right: `Rs ${rupees(total)}`, bold: true },
+    ...sums(paid),
+    ...(tax ? [RULE, ...sums(tax)] : []),
   ];
 
+  /** What the kitchen needs: large, and without money. */
+  const ticket = ({ lines }) => lines.map(({ name, quantity }) => ({ left: name, right: quantity, size: 2 }));
+
   async function escpos({ design, kind, doc }) {
+    const isTicket = kind === 'kot';
+    const middle = true;
     const text = [
-      START + middle(bold(design.heading)),
-      middle(design.address),
-      rule,
-      ...(kind === 'kot' ? ticket(doc) : bill(doc)),
-      rule,
-      ...[doc.customer, doc.address, doc.notes].map(plain).filter(Boolean),
-      plain(doc.at),
-      ...(kind === 'kot' ? [] : [middle(design.footer)]),
-      CUT,
-    ].join('\n');
-    return btoa(text);
+      { left: design.heading, middle, bold: true },
+      { left: design.address, middle },
+      ...(doc.tax
+        ? [
+            { left: `GSTIN ${design.gstin}`, middle },
+            { left: 'TAX INVOICE', middle, bold: true },
+          ]
+        : []),
+      RULE,
+      { left: doc.title, size: isTicket ? 2 : 1, bold: true },
+      { left: doc.at },
+      ...(doc.due ? [{ left: `FOR ${doc.due}`, size: 2 }] : []),
+      RULE,
+      ...(isTicket ? ticket(doc) : bill(doc)),
+      RULE,
+      ...doc.words.map((left) => ({ left })),
+      ...(doc.notes ? [{ left: doc.notes, size: isTicket ? 2 : 1 }] : []),
+      ...(isTicket ? [] : [{ left: design.footer, middle }]),
+    ];
+    return btoa(START + text.map(block).join('') + CUT);
   }
 
   return { escpos };

@@ -1,6 +1,7 @@
 import { allBills, openOn } from '../accounts.ts';
 import { cartIn } from '../cartIn.ts';
 import { goodsSold, qtySold, type SoldLine } from '../catalogue.ts';
+import { billNo } from '../earlierBills.ts';
 import { Refusal } from '../refusal.ts';
 import type { Actions } from '../server.ts';
 import type { Bill, Shop } from '../shop.ts';
@@ -44,7 +45,7 @@ export const bills: Actions = {
     if (!cart.length) throw new Refusal('The bill has no items.');
     refuseStaleRates(shop, fields);
     const id = 4100 + shop.bills.length + 1;
-    const no = `KVR-${id}`;
+    const no = billNo(id, fields);
     shop.bills.push({ id, no, at: Date.now(), fields, prints: 0 });
     takeFromShelf(shop, fields);
     rememberCustomer(shop, fields);

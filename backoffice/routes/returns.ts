@@ -106,7 +106,7 @@ export const returnPaths: Paths = {
       const found = goodsSold(shop.products, line);
       if (found) replace(shop, afterSale(found, { ...line, pack_id: '', grams: -1000 * qty }));
     }
-    if (body.print) queueReturn(shop, `SR-${id}`, now.bill.customer_name, total, back);
+    if (body.print) queueReturn(shop, `SR-${id}`, now.bill.customer_name, body.refund_mode, total, back);
     return { doc_no: `SR-${id}`, refund_mode: body.refund_mode, total_amount: total, printed: !!body.print };
   },
 };

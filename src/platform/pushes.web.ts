@@ -1,4 +1,6 @@
 import { appState } from './appState.web';
+import { showOnCounter } from './demoPrinter/counter';
+import type { PrintedLabel } from './demoPrinter/tsplReader';
 import { keyValue } from './keyValue.web';
 import { pageOrigin } from './origin.web';
 import { showBanner } from './pushBanner';
@@ -39,7 +41,11 @@ export function deliver({ title, body = '', data }: DemoPush): Notice {
 function listenTo(token: string): void {
   if (stream || typeof EventSource === 'undefined') return;
   stream = new EventSource(`${OFFICE}/demo/pushes?token=${token}`);
-  stream.onmessage = ({ data }) => void deliver(JSON.parse(data as string) as DemoPush);
+  stream.onmessage = ({ data }) => {
+    const news = JSON.parse(data as string) as DemoPush | { paper: PrintedLabel };
+    if ('paper' in news) showOnCounter(news.paper);
+    else deliver(news);
+  };
 }
 
 export const pushes = {

@@ -1,4 +1,3 @@
-import { showSlipOnCounter } from './demoPrinter/counter';
 import { pageOrigin } from './origin.web';
 
 const OFFICE = process.env.EXPO_PUBLIC_BACK_OFFICE_URL || pageOrigin;
@@ -11,9 +10,6 @@ export const tcp = {
       body: Uint8Array.from(bytes),
       signal: AbortSignal.timeout(limitMs),
     });
-    if (!answer.ok) return false;
-    const { slips } = (await answer.json()) as { slips: string[] };
-    slips.forEach(showSlipOnCounter);
-    return true;
+    return answer.ok;
   },
 };

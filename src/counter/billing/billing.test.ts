@@ -33,7 +33,7 @@ test.each<[string, Partial<CartLine>, object]>([
 });
 
 test('a bill is sent whole, with the words for what is missing', async () => {
-  expect(await saveBill(soldBill)).toEqual({ bill_id: 4101, bill_no: 'KVR-4101' });
+  expect(await saveBill(soldBill)).toEqual({ bill_id: 4101, bill_no: 'CASH/4101' });
   const { client_ref: reference, cart, ...fields } = office.shop.bills[0]?.fields ?? {};
   expect(reference).toMatch(/^kvr-[0-9a-z]{8}-[0-9a-z]{8}$/);
   expect(cart).toBe(

@@ -78,7 +78,7 @@ test('the shop’s computer goes first, then one of two stations prints the slip
   expect(queue().size).toBe(0);
   expect(office.shop.slips).toHaveLength(1);
   expect(office.shop.slips[0]).toMatch(
-    /Bill KVR-4101[^]*Kaju Katli Regular, 250 g +300\.00[^]*TOTAL \(cash\) +Rs 300\.00/,
+    /Bill CASH\/4101[^]*Kaju Katli Regular, 250 g +300\.00[^]*TOTAL +Rs 300\.00\nCash +300\.00/,
   );
 });
 

@@ -1,0 +1,69 @@
+import { printWaiting } from './receiptPrinter.ts';
+import { openShop, type Shop } from './shop.ts';
+import { queueBill, queueOrder } from './slips.ts';
+
+let shop: Shop;
+beforeEach(() => {
+  shop = openShop();
+});
+
+/** The slips as they lie on the counter, with one blank between words. */
+async function printed(): Promise<string[]> {
+  await printWaiting(shop);
+  return shop.slips.map((text) => text.replace(/ +/g, ' '));
+}
+
+/** 250 g of a sweet and three pieces of another, for ₹385. */
+function sell(fields: Record<string, string>): void {
+  const line = (name: string, grams: number, amount: number) => {
+    const { grades } = shop.products.find((one) => one.name === name)!;
+    const [{ id, quality_name }] = grades as [(typeof grades)[0]];
+    return { product: name, quality_name, quality_id: id, grams, amount, pack_id: '', qty: 1 };
+  };
+  const cart = JSON.stringify([line('Kaju Katli', 250, 280), line('Ukadiche Modak', 3000, 105)]);
+  const bill = { id: 1, no: 'GST/1', at: Date.now(), prints: 0 };
+  queueBill(shop, { ...bill, fields: { cart, subtotal: '385', total_amount: '385', ...fields } });
+}
+
+test('a receipt says what was collected, for what and how', async () => {
+  sell({
+    bill_discount: '7.5',
+    total_amount: '378',
+    pay_cash: '30',
+    pay_upi: '348',
+    prev_due_paid: '1395',
+    prev_due_upi: '1395',
+  });
+  const [slip] = await printed();
+  expect(slip).toMatch(/Premium, 250 g 280\.00\nUkadiche Modak Regular, 3 Pcs 105\.00/);
+  expect(slip).toMatch(/Discount -7\.50\nRounding 0\.50\nTOTAL Rs 378\.00\n/);
+  expect(slip).toMatch(/Earlier dues paid 1,395\.00\nCash 30\.00\nUPI 1,743\.00\n/);
+});
+
+test('a GST bill is a tax invoice', async () => {
+  sell({ gst_type: 'gst', cust_gstin: '27AAPFS4821K1ZR', pay_credit: '385' });
+  const [slip] = await printed();
+  expect(slip).toMatch(/GSTIN 27\w{13}\nTAX INVOICE\n[^]*Bill GST\/1\n[^]*\nHSN 17049090, GST 5%\n/);
+  expect(slip).toMatch(/Taxable at 5% 366\.67\nCGST 2\.5% 9\.17\nSGST 2\.5% 9\.17\n/);
+  expect(slip).toContain('GSTIN 27AAPFS4821K1ZR');
+});
+
+test('a booking says its day, in the kitchen too, and what is still to pay', async () => {
+  const order = shop.orders.find(({ is_booking }) => is_booking)!;
+  Object.assign(order, { scheduled_at: '2026-12-27 18:30' });
+  queueOrder(shop, order, false);
+  queueOrder(shop, order, true);
+  const [bill, ticket] = await printed();
+  expect(bill).toMatch(/TOTAL Rs 50,400\.00\nAdvance paid 20,000\.00\nSTILL TO PAY 30,400\.00/);
+  for (const slip of [bill, ticket]) expect(slip).toContain('FOR Sun, 27 Dec, 6:30 pm\n');
+  expect(ticket).not.toContain('.00');
+});
+
+test('what the printer has no letters for is drawn', async () => {
+  sell({ cust_name: 'प्रिया देशपांडे', notes: 'कम मीठा, डिब्बे पर "शुभ विवाह"' });
+  const papers: { picture: string }[] = [];
+  shop.pushes.streams.set('counter', (news) => papers.push((news as { paper: { picture: string } }).paper));
+  const [slip] = await printed();
+  expect(slip).toMatch(/▓\n▓\nThank you/);
+  expect(papers[0]!.picture.match(/h1v1h-1z/g)!.length).toBeGreaterThan(1000);
+});
