@@ -75,6 +75,42 @@ test('several open bills survive a reload', async () => {
   await shop.page.getByRole('button', { name: 'Remove Soan Papdi' }).waitFor();
 });
 
+test('an order by phone that is put aside for a walk-in comes back whole, also after the app was closed', async () => {
+  const entries = {
+    'Enter Mobile Number': '9876501234',
+    'Customer Name (new)': 'Meena',
+    'Delivery address': 'Baner',
+  };
+  const toCheckout = async () => {
+    await shop.press(/^Open cart/);
+    await shop.press(/^Checkout,/);
+  };
+  await shop.press('Add Kaju Katli');
+  await toCheckout();
+  await shop.press(/Delivery$/);
+  for (const [label, text] of Object.entries(entries)) await shop.type(label, text);
+  await shop.press('Back');
+  await shop.press('New bill');
+  await shop.press('Add Milk Peda');
+  await toCheckout();
+  await shop.press(/Counter Bill$/);
+  await shop.press('Save Bill');
+  await shop.press(/^Next Bill/);
+  await bill(1).click();
+  await isKept(/Meena.*"activeBillId":"bill_1"/);
+  await shop.page.reload();
+
+  await toCheckout();
+  await shop.shows('New Order');
+  for (const [label, text] of Object.entries(entries))
+    assert.equal(await shop.page.getByLabel(label, { exact: true }).inputValue(), text);
+  await shop.press('Create Order');
+  await shop.shows('Order Saved');
+  const [order] = shop.office.shop.counterOrders;
+  assert.deepEqual([order?.fields?.cust_name, order?.fields?.pay_cod], ['Meena', '1']);
+  assert.equal(shop.office.shop.bills.length, 1);
+});
+
 test('what is typed into a number box replaces what it shows', async () => {
   await shop.press('Add Gulab Jamun');
   await shop.press(/Open cart/);

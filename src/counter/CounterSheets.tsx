@@ -3,6 +3,7 @@ import { PAYMENT_METHODS } from '../catalogue/catalogueRows';
 import { BillReceiptModal } from './checkout/BillReceiptModal';
 import { CartDrawer } from './cart/CartDrawer';
 import { CheckoutModal } from './checkout/CheckoutModal';
+import type { OpenBill } from './checkout/checkoutState';
 import { type EditedMix, MixSweetsModal } from './mixBox/MixSweetsModal';
 import { rememberCustomerMixes } from './mixBox/savedMixes';
 import { lastTen } from '../foundation/texts/mobile';
@@ -12,7 +13,6 @@ import type {
   CatalogCategory,
   CatalogProduct,
   MixPick,
-  PosBill,
   PosCatalog,
   SaleResult,
 } from '../foundation/records/saleRecords';
@@ -86,7 +86,7 @@ export function CounterSheets({ catalogue, sheets, show }: Props) {
  * The active bill as long as a sheet shows it. A closed sheet keeps its entries, but taps on the
  * counter do not redraw it.
  */
-function useShownBill(visible: boolean): PosBill {
+function useShownBill(visible: boolean): OpenBill {
   const current = usePOSStore((state) => (visible ? state.getActiveBill() : null));
   const [last, setLast] = useState(store.getActiveBill);
   if (current && current !== last) setLast(current);
@@ -132,7 +132,6 @@ function Checkout({ catalogue, visible, show }: SheetProps & { catalogue: PosCat
       subtotal={subtotalOf(bill.cart)}
       banks={catalogue?.banks ?? NO_BANKS}
       paymentMethods={catalogue?.paymentMethods ?? PAYMENT_METHODS}
-      onSelectCustomer={store.setCustomer}
       onCompleteBill={finish}
       onClose={() => show({ checkout: false })}
     />

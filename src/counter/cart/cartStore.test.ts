@@ -5,10 +5,12 @@ import type {
   CatalogGrade,
   CatalogPack,
   CatalogProduct,
+  PosBill,
 } from '../../foundation/records/saleRecords';
 import type * as Session from '../../foundation/session/session';
 import { logout } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue.web';
+import { billKeyOf } from '../checkout/checkoutState';
 import { usePOSStore } from './cartStore';
 import { choiceAmount, customRateOf } from '../../catalogue/pricing';
 
@@ -39,6 +41,12 @@ const firstLine = (): CartLine => {
 };
 const gradeOf = (of: CatalogProduct, nth = 0): CatalogGrade => of.qualities[nth] as CatalogGrade;
 
+function giveDiscount(value: string, mode: PosBill['discount_type']): void {
+  const key = billKeyOf(store().getActiveBill());
+  store().enter(key, { type: 'discountModeChosen', mode });
+  store().enter(key, { type: 'typed', field: 'discount', value });
+}
+
 beforeEach(() => store().resetStore());
 
 describe('open bills', () => {
@@ -51,7 +59,7 @@ describe('open bills', () => {
     expect(store().getActiveCustomer()).toBe(asha);
     store().closeBill(store().activeBillId);
     expect(store().getActiveBill().id).toBe(first?.id);
-    store().setDiscount(10, 'percent');
+    giveDiscount('10', 'percent');
     store().closeBill(store().activeBillId);
     expect(store().getActiveBill()).toEqual({ ...first, cart: [], created_at: expect.any(String) });
     expect(store().getActiveBill().discount).toBe(0);
@@ -76,13 +84,13 @@ describe('open bills', () => {
 
   test('the discount and the packing charge reach the total', () => {
     store().quickAdd(katli);
-    store().setDiscount(10, 'percent');
+    giveDiscount('10', 'percent');
     store().setPackagingCharge(-5);
     expect([store().getSubtotal(), store().getDiscountAmount(), store().getTotalAmount()]).toEqual([
       300, 30, 270,
     ]);
     store().setPackagingCharge(20);
-    store().setDiscount(1000);
+    giveDiscount('1000', 'amount');
     expect(store().getTotalAmount()).toBe(20);
   });
 });

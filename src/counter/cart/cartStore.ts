@@ -17,6 +17,16 @@ import {
 import { beforeSignOut } from '../../foundation/session/session';
 import { finishSale } from '../billing/saleUnderWay';
 import {
+  billKeyOf,
+  type CheckoutAction,
+  checkoutReducer,
+  FIRST_HABITS,
+  habitsOf,
+  type OpenBill,
+  saleOn,
+} from '../checkout/checkoutState';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
+import {
   deleteDraftBills,
   holdsWork,
   keepDraftBills,
@@ -48,7 +58,9 @@ import { clock } from '../../platform/clock';
 type LineId = CartLine['line_id'];
 
 export type POSStore = OpenBills & {
-  getActiveBill(): PosBill;
+  /** What the next sale begins with: as the last one was made. */
+  habits: typeof FIRST_HABITS;
+  getActiveBill(): OpenBill;
   getActiveCart(): CartLine[];
   getActiveCustomer(): Customer;
 
@@ -61,7 +73,8 @@ export type POSStore = OpenBills & {
   setCustomer(customer: Customer): void;
   /** Brings every open bill of this customer to what is known of them now. */
   renewCustomer(customer: Customer): void;
-  setDiscount(value: number, type?: PosBill['discount_type']): void;
+  /** Enters something at the checkout of one sale, known by its bill's key; a sale that is over hears nothing. */
+  enter(billKey: string, action: CheckoutAction): void;
   setPackagingCharge(rupees: number): void;
   setOrderDraft(draft: OrderDraft): void;
 
@@ -136,12 +149,25 @@ function joined(saved: OpenBills, live: OpenBills): OpenBills {
   return { bills: [...before, ...live.bills], activeBillId: live.activeBillId, nextBillIndex: next };
 }
 
+/** A bill with something entered at its checkout. It keeps its discount as a number too, for the counter's total. */
+function entered(bill: OpenBill, habits: POSStore['habits'], action: CheckoutAction): OpenBill {
+  const { customer, order_draft, ...entries } = checkoutReducer(saleOn(bill, habits), action);
+  return {
+    ...bill,
+    customer,
+    ...(order_draft && { order_draft }),
+    entries,
+    discount: valueOr(readAmount(entries.discount), 0),
+    discount_type: entries.discountMode,
+  };
+}
+
 /** How often the bills were thrown away: what was read before that is not wanted back. */
 let resets = 0;
 
 /** The counter's open bills. Line actions work on the active one. */
 export const usePOSStore = create<POSStore>()((set, get) => {
-  function changeBill(change: (bill: PosBill) => PosBill): void {
+  function changeBill(change: (bill: OpenBill) => OpenBill): void {
     const active = get().getActiveBill();
     const changed = change(active);
     if (changed === active) return;
@@ -166,6 +192,7 @@ export const usePOSStore = create<POSStore>()((set, get) => {
 
   return {
     ...oneEmptyBill('bill_1'),
+    habits: FIRST_HABITS,
 
     getActiveBill() {
       const { bills, activeBillId } = get();
@@ -192,9 +219,14 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     resetStore() {
       resets++;
       void deleteDraftBills();
-      set(oneEmptyBill(`bill_${clock.now()}`));
+      set({ ...oneEmptyBill(`bill_${clock.now()}`), habits: FIRST_HABITS });
     },
-    setCustomer: (customer) => changeBill((bill) => ({ ...bill, customer })),
+    setCustomer: (customer) =>
+      changeBill((bill) =>
+        bill.entries
+          ? entered(bill, get().habits, { type: 'customerChosen', customer })
+          : { ...bill, customer },
+      ),
     renewCustomer: (customer) =>
       set(({ bills }) => ({
         bills: bills.map((bill) =>
@@ -203,11 +235,24 @@ export const usePOSStore = create<POSStore>()((set, get) => {
             : bill,
         ),
       })),
-    setDiscount: (discount, discount_type = 'amount') =>
-      changeBill((bill) => ({ ...bill, discount, discount_type })),
+    enter(billKey, action) {
+      const { bills, habits } = get();
+      const bill = bills.find((one) => billKeyOf(one) === billKey);
+      if (!bill) return;
+      const next = entered(bill, habits, action);
+      set({
+        bills: bills.map((one) => (one === bill ? next : one)),
+        ...(next.entries && { habits: habitsOf(next.entries) }),
+      });
+    },
     setPackagingCharge: (rupees) =>
       changeBill((bill) => ({ ...bill, packaging_charge: Math.max(0, rupees) })),
-    setOrderDraft: (order_draft) => changeBill((bill) => ({ ...bill, order_draft })),
+    setOrderDraft: (draft) =>
+      changeBill((bill) =>
+        bill.entries
+          ? entered(bill, get().habits, { type: 'slipRead', draft })
+          : { ...bill, order_draft: draft },
+      ),
 
     quickAdd(product) {
       const grade = defaultGrade(product);
@@ -286,9 +331,10 @@ export const usePOSStore = create<POSStore>()((set, get) => {
     finalizeCheckout(billId = get().getActiveBill().id) {
       const sold = get().bills.find(({ id }) => id === billId);
       if (!sold) return null;
-      set(({ bills, nextBillIndex }) => ({
+      set(({ bills, nextBillIndex, habits }) => ({
         bills: bills.map((bill) => (bill === sold ? emptyBill(billId, nextBillIndex) : bill)),
         nextBillIndex: nextBillIndex + 1,
+        habits: sold.entries ? habitsOf(sold.entries) : habits,
       }));
       keepNow();
       return sold;

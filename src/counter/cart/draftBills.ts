@@ -1,17 +1,17 @@
 import { inTurn } from '../../foundation/turns/inTurn';
-import type { PosBill } from '../../foundation/records/saleRecords';
 import { ownerOfWork } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue';
+import type { OpenBill } from '../checkout/checkoutState';
 import { clock } from '../../platform/clock';
 
 const KEY = '@kvr_pos_draft_bills_v1';
 
-export type OpenBills = { bills: PosBill[]; activeBillId: string; nextBillIndex: number };
+export type OpenBills = { bills: OpenBill[]; activeBillId: string; nextBillIndex: number };
 
 /** A slow write must never land after a newer one or a delete. */
 const next = inTurn();
 
-const isBill = (value: Partial<PosBill> | null): boolean =>
+const isBill = (value: Partial<OpenBill> | null): boolean =>
   typeof value?.id === 'string' && Array.isArray(value.cart) && !!value.customer;
 
 type Saved = Partial<OpenBills> & {
@@ -40,7 +40,7 @@ export async function openBillsIn(text: string | null): Promise<OpenBills | null
 }
 
 /** Whether losing a bill would lose somebody's work. */
-export const holdsWork = ({ cart, customer, order_draft }: PosBill): boolean =>
+export const holdsWork = ({ cart, customer, order_draft }: OpenBill): boolean =>
   cart.length > 0 || customer.id > 0 || customer.mobile !== '' || order_draft !== undefined;
 
 async function store(write: () => Promise<void>): Promise<void> {

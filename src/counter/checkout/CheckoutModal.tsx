@@ -7,15 +7,9 @@ import { reveal } from '../../foundation/kit/reveal';
 import { SelectField } from '../../foundation/kit/SelectField';
 import { Text } from '../../foundation/kit/Text';
 import { rupees } from '../../foundation/texts/amounts';
-import type {
-  CatalogBank,
-  Customer,
-  OrderDraft,
-  PosBill,
-  SaleResult,
-} from '../../foundation/records/saleRecords';
+import type { CatalogBank, OrderDraft, SaleResult } from '../../foundation/records/saleRecords';
 import { colors, fonts, SCREEN_X, SECTION_Y } from '../../foundation/look/tokens';
-import { usePOSStore } from '../cart/cartStore';
+import type { OpenBill } from './checkoutState';
 import { DOCUMENT_TYPES, isOrderType, needsAddress } from './documentTypes';
 import { SaveBar } from './SaveBar';
 import { isBooking } from './saleSave';
@@ -33,12 +27,11 @@ import { useCheckout } from './useCheckout';
 
 type Props = {
   visible: boolean;
-  activeBill: PosBill;
+  activeBill: OpenBill;
   subtotal: number;
   banks: CatalogBank[];
   paymentMethods: string[];
   onClose: () => void;
-  onSelectCustomer: (customer: Customer) => void;
   /** Hears of a saved sale, with the bill that was sold. */
   onCompleteBill: (result: SaleResult, billId: string) => void;
 };
@@ -47,22 +40,21 @@ type Props = {
 const WIDE = 720;
 
 /** Turns the counter's active bill into a sale: a bill saved at once, or an order. */
-export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...inputs }: Props) {
+export function CheckoutModal({ paymentMethods, onClose, ...inputs }: Props) {
   const { visible, activeBill, banks } = inputs;
   const checkout = useCheckout(inputs);
-  const setDiscount = usePOSStore((store) => store.setDiscount);
-  const { state, dispatch, money } = checkout;
+  const { state, dispatch, money, isSaving } = checkout;
   const isWide = useWindowDimensions().width >= WIDE;
   const page = useRef<ScrollViewInstance>(null);
   const count = activeBill.cart.length;
   // A save that runs is not left alone: its outcome belongs on this sheet.
   const close = (): void => {
-    if (!state.saving) onClose();
+    if (!isSaving) onClose();
   };
   // A delivery fills a column by itself.
   const toAddress = needsAddress(state.documentType);
   const schedule = isOrderType(state.documentType) && <ScheduleSection checkout={checkout} />;
-  const discount = <DiscountSection checkout={checkout} onDiscount={setDiscount} />;
+  const discount = <DiscountSection checkout={checkout} />;
   const summary = (
     <>
       <SummarySection checkout={checkout} />
@@ -76,7 +68,7 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
           title={isOrderType(state.documentType) ? 'New Order' : 'Checkout'}
           subtitle={`${count} item${count === 1 ? '' : 's'} · ${rupees(money.billTotal)}`}
           onBack={close}
-          locked={state.saving}
+          locked={isSaving}
         >
           <SelectField
             title="Document type"
@@ -94,9 +86,9 @@ export function CheckoutModal({ paymentMethods, onClose, onSelectCustomer, ...in
           {activeBill.order_draft && <SlipWarning draft={activeBill.order_draft} />}
           <View style={isWide ? styles.columns : styles.column}>
             <View style={isWide ? styles.half : styles.column}>
-              <CustomerSection checkout={checkout} bill={activeBill} onSelect={onSelectCustomer} />
+              <CustomerSection checkout={checkout} />
               {state.documentType === 'gst' && <GstSection checkout={checkout} />}
-              {toAddress && <DeliverySection checkout={checkout} bill={activeBill} />}
+              {toAddress && <DeliverySection checkout={checkout} />}
               {!toAddress && schedule}
               {!toAddress && discount}
               {!toAddress && isWide && summary}

@@ -1,7 +1,8 @@
 import type { ComponentProps } from 'react';
 import { NumberBox } from '../../foundation/kit/NumberBox';
+import { readAmount } from '../../foundation/texts/typed';
 
-/** An amount being typed. Everything but digits and the point is dropped. */
-export const MoneyInput = ({ onChange, ...box }: ComponentProps<typeof NumberBox>) => (
-  <NumberBox sign="₹" placeholder="0" onChange={(text) => onChange(text.replace(/[^\d.]/g, ''))} {...box} />
+/** An amount being typed. */
+export const MoneyInput = (box: ComponentProps<typeof NumberBox>) => (
+  <NumberBox sign="₹" placeholder="0" reads={readAmount} {...box} />
 );

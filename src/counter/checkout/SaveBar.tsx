@@ -6,6 +6,7 @@ import { rupees } from '../../foundation/texts/amounts';
 import { colors, evenDigits, fonts, SCREEN_X } from '../../foundation/look/tokens';
 import { useInsets } from '../../foundation/look/useInsets';
 import { checkoutStyles } from './checkoutStyles';
+import { methodOf } from './checkoutState';
 import { isOrderType } from './documentTypes';
 import { isBooking } from './saleSave';
 import { surplusLines } from './surplusLines';
@@ -16,7 +17,7 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
   if (isBooking(state)) {
     return { label: `Advance abhi · baaki ${rupees(money.balanceAfterAdvance)}`, amount: money.advance };
   }
-  if (state.method !== 'cod') return { label: 'To Collect', amount: money.toCollect };
+  if (methodOf(state) !== 'cod') return { label: 'To Collect', amount: money.toCollect };
   return {
     label: state.documentType === 'pickup' ? 'Pay at Pickup' : 'COD — Rider Collects',
     amount: money.billTotal,
@@ -25,12 +26,12 @@ function toCollect({ state, money }: Checkout): { label: string; amount: number 
 
 /** Always in sight below the entries: what went wrong, the amount to collect, what goes back, and the two ways to save. */
 export function SaveBar({ checkout }: { checkout: Checkout }) {
-  const { state, error, dispatch, money, isPricing, handleSave } = checkout;
-  const isBusy = state.saving || isPricing;
+  const { state, error, money, isSaving, hasNewRates, isPricing, handleSave } = checkout;
+  const isBusy = isSaving || isPricing;
   const insets = useInsets();
   const order = isOrderType(state.documentType);
   const { label, amount } = toCollect(checkout);
-  const isPaidNow = !isBooking(state) && state.method !== 'cod';
+  const isPaidNow = !isBooking(state) && methodOf(state) !== 'cod';
   return (
     <View style={[styles.bar, { paddingBottom: Math.max(12, insets.bottom) }]}>
       <View style={styles.inside}>
@@ -40,15 +41,17 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             <Text style={[styles.stripText, { color: colors.danger }]}>{error}</Text>
           </View>
         )}
-        {state.rateNote !== '' && (
+        {hasNewRates && (
           <View accessibilityRole="alert" style={[styles.strip, { backgroundColor: colors.coGreenSoft }]}>
             <Icon name="refresh-cw" size={15} color={colors.coGreenStrong} />
-            <Text style={[styles.stripText, { color: colors.coGreenStrong }]}>{state.rateNote}</Text>
+            <Text style={[styles.stripText, { color: colors.coGreenStrong }]}>
+              Rate badal gaya tha — total update ho gaya. Dobara Save dabaiye.
+            </Text>
             <Pressable
               accessibilityRole="button"
               accessibilityLabel="Close"
               hitSlop={12}
-              onPress={() => dispatch({ type: 'typed', field: 'rateNote', value: '' })}
+              onPress={checkout.dismissNewRates}
             >
               <Icon name="x" size={16} color={colors.coGreenStrong} />
             </Pressable>
@@ -78,7 +81,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             aria-disabled={isBusy}
             disabled={isBusy}
             onPress={() => void handleSave(false)}
-            style={[styles.button, styles.outline, state.saving && styles.off]}
+            style={[styles.button, styles.outline, isSaving && styles.off]}
           >
             <Icon name={order ? 'file-plus' : 'check'} size={17} color={colors.coGreenStrong} />
             <Text numberOfLines={1} style={[styles.buttonText, { color: colors.coGreenStrong }]}>
@@ -91,7 +94,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
             aria-busy={isBusy}
             disabled={isBusy}
             onPress={() => void handleSave(true)}
-            style={[styles.button, styles.filled, state.saving && styles.off]}
+            style={[styles.button, styles.filled, isSaving && styles.off]}
           >
             {isBusy ? (
               <ActivityIndicator color="#FFFFFF" />
@@ -99,7 +102,7 @@ export function SaveBar({ checkout }: { checkout: Checkout }) {
               <Icon name="printer" size={17} color="#FFFFFF" />
             )}
             <Text numberOfLines={1} style={styles.buttonText}>
-              {state.saving ? 'Saving…' : order ? 'Create & Print' : 'Save & Print'}
+              {isSaving ? 'Saving…' : order ? 'Create & Print' : 'Save & Print'}
             </Text>
           </Pressable>
         </View>

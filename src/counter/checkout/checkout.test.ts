@@ -1,21 +1,22 @@
 import fc from 'fast-check';
 import { asha, openBill } from '../../../tests/examples';
-import type { PosBill } from '../../foundation/records/saleRecords';
+import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../foundation/records/saleRecords';
 import { dayInIndia, shiftDay } from '../../foundation/texts/time';
-import { checkoutMoney } from './checkoutMoney';
-import { type CheckoutAction, checkoutReducer, type CheckoutState, START } from './checkoutState';
-import type { LocationRequest } from './delivery/placeEntries';
+import type { OrderRules } from '../../places/orderRules';
+import { usePOSStore } from '../cart/cartStore';
+import { checkoutMoney, splitAmounts } from './checkoutMoney';
 import {
-  billInput,
-  billResult,
-  creditFault,
-  isBooking,
-  orderFault,
-  orderInput,
-  orderResult,
-  saleOf,
-  type Sale,
-} from './saleSave';
+  billKeyOf,
+  type CheckoutAction,
+  checkoutReducer,
+  type CheckoutState,
+  methodOf,
+  saleOn,
+  START,
+} from './checkoutState';
+import { chargeOf, type LocationRequest, pinOfDoor, placeOf } from './delivery/placeEntries';
+import type { DocumentType } from './documentTypes';
+import { billInput, billResult, isBooking, orderInput, orderResult, saleFault, saleOf } from './saleSave';
 import { buildScheduledAt } from './schedule';
 import { dayChips } from './sections/ScheduleSection';
 
@@ -31,12 +32,15 @@ const BANKS = [11, 12].map((id) => ({
 
 const asked: LocationRequest = { phone: '9820012345', since: '', via: '', sentAt: 0, isAnswered: false };
 
-const state = (entries: Partial<CheckoutState> = {}): CheckoutState => ({ ...START, ...entries });
+const state = (entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}): CheckoutState => ({
+  ...START,
+  customer: bill.customer ?? START.customer,
+  ...entries,
+});
 const money = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
-  checkoutMoney(state(entries), { ...openBill, ...bill }, subtotal);
-const saleFault = (made: Sale): string => creditFault(made) || orderFault(made);
+  checkoutMoney(state(entries, bill), { ...openBill, ...bill }, subtotal, bill.customer?.credit_balance ?? 0);
 const sale = (subtotal: number, entries: Partial<CheckoutState> = {}, bill: Partial<PosBill> = {}) =>
-  saleOf(state(entries), { ...openBill, ...bill }, money(subtotal, entries, bill), BANKS);
+  saleOf(state(entries, bill), { ...openBill, ...bill }, money(subtotal, entries, bill), BANKS);
 
 describe('money', () => {
   test.each<[string, number, Partial<CheckoutState>, Partial<PosBill>, object]>([
@@ -89,18 +93,12 @@ describe('money', () => {
     [
       'a pickup has no delivery',
       500,
-      { documentType: 'pickup', deliveryCharge: '40' },
+      { documentType: 'pickup', typedCharge: '40' },
       {},
       { deliveryCharge: 0 },
     ],
-    ['a delivery has', 500, { documentType: 'delivery', deliveryCharge: '40' }, {}, { billTotal: 540 }],
-    [
-      'UPI for a part',
-      800,
-      { method: 'upi', upiReceived: '500', received: '500' },
-      {},
-      { collected: 500, balance: 300 },
-    ],
+    ['a delivery has', 500, { documentType: 'delivery', typedCharge: '40' }, {}, { billTotal: 540 }],
+    ['UPI for a part', 800, { method: 'upi', received: '500' }, {}, { collected: 500, balance: 300 }],
     [
       'a large note of a walk-in',
       280,
@@ -111,16 +109,23 @@ describe('money', () => {
     [
       'a large note of a customer',
       280,
-      { received: '500' },
+      { received: '500', givenBy: KNOWN.mobile },
       { customer: { ...KNOWN, credit_balance: 50 } },
       { collected: 500, balance: 0, surplus: { dues: 50, advance: 170, change: 0 } },
     ],
     [
       'more than an advance leaves to pay',
       280,
-      { received: '200' },
+      { received: '200', givenBy: KNOWN.mobile },
       { customer: { ...KNOWN, credit_balance: -100 } },
       { collected: 200, toCollect: 180, surplus: { dues: 0, advance: 20, change: 0 } },
+    ],
+    [
+      'change that a walk-in was told of, who then says who they are',
+      280,
+      { received: '500' },
+      { customer: { ...KNOWN, credit_balance: 3705 } },
+      { collected: 280, balance: 3705, surplus: { dues: 0, advance: 0, change: 220 } },
     ],
     ['nothing received', 800, { paymentReceived: false }, {}, { collected: 0, balance: 800 }],
   ])('%s', (_name, subtotal, entries, bill, expected) => {
@@ -142,7 +147,6 @@ describe('money', () => {
           discount: amount,
           roundOff: fc.boolean(),
           paymentReceived: fc.boolean(),
-          upiReceived: amount,
           received: amount,
           splitRows: rows.map((list) => list.map((row, index) => ({ ...row, id: String(index), label: '' }))),
         }),
@@ -185,7 +189,7 @@ describe('what is sent', () => {
   });
 
   test('money above the bill goes to earlier dues, by the way it was paid', () => {
-    const upi = sale(500, { method: 'upi', upiReceived: '700', received: '700' }, { customer: KNOWN });
+    const upi = sale(500, { method: 'upi', received: '700', givenBy: KNOWN.mobile }, { customer: KNOWN });
     expect(billInput(upi)).toMatchObject({
       payUpi: 500,
       prevDuePaid: 200,
@@ -197,7 +201,8 @@ describe('what is sent', () => {
       { id: '1', label: 'Cash', bankId: null, amount: '600' },
       { id: '2', label: 'Bank', bankId: 12, amount: '100' },
     ];
-    expect(billInput(sale(500, { method: 'split', splitRows: rows }, { customer: KNOWN }))).toMatchObject({
+    const split = { method: 'split', splitRows: rows, givenBy: KNOWN.mobile } as const;
+    expect(billInput(sale(500, split, { customer: KNOWN }))).toMatchObject({
       payCash: 500,
       payUpi: 0,
       prevDuePaid: 200,
@@ -275,7 +280,13 @@ describe('what is sent', () => {
     ],
     [
       'a place that is out of reach',
-      { documentType: 'delivery', address: 'Leh', method: 'cod', rules: { ok: false, error: 'Too far' } },
+      {
+        documentType: 'delivery',
+        address: 'Leh',
+        method: 'cod',
+        typedCharge: '0',
+        rules: { said: { ok: false, error: 'Too far' }, place: '' },
+      },
       'Too far',
     ],
     [
@@ -307,42 +318,63 @@ describe('what is sent', () => {
       bankAccountId: 11,
       isBooking: true,
       payCod: false,
-      reminderDaysBefore: 2,
+      // Two days before tomorrow was yesterday.
+      reminderDaysBefore: 1,
     });
     expect(orderResult(made, { order_id: 31, tracking_url: '' }, false)).toMatchObject({
       bill_no: 'Order #31',
       new_balance: 300,
       payment_method: 'cod',
-      order_note: `📅 Booking ${shiftDay(dayInIndia(), 1)} 11:00 · advance ₹200 · baaki ₹300 · reminder 2 din pehle`,
+      order_note: `📅 Booking ${shiftDay(dayInIndia(), 1)} 11:00 · advance ₹200 · baaki ₹300 · reminder 1 din pehle`,
     });
   });
 });
 
 describe('schedule', () => {
   const today = dayInIndia();
-  const custom = (customDate: string, customTime = ''): object =>
-    buildScheduledAt({ schedule: 'custom', slot: '', customDate, customTime });
+  const at = (entries: Partial<CheckoutState>) => buildScheduledAt(state(entries));
+  const custom = (customDate: string, customTime = '') => at({ schedule: 'custom', customDate, customTime });
 
-  test('slots name their time', () => {
-    const at = (slot: string): string =>
-      (
-        buildScheduledAt({ schedule: 'slot', slot, customDate: '', customTime: '' }) as { at: string }
-      ).at.slice(11);
-    expect(['7 pm - 9 pm', '12am', '12:30 pm', 'Evening'].map(at)).toEqual([
-      '19:00',
-      '00:00',
-      '12:30',
-      '18:00',
-    ]);
+  test.each([
+    ['7 pm - 9 pm', '19:00'],
+    ['12am', '00:00'],
+    ['12:30 pm', '12:30'],
+    ['Evening', '18:00'],
+  ])('the slot %s is at %s', (slot, time) =>
+    expect(at({ schedule: 'slot', slot })).toEqual({ at: `${today} ${time}`, slot }),
+  );
+
+  test.each([
+    ['5:30 pm', '17:30'],
+    ['17.30', '17:30'],
+    ['9:30', '09:30'],
+    ['', '11:00'],
+  ])('"%s" is %s, tomorrow as on a day that is typed', (typed, time) => {
+    expect(at({ schedule: 'tomorrow', customTime: typed })).toMatchObject({
+      at: `${shiftDay(today, 1)} ${time}`,
+    });
+    expect(custom(today, typed)).toMatchObject({ at: `${today} ${time}` });
   });
 
   test('dates and hours that do not exist are refused like those of the wrong form', () => {
     const date = { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
-    expect(custom('2027-2-3')).toEqual(date);
+    expect(custom('next week')).toEqual(date);
     expect(custom('2027-02-31')).toEqual(date);
     expect(custom(shiftDay(today, -1))).toEqual({ error: 'Purani date nahi chalegi.' });
     expect(custom(today, '25:99')).toEqual({ error: 'Time HH:MM mein likhiye.' });
-    expect(custom(today, '9:30')).toEqual({ at: `${today} 09:30`, slot: '' });
+    expect(at({ schedule: 'tomorrow', customTime: 'shaam' })).toEqual({ error: 'Time HH:MM mein likhiye.' });
+  });
+
+  test('"Kal" and a slot are for the day on which they were chosen, also past midnight', () => {
+    jest.useFakeTimers({ now: Date.parse('2026-12-31T23:20:00+05:30') });
+    const chosen = (schedule: 'tomorrow' | 'slot') =>
+      checkoutReducer(state({ documentType: 'pickup', slot: '8 pm' }), { type: 'scheduleChosen', schedule });
+    const [order, slot] = [chosen('tomorrow'), chosen('slot')];
+    jest.setSystemTime(Date.parse('2027-01-01T09:00:00+05:30'));
+    expect(buildScheduledAt(order)).toEqual({ at: '2027-01-01 11:00', slot: '' });
+    expect(isBooking(order)).toBe(true);
+    expect(buildScheduledAt(slot)).toEqual({ error: 'Purani date nahi chalegi.' });
+    jest.useRealTimers();
   });
 
   test("the shop's day counts, also on a phone that is set to another part of the world", () => {
@@ -359,205 +391,232 @@ describe('schedule', () => {
 });
 
 describe('entries', () => {
-  const run = (start: CheckoutState, ...actions: CheckoutAction[]): CheckoutState =>
-    actions.reduce(checkoutReducer, start);
-  const shown = (bill: Partial<PosBill> = {}, visible = true): CheckoutAction => ({
-    type: 'shown',
-    visible,
-    bill: { ...openBill, ...bill },
-    today: '2026-12-25',
+  const counter = usePOSStore.getState();
+  const now = (): CheckoutState => saleOn(counter.getActiveBill(), usePOSStore.getState().habits);
+  const enter = (...actions: CheckoutAction[]): CheckoutState => {
+    for (const action of actions) counter.enter(billKeyOf(counter.getActiveBill()), action);
+    return now();
+  };
+  const choose = (customer: Customer): CheckoutAction => ({ type: 'customerChosen', customer });
+  const search = (text: string): CheckoutAction => ({ type: 'searchTyped', text });
+  const document = (documentType: DocumentType): CheckoutAction => ({ type: 'documentChosen', documentType });
+  const soldTo = (entries = now()) => {
+    const { customerMobile, customerName, gstin } = billInput(
+      saleOf(entries, openBill, checkoutMoney(entries, openBill, 10, 0), BANKS),
+    );
+    return [customerMobile, customerName, gstin];
+  };
+  const ravi = { ...KNOWN, id: 32, name: 'Ravi', mobile: '9820022222', address: 'Ravi’s door' };
+  const asha = { ...KNOWN, address: 'Asha’s door' };
+  const phoneOnly = { ...ravi, id: -17, mobile: '9820012345', gstin: '27AAAPL1234C1Z5' };
+
+  beforeEach(() => counter.resetStore());
+
+  test('an order that is put aside comes back as it was, and another sale never sees it', () => {
+    const order = enter(
+      document('delivery'),
+      search('98765 01234'),
+      { type: 'typed', field: 'typedName', value: 'Meena' },
+      { type: 'addressTyped', address: 'Flat 3, Baner' },
+      { type: 'scheduleChosen', schedule: 'tomorrow' },
+      { type: 'advanceTyped', amount: '500' },
+    );
+    const { id } = counter.getActiveBill();
+    counter.addNewBill();
+    expect(now()).toMatchObject({ documentType: 'delivery', address: '', searchText: '', schedule: 'now' });
+    enter(document('cash'), { type: 'methodChosen', method: 'upi' });
+    counter.finalizeCheckout();
+    counter.switchBill(id);
+    expect(now()).toEqual(order);
   });
 
-  test('the next bill starts afresh but keeps the habits', () => {
-    const typed = run(
-      START,
-      shown(),
+  test('the next sale starts afresh but keeps the habits', () => {
+    enter(
       { type: 'methodChosen', method: 'upi' },
-      { type: 'upiTyped', amount: '40' },
+      { type: 'receivedTyped', amount: '40' },
       { type: 'typed', field: 'note', value: 'No sugar' },
-      { type: 'searchTyped', text: '98200' },
+      search('98200'),
     );
-    expect(run(typed, shown({}, false), shown())).toMatchObject({
-      note: 'No sugar',
-      searchText: '98200',
-      received: '40',
-    });
-    const next = run(typed, shown({ created_at: 'later' }));
-    expect(next).toMatchObject({ note: '', searchText: '', received: '', upiReceived: '', method: 'upi' });
+    counter.finalizeCheckout();
+    expect(now()).toMatchObject({ note: '', searchText: '', received: '', method: 'upi' });
   });
 
-  test('credit is given once: the next customer pays at once', () => {
-    const credit = run(
-      START,
-      shown(),
-      { type: 'methodChosen', method: 'udhaar' },
-      { type: 'typed', field: 'paymentReceived', value: false },
-    );
-    expect(run(credit, shown({ created_at: 'later' }))).toMatchObject({
-      method: 'cash',
-      paymentReceived: true,
-    });
+  test.each(['udhaar', 'split'] as const)('%s is chosen anew each time', (method) => {
+    enter({ type: 'methodChosen', method }, { type: 'typed', field: 'paymentReceived', value: false });
+    counter.finalizeCheckout();
+    expect(now()).toMatchObject({ method: 'cash', paymentReceived: true });
   });
 
   test('a customer whom only the phone knows comes and goes whole', () => {
-    const phoneOnly = {
-      id: -17,
-      name: 'Ravi',
-      mobile: '9820012345',
-      credit_balance: 0,
-      gstin: '27AAAPL1234C1Z5',
-    };
-    const made = run(START, shown(), shown({ customer: phoneOnly }));
-    const soldTo = (entries: CheckoutState, bill: Partial<PosBill>) => {
-      const { customerMobile, customerName, gstin } = billInput(sale(10, entries, bill));
-      return [customerMobile, customerName, gstin];
-    };
-    const ravi = [phoneOnly.mobile, 'Ravi', phoneOnly.gstin];
-    expect(soldTo(made, { customer: phoneOnly })).toEqual(ravi);
-    const byName = run(made, { type: 'searchModeChosen', searchMode: 'name' });
-    expect(soldTo(byName, { customer: phoneOnly })).toEqual(ravi);
-    const back = run(byName, { type: 'searchModeChosen', searchMode: 'mobile' });
-    expect(soldTo(back, { customer: phoneOnly })).toEqual(ravi);
-    const other = run(made, { type: 'searchTyped', text: '9820054321' }, shown());
-    expect(soldTo(other, {})).toEqual(['9820054321', 'Customer 4321', '']);
+    const all = [phoneOnly.mobile, 'Ravi', phoneOnly.gstin];
+    enter(choose(phoneOnly));
+    expect(soldTo()).toEqual(all);
+    expect(soldTo(enter({ type: 'searchModeChosen', searchMode: 'name' }))).toEqual(all);
+    expect(soldTo(enter({ type: 'searchModeChosen', searchMode: 'mobile' }))).toEqual(all);
+    expect(soldTo(enter(search('9820054321')))).toEqual(['9820054321', 'Customer 4321', '']);
+  });
+
+  test('another whole number lets a chosen customer go, half a number is asked about', () => {
+    enter(choose(asha), search('98765012'));
+    expect(now().customer).toBe(asha);
+    const half = saleOf(now(), openBill, checkoutMoney(now(), openBill, 10, 0), BANKS);
+    expect(saleFault(half)).toBe('Mobile: A mobile has 10 digits, this one 8.');
+    expect(soldTo(enter(search('+91 98765 01234')))).toEqual(['9876501234', 'Customer 1234', '']);
+    expect(now()).toMatchObject({ address: '', customer: { id: 0 } });
   });
 
   test('somebody who was not found by name keeps it for the number that is typed next', () => {
-    const named = run(
-      START,
+    enter(
       { type: 'searchModeChosen', searchMode: 'name' },
-      { type: 'searchTyped', text: 'Ravi' },
+      search('Ravi'),
       { type: 'typed', field: 'typedName', value: 'Ravi Teja' },
       { type: 'searchModeChosen', searchMode: 'mobile' },
     );
-    const nameWith = (text: string) =>
-      billInput(sale(10, run(named, { type: 'searchTyped', text }))).customerName;
-    expect(nameWith('9820012345')).toBe('Ravi Teja');
-    expect(billInput(sale(10, named)).customerName).toBe('Guest');
-    const again = run(
-      named,
-      { type: 'searchTyped', text: '9820012345' },
-      { type: 'searchModeChosen', searchMode: 'name' },
-    );
-    expect(again.typedName).toBe('');
-  });
-
-  test('a walk-in’s GST number goes when the sheet is closed, a customer’s stays', () => {
-    const gstin = { type: 'typed', field: 'gstin', value: '27AAAPL1234C1Z5' } as const;
-    const reopened = (bill: Partial<PosBill>) =>
-      run(START, shown(bill), gstin, shown(bill, false), shown(bill)).gstin;
-    expect(reopened({})).toBe('');
-    expect(reopened({ customer: KNOWN })).toBe(gstin.value);
+    expect(soldTo()[1]).toBe('Ravi Teja');
+    expect(soldTo(enter(search('9820012345')))[1]).toBe('Ravi Teja');
+    expect(enter({ type: 'searchModeChosen', searchMode: 'name' }).typedName).toBe('');
   });
 
   test('the way of paying follows the document', () => {
-    const order = run(START, shown(), { type: 'documentChosen', documentType: 'delivery' });
-    expect(order.method).toBe('cod');
-    expect(run(order, { type: 'typed', field: 'gift', value: true }).method).toBe('cash');
-    expect(run(order, { type: 'documentChosen', documentType: 'gst' }).method).toBe('cash');
+    expect(methodOf(enter(document('delivery')))).toBe('cod');
+    expect(methodOf(enter(document('gst')))).toBe('cash');
   });
 
   test('a gift or a parcel that is none after all is paid on delivery again, unless cash was taken', () => {
     const gift = (value: boolean) => ({ type: 'typed', field: 'gift', value }) as const;
-    const rules = (lane: string) => ({ type: 'rulesLoaded', rules: { ok: true, lane } }) as const;
-    const silence = { type: 'rulesLoaded', rules: null } as const;
-    const order = run(START, shown(), { type: 'documentChosen', documentType: 'delivery' });
-    const after = (...actions: CheckoutAction[]) => run(order, ...actions).method;
+    const received = { type: 'receivedTyped', amount: '500' } as const;
+    const cash = { type: 'methodChosen', method: 'cash' } as const;
+    const after = (...actions: CheckoutAction[]) => {
+      counter.resetStore();
+      enter(document('delivery'));
+      return methodOf(enter(...actions));
+    };
+    expect(after(gift(true))).toBe('cash');
     expect(after(gift(true), gift(false))).toBe('cod');
-    expect(after(gift(true), shown({ created_at: 'later' }))).toBe('cod');
-    expect(after(rules('courier'), rules('local'))).toBe('cod');
-    expect(after(rules('courier'), silence, { type: 'typed', field: 'note', value: 'Call first' })).toBe(
-      'cash',
-    );
-    expect(after(gift(true), { type: 'typed', field: 'received', value: '500' }, gift(false))).toBe('cash');
-    expect(after(gift(true), { type: 'methodChosen', method: 'cash' }, gift(false))).toBe('cash');
+    expect(after(gift(true), received, gift(false))).toBe('cash');
+    expect(after(gift(true), cash, gift(false))).toBe('cash');
   });
 
-  test('split rows offer what is still open', () => {
-    const add = { type: 'splitAdded', bank: null, toCollect: 1000 } as const;
-    const first = run(START, add);
-    const second = run(first, { type: 'splitTyped', id: first.splitRows[0]!.id, amount: '600' }, add);
-    expect(second.splitRows.map(({ amount }) => amount)).toEqual(['600', '400']);
+  test('a parcel’s fee and payment end with its place, whether or not anybody answers for the next', () => {
+    const address = (text: string) => ({ type: 'addressTyped', address: text }) as const;
+    const answer = (rules: OrderRules) =>
+      enter({ type: 'rulesAnswered', rules, place: placeOf(now()) } as const);
+    enter(document('delivery'), address('Baner 411045'));
+    expect(chargeOf(answer({ ok: true, deliveryCharge: 40 }))).toBe('40');
+    enter(address('Mumbai 400050'));
+    const parcel = answer({ ok: true, lane: 'courier', deliveryCharge: 40, shippingFee: 105 });
+    expect([chargeOf(parcel), methodOf(parcel)]).toEqual(['105', 'cash']);
+    const camp = enter(address('7, MG Road, Camp'));
+    expect([chargeOf(camp), methodOf(camp)]).toEqual(['40', 'cod']);
   });
+
+  test('a typed charge holds for its own customer alone', () => {
+    enter(document('delivery'), choose(asha), { type: 'chargeTyped', charge: '90' });
+    expect(chargeOf(now())).toBe('90');
+    expect(chargeOf(enter(choose(ravi)))).toBe('0');
+  });
+
+  test('a split row that nobody typed takes what is left, and typed amounts leave with their customer', () => {
+    const add = { type: 'splitAdded', bank: null } as const;
+    const amounts = (toCollect: number) =>
+      splitAmounts(now().splitRows, toCollect).map(({ amount }) => amount);
+    enter(choose(asha), { type: 'methodChosen', method: 'split' }, add, add);
+    expect(amounts(3985)).toEqual([3985, 0]);
+    expect(amounts(280)).toEqual([280, 0]);
+    enter({ type: 'splitTyped', id: now().splitRows[0]!.id, amount: '1,000.50' });
+    expect(amounts(3985)).toEqual([1000.5, 2984.5]);
+    expect(enter(choose(GUEST_CUSTOMER)).splitRows).toEqual([]);
+  });
+
+  test('₹500 off are no 500 %, and nobody gives away more than the goods', () => {
+    expect(
+      enter(
+        { type: 'typed', field: 'discount', value: '500' },
+        { type: 'discountModeChosen', mode: 'percent' },
+      ).discount,
+    ).toBe('');
+    const tooMuch = 'Discount bill se zyada nahi ho sakta.';
+    expect(saleFault(sale(400, { discount: '401' }))).toBe(tooMuch);
+    expect(saleFault(sale(400, { discount: '101', discountMode: 'percent' }))).toBe(tooMuch);
+    expect(saleFault(sale(400, { discount: '100', discountMode: 'percent' }))).toBe('');
+  });
+
+  test.each<[string, Partial<CheckoutState>, string]>([
+    ['an amount', { received: '1.2.3' }, 'Received amount: “1.2.3” is not an amount.'],
+    [
+      'half a GST number',
+      { documentType: 'gst', gstin: '27 AAPFS 48' },
+      'GST: “27 AAPFS 48” is no whole GSTIN',
+    ],
+    ['one of another field', { documentType: 'cash', gstin: '27 AAPFS 48', advance: 'x' }, ''],
+  ])('%s that cannot be read is asked about', (_, entries, fault) =>
+    expect(saleFault(sale(400, entries))).toMatch(
+      fault ? new RegExp(`^${fault.replace(/\./g, '\\.')}`) : /^$/,
+    ),
+  );
 
   describe('the place of a delivery', () => {
     const pin = { lat: 18.5, lng: 73.8, tag: 'Pinned' };
-    const asha = { ...KNOWN, address: 'Asha’s door' };
-    const ravi = { ...KNOWN, id: 32, mobile: '9820022222', address: 'Ravi’s door' };
     const pinned: CheckoutAction = { type: 'pinFound', pin };
     const typed: CheckoutAction = { type: 'addressTyped', address: 'Flat 3, Baner' };
 
-    test('a typed charge holds for its own bill and customer alone', () => {
-      const rules = { type: 'rulesLoaded', rules: { ok: true, deliveryCharge: 40 } } as const;
-      const free = run(START, shown(), rules, { type: 'chargeTyped', charge: '0' }, rules);
-      expect(free.deliveryCharge).toBe('0');
-      expect(run(free, shown({ created_at: 'later' }), rules).deliveryCharge).toBe('40');
-      const ashas = run(START, shown({ customer: asha }), { type: 'chargeTyped', charge: '90' });
-      expect(run(ashas, shown({ customer: ravi })).deliveryCharge).toBe('0');
-      expect(run(ashas, shown({ customer: ravi }), rules).deliveryCharge).toBe('40');
-      const courier = { ok: true, lane: 'courier', deliveryCharge: 40, shippingFee: 105 };
-      expect(run(START, { type: 'rulesLoaded', rules: courier }).deliveryCharge).toBe('105');
-    });
-
-    test.each<[string, Partial<PosBill>[], Partial<CheckoutState>]>([
-      [
-        'leaves with one customer for the next',
-        [{ customer: asha }, { customer: ravi }],
-        { pin: null, address: 'Ravi’s door' },
-      ],
-      ['leaves with a customer who is cleared', [{ customer: asha }, {}], { pin: null, address: '' }],
-      ['stays when its customer is found', [{}, { customer: asha }], { pin, address: 'Flat 3, Baner' }],
+    test.each<[string, Customer, Customer, Partial<CheckoutState>]>([
+      ['leaves with one customer for the next', asha, ravi, { pin: null, address: 'Ravi’s door' }],
+      ['leaves with a customer who is cleared', asha, GUEST_CUSTOMER, { pin: null, address: '' }],
+      ['stays when its customer is found', GUEST_CUSTOMER, asha, { pin, address: 'Flat 3, Baner' }],
       [
         'stays when the back office knows whom the phone knew',
-        [{ customer: { ...asha, id: -17 } }, { customer: asha }],
+        { ...asha, id: -17 },
+        asha,
         { pin, address: 'Flat 3, Baner' },
       ],
-      ['stays while the sheet is closed', [{}, {}], { pin, address: 'Flat 3, Baner' }],
-    ])('%s', (_name, [before, now], expected) => {
-      const entered = run(START, shown(before), typed, pinned);
-      expect(run(entered, shown(before, false), shown(now))).toMatchObject(expected);
-    });
+    ])('%s', (_name, before, after, expected) =>
+      expect(enter(choose(before), typed, pinned, choose(after))).toMatchObject(expected),
+    );
 
     test('an address takes its own pin along, not one that somebody stood at', () => {
       const saved = { ...pin, tag: 'Home', ofAddress: true };
       const home: CheckoutAction = { type: 'addressChosen', address: 'Home, Aundh', pin: saved };
-      expect(run(START, home).pin).toEqual(saved);
-      expect(run(START, home, typed).pin).toBeNull();
-      expect(run(START, pinned, typed).pin).toEqual(pin);
-      expect(run(START, pinned, { ...home, pin: null }).pin).toBeNull();
+      expect(enter(home).pin).toEqual(saved);
+      expect(pinOfDoor(now())).toBeNull();
+      expect(enter({ type: 'newAddressSaved', address: 'B-402, Aundh', pin: null }).pin).toBeNull();
+      expect(enter(home, typed).pin).toBeNull();
+      expect(enter(pinned, typed).pin).toEqual(pin);
+      expect(enter({ ...home, pin: null }).pin).toBeNull();
+      counter.resetStore();
+      const known = { lat: 18.6, lng: 73.9 };
+      expect(enter(choose({ ...asha, ...known })).pin).toMatchObject(known);
     });
 
     test('what comes back too late is nobody’s', () => {
-      const asked = run(START, shown({ customer: asha }), typed);
-      const late = { ...pinned, wantedFor: asked.seen };
-      expect(run(asked, late).pin).toEqual(pin);
-      expect(run(asked, shown({ customer: ravi }), late).pin).toBeNull();
-      expect(run(asked, shown({ customer: asha, created_at: 'later' }), late).pin).toBeNull();
-      expect(run(asked, { ...pinned, lookedUp: 'Flat 3' }).pin).toBeNull();
+      const late = { ...pinned, wantedFor: asha };
+      const key = billKeyOf(counter.getActiveBill());
+      expect(enter(choose(asha), typed, late).pin).toEqual(pin);
+      expect(enter(choose(ravi), late).pin).toBeNull();
+      expect(enter({ ...pinned, lookedUp: 'Flat 3' }).pin).toBeNull();
+      counter.finalizeCheckout();
+      counter.enter(key, pinned);
+      expect(now().pin).toBeNull();
     });
 
     test('a place that was shared on WhatsApp belongs to its number', () => {
-      const number = (text: string): CheckoutAction => ({ type: 'searchTyped', text });
-      const sent = run(START, shown(), number(asked.phone), { type: 'locationAsked', request: asked });
+      enter(search(asked.phone), { type: 'locationAsked', request: asked });
       const place = { lat: 18.5, lng: 73.8, address: 'Paud Road' };
-      const shared = run(sent, { type: 'locationShared', request: asked, place });
+      const shared = enter({ type: 'locationShared', request: now().locationRequest!, place });
       expect(shared).toMatchObject({ address: 'Paud Road', pin: { lat: 18.5, tag: 'WhatsApp' } });
-      expect(run(sent, typed, { type: 'locationShared', request: asked, place }).address).toBe(
-        'Flat 3, Baner',
-      );
       // A number that is being corrected is nobody else's yet.
-      expect(run(shared, number('982001234'), number(asked.phone)).pin).not.toBeNull();
-      expect(run(shared, number('9820054321'))).toMatchObject({ pin: null, locationRequest: null });
+      expect(enter(search('982001234'), search(asked.phone)).pin).not.toBeNull();
+      expect(enter(search('9820054321'))).toMatchObject({ pin: null, locationRequest: null });
     });
   });
 
-  test('a paper slip fills its bill once', () => {
-    const order_draft = {
-      mobile: '9820012345',
+  test('a paper slip fills its bill once, with or without a number', () => {
+    const draft = {
+      mobile: '+91 98200 12345',
       name: 'Ravi',
       orderType: 'pickup' as const,
       address: '',
-      date: '2026-12-26',
+      date: shiftDay(dayInIndia(), 1),
       time: '',
       advance: 100,
       advanceMode: 'UPI' as const,
@@ -565,22 +624,20 @@ describe('entries', () => {
       slipPhotoUrl: '',
       unmatched: [],
     };
-    const filled = run(START, shown({ order_draft }));
-    expect(filled).toMatchObject({
+    counter.setOrderDraft(draft);
+    expect(now()).toMatchObject({
       documentType: 'pickup',
       schedule: 'tomorrow',
       customTime: '17:00',
-      searchText: '9820012345',
-      typedName: 'Ravi',
       advance: '100',
       note: 'Gift wrap',
     });
-    const changed = run(
-      filled,
-      { type: 'documentChosen', documentType: 'cash' },
-      shown({ order_draft }, false),
-      shown({ order_draft }),
-    );
-    expect(changed.documentType).toBe('cash');
+    expect(soldTo()).toEqual(['9820012345', 'Ravi', '']);
+    expect(enter(document('cash')).documentType).toBe('cash');
+    counter.setOrderDraft({ ...draft, mobile: '' });
+    expect(soldTo(enter(search('')))).toEqual(['', 'Guest', '']);
+    counter.resetStore();
+    counter.setOrderDraft({ ...draft, mobile: '' });
+    expect(soldTo()).toEqual(['', 'Ravi', '']);
   });
 });

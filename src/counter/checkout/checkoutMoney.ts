@@ -1,7 +1,10 @@
-import { num, roundPaise, roundRupees } from '../../foundation/texts/numbers';
+import { roundPaise, roundRupees } from '../../foundation/texts/numbers';
+import { readAmount, valueOr } from '../../foundation/texts/typed';
 import type { CatalogBank, PosBill, Surplus } from '../../foundation/records/saleRecords';
-import { buyerOf, type CheckoutState, splitSum } from './checkoutState';
+import { buyerOf, type CheckoutState, methodOf, type SplitRow } from './checkoutState';
+import { chargeOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
+import { WAYS_TO_PAY } from './waysToPay';
 
 /** Every amount that a checkout shows and saves, in rupees. */
 export type CheckoutMoney = {
@@ -25,44 +28,64 @@ export type CheckoutMoney = {
   balanceAfterAdvance: number;
 };
 
-/** A typed amount; what is no number counts nothing. */
-const typed = (text: string): number => num(text.trim());
+/** What a field says to a sum: one that is unclear says nothing, until Save asks about it. */
+const sumOf = (text: string): number => valueOr(readAmount(text), 0);
 
-function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
-  const discount = mode === 'percent' ? roundRupees((subtotal * value) / 100) : value;
-  return Math.min(subtotal, Math.max(0, discount));
+/** The rows of a split payment with their amounts: the first that nobody typed takes all that is left. */
+export function splitAmounts(
+  rows: SplitRow[],
+  toCollect: number,
+): { bankId: number | null; amount: number }[] {
+  const typed = rows.reduce((sum, { amount }) => sum + sumOf(amount ?? ''), 0);
+  const first = rows.findIndex(({ amount }) => amount === null);
+  return rows.map(({ bankId, amount }, place) => ({
+    bankId,
+    amount: place === first ? Math.max(0, roundPaise(toCollect - typed)) : sumOf(amount ?? ''),
+  }));
 }
 
-export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: number): CheckoutMoney {
-  const billDiscount = discountFor(subtotal, state.discountMode, typed(state.discount));
+const total = (rows: { amount: number }[]): number =>
+  roundPaise(rows.reduce((sum, { amount }) => sum + amount, 0));
+
+/** More than the whole is nothing to sum up either; Save asks about it. */
+function discountFor(subtotal: number, mode: 'amount' | 'percent', value: number): number {
+  const discount = mode === 'percent' ? roundRupees((subtotal * value) / 100) : value;
+  return Math.min(subtotal, discount);
+}
+
+/** `owed` is what the customer owes from earlier. */
+export function checkoutMoney(
+  state: CheckoutState,
+  bill: Pick<PosBill, 'packaging_charge'>,
+  subtotal: number,
+  owed: number,
+): CheckoutMoney {
+  const billDiscount = discountFor(subtotal, state.discountMode, sumOf(state.discount));
   const packaging = bill.packaging_charge || 0;
-  const deliveryCharge = needsAddress(state.documentType) ? Math.max(0, typed(state.deliveryCharge)) : 0;
+  const deliveryCharge = needsAddress(state.documentType) ? sumOf(chargeOf(state)) : 0;
   const exact = roundPaise(Math.max(0, subtotal - billDiscount + packaging + deliveryCharge));
   const roundOff = state.roundOff ? roundPaise(roundRupees(exact) - exact) : 0;
   const billTotal = Math.max(0, roundPaise(exact + roundOff));
 
-  const totalDue = state.dues?.totalDue ?? 0;
-  const previousDue = totalDue > 0 ? totalDue : bill.customer.credit_balance || 0;
   // Nobody books an order's payment against earlier dues, so an order collects its own total and no more.
   const isOrder = isOrderType(state.documentType);
-  const toCollect = Math.max(0, roundPaise(isOrder ? billTotal : billTotal + previousDue));
+  const toCollect = Math.max(0, roundPaise(isOrder ? billTotal : billTotal + owed));
 
-  const defaultCollected = {
-    cash: toCollect,
-    upi: typed(state.upiReceived) || toCollect,
-    split: splitSum(state.splitRows),
-    udhaar: 0,
-    cod: 0,
-  }[state.method];
-  const isTyped = state.received.trim() !== '' && state.method !== 'cod';
-  const received = isTyped ? typed(state.received) : defaultCollected;
-  const given = state.paymentReceived ? Math.max(0, roundPaise(received)) : 0;
-  const above = Math.max(0, roundPaise(given - toCollect));
-  // Nobody's account takes what a walk-in gives too much, and no order's: it is change.
-  const isChange = isOrder || !buyerOf(state, bill).mobile;
+  const rows = splitAmounts(state.splitRows, toCollect);
+  const rowsSum = total(rows);
+  const method = methodOf(state);
+  const defaultCollected = { all: toCollect, rows: rowsSum, nothing: 0 }[WAYS_TO_PAY[method].collects];
+  const isTyped = state.received.trim() !== '' && method !== 'cod';
+  const given = state.paymentReceived ? (isTyped ? sumOf(state.received) : defaultCollected) : 0;
+  // Nobody's account takes what a walk-in gives too much, and no order's: it is change, and stays change when
+  // they say who they are after they were told so.
+  const isWalkIn = !buyerOf(state).mobile || (isAmountTyped(state) && !state.givenBy);
+  const isChange = isOrder || isWalkIn;
+  const most = isChange ? Math.min(billTotal, toCollect) : toCollect;
+  const above = Math.max(0, roundPaise(given - most));
   const change = isChange ? above : 0;
   const collected = roundPaise(given - change);
-  const advance = Math.max(0, roundPaise(typed(state.advance)));
+  const advance = sumOf(state.advance);
   return {
     subtotal,
     billDiscount,
@@ -70,14 +93,14 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     deliveryCharge,
     roundOff,
     billTotal,
-    previousDue,
+    previousDue: owed,
     toCollect,
-    splitSum: splitSum(state.splitRows),
-    cashRows: splitSum(state.splitRows.filter(({ bankId }) => bankId === null)),
-    defaultCollected: Math.max(0, defaultCollected),
+    splitSum: rowsSum,
+    cashRows: total(rows.filter(({ bankId }) => bankId === null)),
+    defaultCollected,
     collected,
     surplus: {
-      dues: Math.max(0, roundPaise(Math.min(previousDue, collected - billTotal))),
+      dues: Math.max(0, roundPaise(Math.min(owed, collected - billTotal))),
       advance: isChange ? 0 : above,
       change,
     },
@@ -86,6 +109,11 @@ export function checkoutMoney(state: CheckoutState, bill: PosBill, subtotal: num
     balanceAfterAdvance: Math.max(0, roundPaise(billTotal - advance)),
   };
 }
+
+/** Whether somebody said how much was given; what the page fills in follows the sum. */
+const isAmountTyped = (state: CheckoutState): boolean =>
+  state.received.trim() !== '' ||
+  (methodOf(state) === 'split' && state.splitRows.some(({ amount }) => amount !== null));
 
 /** The account that a UPI payment goes to: the first one while none is chosen, or the chosen one is gone. */
 export const upiBank = (banks: CatalogBank[], chosenId: number): CatalogBank | undefined =>
@@ -106,14 +134,10 @@ export function splitPayment(
   money: CheckoutMoney,
   upiBankId: number | undefined,
 ): PaymentSplit {
-  const { collected, billTotal } = money;
-  const bankRows = money.splitSum - money.cashRows;
-  // Money that comes without a row of its own, or on a credit sale, is cash: it must not vanish.
-  const besideRows = Math.max(0, collected - money.splitSum);
-  // Change is given out of the cash.
-  const splitCash = money.surplus.change ? Math.max(0, collected - bankRows) : money.cashRows + besideRows;
-  const cash = { cash: collected, split: splitCash, upi: 0, udhaar: collected, cod: 0 }[state.method];
-  const upi = { upi: collected, split: bankRows, cash: 0, udhaar: 0, cod: 0 }[state.method];
+  const { collected, billTotal, splitSum: rows, cashRows, surplus } = money;
+  const method = methodOf(state);
+  const cash = WAYS_TO_PAY[method].cashIn({ collected, rows, cashRows, change: surplus.change });
+  const upi = Math.max(0, collected - cash);
   const towardBill = Math.min(collected, billTotal);
   const payCash = Math.min(cash, towardBill);
   const payUpi = Math.max(0, roundPaise(Math.min(upi, towardBill - payCash)));
@@ -125,7 +149,7 @@ export function splitPayment(
     prevDuePaid,
     prevDueUpi: Math.max(0, roundPaise(Math.min(prevDuePaid, upi - payUpi))),
     bankId:
-      state.method === 'upi'
+      method === 'upi'
         ? upiBankId
         : (state.splitRows.find(({ bankId }) => bankId !== null)?.bankId ?? undefined),
   };

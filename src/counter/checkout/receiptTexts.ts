@@ -1,9 +1,10 @@
 import { rupees } from '../../foundation/texts/amounts';
-import type { SaleResult } from '../../foundation/records/saleRecords';
+import type { PaymentMethod, SaleResult } from '../../foundation/records/saleRecords';
 import { dotted } from '../../foundation/texts/text';
 import { billMessage, trackingMessage } from './billTexts';
+import { WAYS_TO_PAY } from './waysToPay';
 
-const payLabel = (method: string): string => ({ cash: 'Cash', upi: 'UPI', split: 'Split' })[method] ?? 'Paid';
+const payLabel = (method: PaymentMethod): string => WAYS_TO_PAY[method].receipt;
 
 /** What the shop held for the customer from earlier pays before anything is owed. */
 const fromAdvance = (sale: SaleResult): number =>

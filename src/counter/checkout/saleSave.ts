@@ -1,26 +1,29 @@
 import { rupees } from '../../foundation/texts/amounts';
 import { digitsOf, isIndianMobile, lastTen } from '../../foundation/texts/mobile';
-import { num, roundPaise } from '../../foundation/texts/numbers';
-import type {
-  BillSaveInput,
-  CatalogBank,
-  Customer,
-  PosBill,
-  SaleResult,
-} from '../../foundation/records/saleRecords';
+import { roundPaise } from '../../foundation/texts/numbers';
+import {
+  readAmount,
+  readDay,
+  readGstin,
+  type Reading,
+  readOwnMobile,
+  readWhole,
+  valueOr,
+} from '../../foundation/texts/typed';
+import type { BillSaveInput, CatalogBank, Customer, SaleResult } from '../../foundation/records/saleRecords';
 import { dayInIndia } from '../../foundation/texts/time';
 import type { OrderSaveInput, SavedOrder } from '../billing/saveOrder';
 import { type CheckoutMoney, type PaymentSplit, splitPayment, upiBank } from './checkoutMoney';
-import { buyerOf, type CheckoutState, codBlock, isChosen } from './checkoutState';
-import { isCourier, pincodeIn } from './delivery/placeEntries';
+import { buyerOf, type CheckoutState, isChosen, methodOf, type OpenBill } from './checkoutState';
+import { chargeOf, isCourier, pincodeIn, rulesOf } from './delivery/placeEntries';
 import { isOrderType, needsAddress } from './documentTypes';
-import { buildScheduledAt, type Schedule } from './schedule';
+import { buildScheduledAt, reminderOf, type Schedule } from './schedule';
 import { clock } from '../../platform/clock';
 
 /** A sale as it stands when Save is pressed: everything that is sent and shown afterwards comes from here. */
 export type Sale = {
   state: CheckoutState;
-  bill: PosBill;
+  bill: OpenBill;
   money: CheckoutMoney;
   payment: PaymentSplit;
   upiBankId: number | undefined;
@@ -31,11 +34,13 @@ export type Sale = {
 
 export const isBooking = (state: CheckoutState): boolean =>
   isOrderType(state.documentType) &&
-  (state.schedule === 'tomorrow' || (state.schedule === 'custom' && state.customDate.trim() > dayInIndia()));
+  (state.schedule === 'tomorrow' ||
+    (state.schedule === 'custom' &&
+      valueOr(readDay(state.customDate), state.customDate.trim()) > dayInIndia()));
 
 export function saleOf(
   state: CheckoutState,
-  bill: PosBill,
+  bill: OpenBill,
   money: CheckoutMoney,
   banks: CatalogBank[],
 ): Sale {
@@ -47,7 +52,7 @@ export function saleOf(
     payment: splitPayment(state, money, upiBankId),
     upiBankId,
     schedule: buildScheduledAt(state),
-    ...buyerOf(state, bill),
+    ...buyerOf(state),
   };
 }
 
@@ -61,12 +66,44 @@ const isLocationPending = ({ state, mobile }: Pick<Sale, 'state' | 'mobile'>): b
   lastTen(state.locationRequest.phone) === lastTen(mobile);
 
 const isPaidLater = (state: CheckoutState): boolean =>
-  isOrderType(state.documentType) && (isBooking(state) || state.method === 'cod');
+  isOrderType(state.documentType) && (isBooking(state) || methodOf(state) === 'cod');
 
 const isGift = (state: CheckoutState): boolean => state.gift && needsAddress(state.documentType);
 
 /** Nobody collects money at the other end. */
-export const mustPayInFull = (state: CheckoutState): boolean => isGift(state) || isCourier(state);
+export const mustPayInFull = (state: CheckoutState): boolean =>
+  isGift(state) || (needsAddress(state.documentType) && isCourier(state));
+
+/** A text that could mean two things, or nothing, is asked about before the sale is saved: half a number reaches nobody. */
+function unclearFault(state: CheckoutState): string {
+  const isBooked = isBooking(state);
+  const isPaidNow = !isPaidLater(state);
+  const hasWay = needsAddress(state.documentType);
+  const fields: [isUsed: boolean, name: string, reading: Reading<string | number>][] = [
+    [state.searchMode === 'mobile', 'Mobile', readOwnMobile(state.searchText)],
+    [state.documentType === 'gst', 'GST', readGstin(state.gstin)],
+    [hasWay, 'Delivery Charge', readAmount(chargeOf(state))],
+    [hasWay, 'Prep (min)', readWhole(state.prepMinutes)],
+    [true, 'Discount', readAmount(state.discount)],
+    [isBooked, 'Advance', readAmount(state.advance)],
+    [isPaidNow && state.paymentReceived, 'Received amount', readAmount(state.received)],
+    ...state.splitRows.map(({ label, amount }): (typeof fields)[number] => [
+      isPaidNow && methodOf(state) === 'split',
+      label,
+      readAmount(amount ?? ''),
+    ]),
+  ];
+  for (const [isUsed, name, reading] of fields)
+    if (isUsed && reading.is === 'unclear') return `${name}: ${reading.ask}`;
+  return '';
+}
+
+/** Nobody gives away more than the goods; 500 was meant as rupees, not as per cent. */
+function discountFault({ state, money }: Sale): string {
+  const discount = valueOr(readAmount(state.discount), 0);
+  const whole = state.discountMode === 'percent' ? 100 : money.subtotal;
+  return discount > whole ? 'Discount bill se zyada nahi ho sakta.' : '';
+}
 
 /** Credit needs somebody to owe it. */
 export function creditFault({ state, payment, mobile }: Sale): string {
@@ -74,9 +111,12 @@ export function creditFault({ state, payment, mobile }: Sale): string {
   return `${rupees(payment.payCredit)} udhaar reh raha hai — customer ka 10-digit mobile daaliye, ya poora payment lijiye.`;
 }
 
+const receiverOf = (state: CheckoutState): string => valueOr(readOwnMobile(state.receiverMobile), '');
+
 /** What else stops an order, in words for the salesman; empty when nothing does. */
 export function orderFault(sale: Sale): string {
   const { state, payment, money, mobile, schedule } = sale;
+  const rules = rulesOf(state);
   if (!isOrderType(state.documentType)) return '';
   const booking = isBooking(state);
   const owes = payment.payCredit > 0.5;
@@ -93,26 +133,26 @@ export function orderFault(sale: Sale): string {
   if (toAddress && !state.address.trim() && !state.pin && !isLocationPending(sale)) {
     return 'Address likhiye, map pe pin lagaiye, ya "WhatsApp pe location mangao" dabaiye.';
   }
-  if (!booking && state.method === 'cod' && codBlock(state)) return codBlock(state);
   if (gift) {
-    if (state.receiverName.trim().length < 2 || !isIndianMobile(state.receiverMobile)) {
+    if (state.receiverName.trim().length < 2 || !isIndianMobile(receiverOf(state))) {
       return 'Gift order: receiver ka naam aur 10-digit mobile likhiye.';
     }
     if (!booking && owes)
       return 'Gift order: payment sender se abhi lijiye (cash/UPI) — receiver se COD nahi hota.';
   }
-  if (toAddress && state.rules && !state.rules.ok)
-    return state.rules.error || 'Is address pe delivery nahi ho paati.';
+  if (toAddress && rules && !rules.ok) return rules.error || 'Is address pe delivery nahi ho paati.';
   if (!isPaidLater(state) && toAddress && isCourier(state) && owes) {
     return 'Courier order prepaid hai — saman + shipping ka payment abhi lijiye.';
   }
   return 'error' in schedule ? schedule.error : '';
 }
 
-export const saleFault = (sale: Sale): string => creditFault(sale) || orderFault(sale);
+export const saleFault = (sale: Sale): string =>
+  unclearFault(sale.state) || discountFault(sale) || creditFault(sale) || orderFault(sale);
 
 export function billInput({ state, bill, money, payment, mobile, name }: Sale): BillSaveInput {
   const upiPaidMostOfDue = payment.prevDueUpi > payment.prevDuePaid / 2;
+  const gstin = valueOr(readGstin(state.gstin), '');
   return {
     cart: bill.cart,
     customerMobile: mobile,
@@ -126,12 +166,12 @@ export function billInput({ state, bill, money, payment, mobile, name }: Sale): 
     packaging: money.packaging,
     totalAmount: money.billTotal,
     notes: state.note,
-    gstin: state.gstin,
-    gstType: state.documentType === 'gst' || state.gstin.trim() ? 'gst' : 'cash',
+    gstin,
+    gstType: state.documentType === 'gst' || gstin ? 'gst' : 'cash',
     docType: state.documentType,
     bankAccountId: payment.bankId,
     prevDuePaid: payment.prevDuePaid,
-    prevDueMode: state.method === 'upi' || upiPaidMostOfDue ? 'Bank' : 'Cash',
+    prevDueMode: methodOf(state) === 'upi' || upiPaidMostOfDue ? 'Bank' : 'Cash',
     prevDueUpi: payment.prevDueUpi,
   };
 }
@@ -143,10 +183,11 @@ export function orderInput(sale: Sale): OrderSaveInput {
   const { state, bill, money, payment, mobile, name } = sale;
   const { at, slot } = dueAt(sale.schedule);
   const booking = isBooking(state);
-  const cod = !booking && state.method === 'cod';
+  const cod = !booking && methodOf(state) === 'cod';
   const toAddress = needsAddress(state.documentType);
   const gift = isGift(state);
   const pending = isLocationPending(sale);
+  const rules = rulesOf(state);
   const paid = booking
     ? {
         payCash: state.advanceMode === 'Cash' ? money.advance : 0,
@@ -170,14 +211,14 @@ export function orderInput(sale: Sale): OrderSaveInput {
     lat: toAddress && state.pin ? state.pin.lat : 0,
     lng: toAddress && state.pin ? state.pin.lng : 0,
     deliveryCharge: money.deliveryCharge,
-    prepMinutes: num(state.prepMinutes) || 20,
+    prepMinutes: valueOr(readWhole(state.prepMinutes), 0) || 20,
     scheduledAt: at,
     deliverySlotLabel: slot,
     payCod: cod,
     isBooking: booking,
     locationPending: pending,
     locationAsked: pending,
-    reminderDaysBefore: booking ? state.reminderDays : 0,
+    reminderDaysBefore: booking ? reminderOf(state) : 0,
     slipPhotoUrl: bill.order_draft?.slipPhotoUrl ?? '',
     sourceNote: bill.order_draft ? 'slip_scan' : '',
     subtotal: money.subtotal,
@@ -185,9 +226,9 @@ export function orderInput(sale: Sale): OrderSaveInput {
     totalAmount: money.billTotal,
     notes: state.note,
     receiverName: gift ? state.receiverName.trim() : '',
-    receiverMobile: gift ? state.receiverMobile : '',
+    receiverMobile: gift ? receiverOf(state) : '',
     giftMessage: gift ? state.giftMessage.trim() : '',
-    fulfillmentType: toAddress && state.rules?.ok ? (state.rules.lane ?? '') : '',
+    fulfillmentType: toAddress && rules?.ok ? (rules.lane ?? '') : '',
     shippingPincode: toAddress ? pincodeIn(state.address) : '',
   };
 }
@@ -206,7 +247,7 @@ export function buyerAfter({ state, bill, money, payment, mobile, name }: Sale):
     mobile,
     credit_balance,
     address,
-    gstin: state.gstin,
+    gstin: valueOr(readGstin(state.gstin), undefined),
   };
 }
 
@@ -228,7 +269,7 @@ function commonResult({ state, bill, money, payment, mobile, name }: Sale) {
     previous_due: money.previousDue,
     created_at: new Date(clock.now()).toISOString(),
     doc_type: state.documentType,
-    ...(state.method === 'split' && {
+    ...(methodOf(state) === 'split' && {
       payment_details: {
         cash: payment.payCash,
         upi: payment.payUpi,
@@ -251,7 +292,7 @@ export function billResult(
     total_collected: sale.money.collected,
     surplus: sale.money.surplus,
     new_balance: sale.money.balance,
-    payment_method: sale.state.method,
+    payment_method: methodOf(sale.state),
     printed: print && saved.bill_id !== 0,
     offline: saved.is_offline === true,
   };
@@ -260,7 +301,7 @@ export function billResult(
 export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): SaleResult {
   const { state, money } = sale;
   const booking = isBooking(state);
-  const cod = !booking && state.method === 'cod';
+  const cod = !booking && methodOf(state) === 'cod';
   const queued = saved.queued === true;
   const paidInFull = money.advance >= money.billTotal - 0.5;
   return {
@@ -276,7 +317,7 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
           ? 'upi'
           : 'cash'
         : 'cod'
-      : state.method,
+      : methodOf(state),
     printed: print && !queued,
     offline: queued,
     is_order: true,
@@ -288,7 +329,7 @@ export function orderResult(sale: Sale, saved: SavedOrder, print: boolean): Sale
 }
 
 function bookingLine({ state, money, schedule }: Sale): string {
-  const reminder = state.reminderDays ? ` · reminder ${state.reminderDays} din pehle` : '';
+  const reminder = reminderOf(state) ? ` · reminder ${reminderOf(state)} din pehle` : '';
   return `📅 Booking ${dueAt(schedule).at.slice(0, 16)} · advance ${rupees(money.advance)} · baaki ${rupees(money.balanceAfterAdvance)}${reminder}`;
 }
 

@@ -1,8 +1,12 @@
-import { dayInIndia, isDay, shiftDay } from '../../foundation/texts/time';
+import { dayInIndia, shiftDay } from '../../foundation/texts/time';
+import { readDay, readTime, valueOr } from '../../foundation/texts/typed';
 import type { CheckoutState } from './checkoutState';
 
 /** When an order is due: a date and time (empty for now) and the slot, or why that cannot be told. */
 export type Schedule = { at: string; slot: string } | { error: string };
+
+/** For an order that names no time. */
+export const USUAL_TIME = '11:00';
 
 /** The time that a slot's label names first: "7 pm - 9 pm" is 19:00. */
 function slotTime(label: string): string {
@@ -14,29 +18,31 @@ function slotTime(label: string): string {
   return `${String(hour).padStart(2, '0')}:${minutes}`;
 }
 
-const isTime = (text: string): boolean => /^([01]?\d|2[0-3]):[0-5]\d$/.test(text);
+type When = Pick<CheckoutState, 'schedule' | 'scheduledOn' | 'slot' | 'customDate' | 'customTime'>;
 
-export function buildScheduledAt(
-  entries: Pick<CheckoutState, 'schedule' | 'slot' | 'customDate' | 'customTime'>,
-): Schedule {
-  const time = entries.customTime.trim();
-  switch (entries.schedule) {
-    case 'now':
-      return { at: '', slot: '' };
-    case 'slot':
-      if (!entries.slot) return { error: 'Slot chuniye.' };
-      return { at: `${dayInIndia()} ${slotTime(entries.slot)}`, slot: entries.slot };
-    case 'tomorrow':
-      return {
-        at: `${shiftDay(dayInIndia(), 1)} ${isTime(time) ? time.padStart(5, '0') : '11:00'}`,
-        slot: '',
-      };
-    case 'custom': {
-      const day = entries.customDate.trim();
-      if (!isDay(day)) return { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
-      if (day < dayInIndia()) return { error: 'Purani date nahi chalegi.' };
-      if (time && !isTime(time)) return { error: 'Time HH:MM mein likhiye.' };
-      return { at: `${day} ${(time || '11:00').padStart(5, '0')}`, slot: '' };
-    }
-  }
+/** The day that an order is for: "Kal" follows the day on which it was said, not the one on which it is saved. */
+export function dayOf({ schedule, scheduledOn, customDate }: When): string {
+  const said = scheduledOn || dayInIndia();
+  if (schedule === 'custom') return valueOr(readDay(customDate), '');
+  return schedule === 'tomorrow' ? shiftDay(said, 1) : said;
+}
+
+/** How many days before it staff are reminded: of an order for tomorrow at most today. */
+export const reminderOf = ({
+  schedule,
+  reminderDays,
+}: Pick<CheckoutState, 'schedule' | 'reminderDays'>): number =>
+  schedule === 'tomorrow' ? Math.min(1, reminderDays) : reminderDays;
+
+export function buildScheduledAt(entries: When): Schedule {
+  const { schedule, slot } = entries;
+  if (schedule === 'now') return { at: '', slot: '' };
+  if (schedule === 'slot' && !slot) return { error: 'Slot chuniye.' };
+  const day = dayOf(entries);
+  if (!day) return { error: 'Date chuniye (ya YYYY-MM-DD likhiye).' };
+  if (day < dayInIndia()) return { error: 'Purani date nahi chalegi.' };
+  if (schedule === 'slot') return { at: `${day} ${slotTime(slot)}`, slot };
+  const time = readTime(entries.customTime);
+  if (time.is === 'unclear') return { error: 'Time HH:MM mein likhiye.' };
+  return { at: `${day} ${valueOr(time, USUAL_TIME)}`, slot: '' };
 }

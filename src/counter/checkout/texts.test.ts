@@ -52,7 +52,6 @@ describe('the bill on WhatsApp', () => {
 test.each<[string, Partial<SaleResult>, string]>([
   ['cash', {}, 'Cash · Poora mila'],
   ['earlier dues paid as well', { payment_method: 'upi', total_collected: 150 }, 'UPI · Poora mila'],
-  ['a way of paying that is new', { payment_method: 'card' }, 'Paid · Poora mila'],
   ['forty paise short', { total_collected: 99.6 }, 'Cash · Poora mila'],
   ['sixty paise short', { total_collected: 99.4 }, 'Mila ₹99.4 · Udhaar ₹0.6'],
   ['credit with a part paid', { payment_method: 'udhaar', total_collected: 40 }, 'Mila ₹40 · Udhaar ₹60'],

@@ -1,16 +1,9 @@
-import { type Dispatch, useEffect, useEffectEvent, useReducer, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { fetchPosCatalog, refreshCatalogIfStale } from '../../catalogue/catalogue';
 import { noteScreenChange } from '../../foundation/kit/doubleTaps';
 import { useReloadGuard } from '../../foundation/turns/reloadGuard';
 import { isSignedOutRefusal } from '../../foundation/requests/failures';
-import type {
-  CartLine,
-  CatalogBank,
-  Customer,
-  PosBill,
-  SaleResult,
-} from '../../foundation/records/saleRecords';
-import { dayInIndia } from '../../foundation/texts/time';
+import type { CartLine, CatalogBank, Customer, SaleResult } from '../../foundation/records/saleRecords';
 import { haptics } from '../../platform/haptics';
 import { referenceOf, saveBill, STALE_RATES_RE } from '../billing/billing';
 import { forgetSale, keepSale } from '../billing/saleUnderWay';
@@ -21,12 +14,12 @@ import { checkoutMoney, type CheckoutMoney } from './checkoutMoney';
 import {
   billKeyOf,
   type CheckoutAction,
-  checkoutReducer,
   type CheckoutState,
-  customerKeyOf,
   isChosen,
-  START,
+  type OpenBill,
+  saleOn,
 } from './checkoutState';
+import { chargeOf } from './delivery/placeEntries';
 import { useOrderRules } from './delivery/useOrderRules';
 import { isOrderType } from './documentTypes';
 import { printSale } from './salePrint';
@@ -45,7 +38,7 @@ import {
 
 type Inputs = {
   visible: boolean;
-  activeBill: PosBill;
+  activeBill: OpenBill;
   subtotal: number;
   banks: CatalogBank[];
   /** A sale is saved; the bill is the one that was on screen when Save was pressed. */
@@ -56,7 +49,12 @@ export type Checkout = {
   state: CheckoutState;
   /** Why the last save did not go through, as long as that is still so. */
   error: string;
-  dispatch: Dispatch<CheckoutAction>;
+  isSaving: boolean;
+  /** The total has followed new rates: the salesman is to look at it and save again. */
+  hasNewRates: boolean;
+  dismissNewRates: () => void;
+  /** Changes the entries of this very sale, whichever bill is in front by then. */
+  dispatch: (action: CheckoutAction) => void;
   money: CheckoutMoney;
   /** The price of the way to the customer is on its way: nothing is saved without it. */
   isPricing: boolean;
@@ -73,11 +71,18 @@ function keepBuyer(buyer: Customer | null): void {
   void keepCustomer(buyer);
 }
 
+/** How the last press on Save ended, as far as somebody has to know. */
+type Outcome =
+  | { is: 'none' | 'saving' | 'newRates' }
+  /** What was entered stopped it: the reason shows as long as it holds for that bill. */
+  | { is: 'stopped'; billKey: string }
+  /** The back office refused a sale; another one may go through. */
+  | { is: 'failed'; reason: string; content: string };
+
 /** A fault goes once it is mended, a refusal once something else would be sent. */
-function errorOf(sale: Sale): string {
-  const { isStopped, failure } = sale.state;
-  if (isStopped) return saleFault(sale);
-  return failure && failure.sale === contentOf(sale) ? failure.reason : '';
+function errorOf(sale: Sale, outcome: Outcome): string {
+  if (outcome.is === 'stopped') return outcome.billKey === billKeyOf(sale.bill) ? saleFault(sale) : '';
+  return outcome.is === 'failed' && outcome.content === contentOf(sale) ? outcome.reason : '';
 }
 
 async function send(sale: Sale, print: boolean): Promise<SaleResult> {
@@ -99,26 +104,25 @@ async function send(sale: Sale, print: boolean): Promise<SaleResult> {
 
 /** The entries, amounts and save of the checkout for whichever bill is active. */
 export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBill }: Inputs): Checkout {
-  const [state, dispatch] = useReducer(checkoutReducer, START);
-  const isSaving = useRef(false);
+  const habits = usePOSStore((store) => store.habits);
+  const state = saleOn(activeBill, habits);
+  const [outcome, setOutcome] = useState<Outcome>({ is: 'none' });
+  const isBusy = useRef(false);
   const staleCart = useRef<CartLine[]>(null);
-  const { seen } = state;
-  const { customer } = activeBill;
-  if (
-    visible !== seen.visible ||
-    billKeyOf(activeBill) !== seen.billKey ||
-    customerKeyOf(customer) !== customerKeyOf(seen.customer)
-  ) {
-    dispatch({ type: 'shown', visible, bill: activeBill, today: dayInIndia() });
-  }
-  const money = checkoutMoney(state, activeBill, subtotal);
+  const { customer } = state;
+  const billKey = billKeyOf(activeBill);
+  const dispatch = (action: CheckoutAction): void => usePOSStore.getState().enter(billKey, action);
+  const [dues, setDues] = useState<{ of: number; total: number } | null>(null);
+  const owed = (dues?.of === customer.id && dues.total) || customer.credit_balance;
+  const money = checkoutMoney(state, activeBill, subtotal, owed);
+  const isSaving = outcome.is === 'saving';
   /** Made anew for a save: an order for tomorrow may have been entered before midnight. */
   const currentSale = (): Sale => saleOf(state, activeBill, money, banks);
-  useReloadGuard(state.saving);
+  useReloadGuard(isSaving);
   const isPricing = useOrderRules({ visible, state, bill: activeBill, subtotal, dispatch });
   // Dues, new rates and the delivery's price come by themselves: a tap that was meant for the old amount
   // must not book the new one.
-  const chargeByRules = state.chargeFollowsRules && state.deliveryCharge;
+  const chargeByRules = state.typedCharge === null && chargeOf(state);
   useEffect(noteScreenChange, [subtotal, money.previousDue, chargeByRules]);
 
   useEffect(() => {
@@ -136,24 +140,25 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
       const now = dues?.totalDue === 0 && balance() ? await checkCustomer(mobile) : null;
       if (!wanted) return;
       if (now?.id === duesOf) usePOSStore.getState().renewCustomer(now);
-      dispatch({ type: 'duesLoaded', dues });
+      setDues(dues && { of: duesOf, total: dues.totalDue });
     });
     return () => {
       wanted = false;
+      setDues(null);
     };
   }, [duesOf, mobile]);
 
   async function finish(sale: Sale, print: boolean): Promise<void> {
     const result = await send(sale, print);
     haptics.success();
-    dispatch({ type: 'saved' });
+    setOutcome({ is: 'none' });
     if (result.printed) void printSale(result);
     onCompleteBill(result, sale.bill.id);
     void forgetSale();
   }
 
   async function tellFailure(sale: Sale, error: unknown): Promise<void> {
-    const fail = (reason: string) => dispatch({ type: 'saveFailed', reason, sale: contentOf(sale) });
+    const fail = (reason: string) => setOutcome({ is: 'failed', reason, content: contentOf(sale) });
     void forgetSale();
     haptics.error();
     // The sign-in screen that opens over the checkout says it already.
@@ -165,26 +170,37 @@ export function useCheckout({ visible, activeBill, subtotal, banks, onCompleteBi
     // No newer rate after a second refusal: a third press would end the same way.
     const { cart } = usePOSStore.getState().getActiveBill();
     if (cart === staleCart.current) fail('Rate ab bhi nahi mila — cart mein item hata kar dobara daaliye.');
-    else dispatch({ type: 'ratesChanged' });
+    else setOutcome({ is: 'newRates' });
     staleCart.current = cart;
   }
 
   async function handleSave(print: boolean): Promise<void> {
-    if (isSaving.current || isPricing) return;
+    if (isBusy.current || isPricing) return;
     const sale = currentSale();
     if (saleFault(sale)) {
       if (creditFault(sale)) haptics.warning();
-      dispatch({ type: 'saveStopped' });
+      setOutcome({ is: 'stopped', billKey });
       return;
     }
-    isSaving.current = true;
-    dispatch({ type: 'saveStarted' });
+    isBusy.current = true;
+    setOutcome({ is: 'saving' });
+    if (state.placeFault) dispatch({ type: 'placeNotFound', reason: '' });
     await finish(sale, print)
       .catch((error: unknown) => tellFailure(sale, error))
       .finally(() => {
-        isSaving.current = false;
+        isBusy.current = false;
       });
   }
 
-  return { state, error: errorOf(currentSale()) || state.placeFault, dispatch, money, isPricing, handleSave };
+  return {
+    state,
+    error: errorOf(currentSale(), outcome) || state.placeFault,
+    isSaving,
+    hasNewRates: outcome.is === 'newRates',
+    dismissNewRates: () => setOutcome({ is: 'none' }),
+    dispatch,
+    money,
+    isPricing,
+    handleSave,
+  };
 }

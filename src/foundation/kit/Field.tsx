@@ -1,17 +1,11 @@
-import { type Ref, useState } from 'react';
-import {
-  type KeyboardTypeOptions,
-  StyleSheet,
-  type TextInputInstance,
-  type TextInputProps,
-  View,
-} from 'react-native';
+import { type ComponentProps, type Ref, useState } from 'react';
+import { type KeyboardTypeOptions, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { field, label as labelStyle } from '../look/formStyles';
 import { colors, fonts } from '../look/tokens';
 import { Text } from './Text';
 import { TextInput } from './TextInput';
 
-type Props = Omit<TextInputProps, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
+type Props = Omit<ComponentProps<typeof TextInput>, 'value' | 'onChange' | 'onChangeText' | 'style'> & {
   ref?: Ref<TextInputInstance>;
   label: string;
   value: string;

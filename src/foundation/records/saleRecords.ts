@@ -262,6 +262,9 @@ export type Surplus = {
   change: number;
 };
 
+/** How a sale is paid at the counter; "cod" is whenever it is handed over. */
+export type PaymentMethod = 'cod' | 'cash' | 'upi' | 'split' | 'udhaar';
+
 /** The outcome of a checkout, as the success card shows it. */
 export type SaleResult = {
   bill_id: string;
@@ -278,7 +281,7 @@ export type SaleResult = {
   total_collected: number;
   surplus: Surplus;
   new_balance: number;
-  payment_method: string;
+  payment_method: PaymentMethod;
   payment_details?: { cash: number; upi: number; credit: number; bank_id?: number };
   created_at: string;
   doc_type: string;

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { Field } from '../../../foundation/kit/Field';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
-import { typedMobile } from '../../../foundation/texts/mobile';
+import { readOwnMobile } from '../../../foundation/texts/typed';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
 import type { Checkout } from '../useCheckout';
@@ -33,18 +33,17 @@ export function GiftFields({ checkout: { state, dispatch } }: { checkout: Checko
             <Field
               label="Receiver Mobile"
               value={state.receiverMobile}
-              onChange={(text) =>
-                dispatch({ type: 'typed', field: 'receiverMobile', value: typedMobile(text) })
-              }
+              reads={readOwnMobile}
+              onChange={(value) => dispatch({ type: 'typed', field: 'receiverMobile', value })}
               placeholder="10 digit"
-              keyboardType="number-pad"
+              keyboardType="phone-pad"
             />
           </SideBySide>
           <Field
             label="Gift Message (optional)"
             value={state.giftMessage}
             onChange={(text) =>
-              dispatch({ type: 'typed', field: 'giftMessage', value: text.slice(0, LETTERS) })
+              dispatch({ type: 'typed', field: 'giftMessage', value: [...text].slice(0, LETTERS).join('') })
             }
             placeholder="Happy Birthday!"
             multiline

@@ -6,12 +6,12 @@ import { dotted } from '../../../foundation/texts/text';
 import { colors } from '../../../foundation/look/tokens';
 import type { OrderRules } from '../../../places/orderRules';
 import { checkoutStyles } from '../checkoutStyles';
-import { isCourier } from './placeEntries';
+import { isParcel } from './placeEntries';
 
 /** How the order gets there, as the back office decided. */
 function laneText(rules: OrderRules): string {
   if (!rules.ok) return `⚠️ ${rules.error || 'Is address pe delivery nahi ho paati'}`;
-  if (isCourier({ rules })) {
+  if (isParcel(rules)) {
     const { courier, shippingFee = 0 } = rules;
     const arrival = courier ? ` · ~${courier.etaDays} din (${courier.eddLabel})` : '';
     return `📦 Delhivery · shipping ₹${shippingFee}${arrival} — prepaid`;

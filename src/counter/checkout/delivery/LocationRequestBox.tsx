@@ -3,7 +3,6 @@ import { ActivityIndicator, Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
 import { lastTen } from '../../../foundation/texts/mobile';
-import type { PosBill } from '../../../foundation/records/saleRecords';
 import { colors, fonts } from '../../../foundation/look/tokens';
 import { usePolling } from '../../../foundation/data/usePolling';
 import { checkCustomerLocation, requestCustomerLocation } from '../../../places/placesClient';
@@ -18,13 +17,11 @@ const CHECK_MS = 4000;
 /** Whoever has not answered by then will do so after the order is taken. */
 const WAIT_MS = 600_000;
 
-type Props = { checkout: Checkout; bill: PosBill };
-
 /** Asks the customer on WhatsApp for the exact place, and waits for it. */
-export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Props) {
+export function LocationRequestBox({ checkout: { state, dispatch } }: { checkout: Checkout }) {
   const [isSending, setSending] = useState(false);
-  const { customer } = bill;
-  const phone = lastTen(buyerOf(state, bill).mobile);
+  const { customer } = state;
+  const phone = lastTen(buyerOf(state).mobile);
   const request = locationRequestOf(state);
 
   async function check(): Promise<void> {
@@ -43,10 +40,9 @@ export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Prop
     }
     setSending(true);
     dispatch({ type: 'placeNotFound', reason: '' });
-    const wantedFor = state.seen;
     const person = {
       phone,
-      customer_name: nameOf(state, bill),
+      customer_name: nameOf(state),
       customer_id: isChosen(customer) ? customer.id : undefined,
     };
     const answer = await requestCustomerLocation(
@@ -58,10 +54,10 @@ export function LocationRequestBox({ checkout: { state, dispatch }, bill }: Prop
       haptics.success();
       const { requested_at: since = '', via = '' } = answer;
       const sent: LocationRequest = { phone, since, via, sentAt: clock.now(), isAnswered: false };
-      dispatch({ type: 'locationAsked', request: sent, wantedFor });
+      dispatch({ type: 'locationAsked', request: sent, wantedFor: customer });
     } else {
       haptics.error();
-      dispatch({ type: 'placeNotFound', reason: answer.error, wantedFor });
+      dispatch({ type: 'placeNotFound', reason: answer.error, wantedFor: customer });
     }
   }
 

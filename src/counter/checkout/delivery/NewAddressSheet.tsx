@@ -10,7 +10,6 @@ import { SheetHeader } from '../../../foundation/kit/SheetHeader';
 import { SideBySide } from '../../../foundation/kit/SideBySide';
 import { Text } from '../../../foundation/kit/Text';
 import { digitsOf, lastTen } from '../../../foundation/texts/mobile';
-import type { PosBill } from '../../../foundation/records/saleRecords';
 import { colors, SCREEN_X } from '../../../foundation/look/tokens';
 import { AddressPinModal } from '../../../places/AddressPinModal';
 import { saveCustomerAddress } from '../../../places/placesClient';
@@ -18,13 +17,12 @@ import { haptics } from '../../../platform/haptics';
 import { buyerOf, isChosen, nameOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
-import type { NewAddress } from './placeEntries';
+import { type NewAddress, pinOfDoor } from './placeEntries';
 import { pinOf } from './useAddressBook';
 
 type Props = {
   visible: boolean;
   checkout: Checkout;
-  bill: PosBill;
   onSaved: () => void;
   onClose: () => void;
 };
@@ -46,23 +44,23 @@ const fullAddress = ({ flat, building, area, landmark, pincode }: NewAddress): s
   joined([flat, building, area, landmark.trim() && `near ${landmark.trim()}`, SHOP_CITY, pincode]);
 
 /** Writes an address into the customer's book and sends the order there. */
-export function NewAddressSheet({ visible, checkout, bill, onSaved, onClose }: Props) {
+export function NewAddressSheet({ visible, checkout, onSaved, onClose }: Props) {
   const { state, dispatch } = checkout;
   const { newAddress: form } = state;
   const [error, setError] = useState('');
   const [isSaving, setSaving] = useState(false);
   const [isMapOpen, setMapOpen] = useState(false);
   const change = (entry: Partial<NewAddress>): void => dispatch({ type: 'newAddressTyped', change: entry });
-  const name = nameOf(state, bill);
-  const pin = form.pin ?? state.pin;
+  const name = nameOf(state);
+  const pin = form.pin ?? pinOfDoor(state);
   const close = (): void => {
     setError('');
     if (!isSaving) onClose();
   };
 
   async function handleSaveNewAddress(): Promise<void> {
-    const { customer } = bill;
-    const phone = lastTen(buyerOf(state, bill).mobile);
+    const { customer } = state;
+    const phone = lastTen(buyerOf(state).mobile);
     const { flat, building, area, landmark, pincode } = form;
     if (!isChosen(customer) && !phone)
       return setError('Pehle customer chuniye ya 10-digit mobile number daaliye.');
@@ -70,7 +68,6 @@ export function NewAddressSheet({ visible, checkout, bill, onSaved, onClose }: P
       return setError('Address ke kam se kam flat/building ya area likhiye.');
     setError('');
     setSaving(true);
-    const wantedFor = state.seen;
     const answer = await saveCustomerAddress({
       customer_id: isChosen(customer) ? customer.id : undefined,
       phone,
@@ -97,7 +94,7 @@ export function NewAddressSheet({ visible, checkout, bill, onSaved, onClose }: P
       type: 'newAddressSaved',
       address: saved.address,
       pin: point && { ...point, tag: form.type },
-      wantedFor,
+      wantedFor: customer,
     });
     onSaved();
   }

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { Text } from '../../../foundation/kit/Text';
-import type { PosBill } from '../../../foundation/records/saleRecords';
 import { colors, fonts } from '../../../foundation/look/tokens';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { haptics } from '../../../platform/haptics';
@@ -20,9 +19,9 @@ const shortened = (address: string): string =>
   address.length > LETTERS ? `${address.slice(0, LETTERS)}…` : address;
 
 /** The customer's address book: a few to be tapped, all of them in a sheet, and a new one. */
-export function SavedAddresses({ checkout, bill }: { checkout: Checkout; bill: PosBill }) {
+export function SavedAddresses({ checkout }: { checkout: Checkout }) {
   const { state, dispatch } = checkout;
-  const { addresses, noteSaved } = useAddressBook(state, bill);
+  const { addresses, noteSaved } = useAddressBook(state);
   const [sheet, setSheet] = useState<'list' | 'new' | null>(null);
   const close = (): void => setSheet(null);
   const isInUse = ({ address }: CustomerAddress): boolean => address.trim() === state.address.trim();
@@ -84,7 +83,7 @@ export function SavedAddresses({ checkout, bill }: { checkout: Checkout; bill: P
       )}
       <AddressListSheet
         visible={sheet === 'list'}
-        name={nameOf(state, bill)}
+        name={nameOf(state)}
         addresses={addresses}
         isInUse={isInUse}
         onChoose={choose}
@@ -94,7 +93,6 @@ export function SavedAddresses({ checkout, bill }: { checkout: Checkout; bill: P
       <NewAddressSheet
         visible={sheet === 'new'}
         checkout={checkout}
-        bill={bill}
         onSaved={() => {
           noteSaved();
           close();

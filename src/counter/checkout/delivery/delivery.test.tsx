@@ -1,5 +1,5 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { type } from '../../../../tests/fingers';
+import { press as pressOnceFree, type } from '../../../../tests/fingers';
 import { settle } from '../../../../tests/settle';
 import { fetchPosCatalog } from '../../../catalogue/catalogue';
 import type { Position } from '../../../foundation/links/outsideLinks';
@@ -61,8 +61,8 @@ test('an order that cannot wait for its price goes by no other place’s', async
   await screen.findByText(/^📦 Delhivery/);
   office.faults.hold('/orders/rules');
   await type('Delivery address', '7, MG Road, Pune 411001');
-  await waitFor(() => expect(screen.queryByText(/^📦 Delhivery/)).toBeNull());
-  await press('Create Order');
+  expect(screen.queryByText(/^📦 Delhivery/)).toBeNull();
+  await pressOnceFree(/Create Order$/);
   await waitFor(() => expect(office.shop.counterOrders).toHaveLength(1));
   expect(office.shop.counterOrders[0]?.fields?.fulfillment_type).toBe('');
 });

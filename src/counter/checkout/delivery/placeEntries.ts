@@ -38,10 +38,12 @@ export type PlaceEntries = {
   address: string;
   pin: Pin | null;
   locationRequest: LocationRequest | null;
-  rules: OrderRules | null;
-  deliveryCharge: string;
-  /** Until the salesman types a charge of his own. */
-  chargeFollowsRules: boolean;
+  /** The back office's last word on the way, and the place that it was said of. */
+  rules: { said: OrderRules; place: string } | null;
+  /** What the shop's own rider costs, as last heard. */
+  riderCharge: number;
+  /** A charge that the salesman has typed; without one it follows the rules. */
+  typedCharge: string | null;
   newAddress: NewAddress;
   /** The search for the door that is under way; none once somebody has said where it is. */
   search: object | null;
@@ -56,8 +58,8 @@ export const NO_PLACE = {
   pin: null,
   locationRequest: null,
   rules: null,
-  deliveryCharge: '0',
-  chargeFollowsRules: true,
+  riderCharge: 0,
+  typedCharge: null,
   newAddress: { ...BLANK, type: 'Home', isDefault: true },
   search: null,
   placeFault: '',
@@ -80,18 +82,32 @@ export type PlaceAction =
   | { type: 'placeSought'; search: object }
   | { type: 'locationAsked'; request: LocationRequest }
   | { type: 'locationShared'; request: LocationRequest; place: Position & { address: string } }
-  | { type: 'rulesLoaded'; rules: OrderRules | null }
+  | { type: 'rulesAnswered'; rules: OrderRules; place: string }
   | { type: 'chargeTyped'; charge: string };
-
-export const isCourier = ({ rules }: Pick<PlaceEntries, 'rules'>): boolean =>
-  rules?.ok === true && rules.lane === 'courier';
-
-/** What the rules ask for the way to the customer. */
-const chargeOf = (rules: OrderRules): number =>
-  (isCourier({ rules }) ? rules.shippingFee : rules.deliveryCharge) ?? 0;
 
 /** The six digits of a pincode in an address. */
 export const pincodeIn = (address: string): string => /\b[1-9]\d{5}\b/.exec(address)?.[0] ?? '';
+
+/** What the back office goes by; empty while it has nothing to go by. */
+export const placeOf = ({ pin, address }: Pick<PlaceEntries, 'pin' | 'address'>): string =>
+  pin || pincodeIn(address) ? [pin?.lat, pin?.lng, pincodeIn(address)].join(' ') : '';
+
+/** What was said of another place says nothing of this one, also when nobody answers for it. */
+export const rulesOf = (entries: PlaceEntries): OrderRules | null =>
+  entries.rules?.place === placeOf(entries) ? entries.rules.said : null;
+
+export const isParcel = (rules: OrderRules | null): boolean => rules?.ok === true && rules.lane === 'courier';
+
+/** Nobody of the shop takes it there. */
+export const isCourier = (entries: PlaceEntries): boolean => isParcel(rulesOf(entries));
+
+/** What the way to the customer costs, as it stands in its box. */
+export const chargeOf = (entries: PlaceEntries): string =>
+  entries.typedCharge ??
+  String((isCourier(entries) ? rulesOf(entries)?.shippingFee : entries.riderCharge) ?? 0);
+
+/** The pin that somebody set for this very door; one that came with an address is that address's alone. */
+export const pinOfDoor = ({ pin }: Pick<PlaceEntries, 'pin'>): Pin | null => (pin?.ofAddress ? null : pin);
 
 export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial<PlaceEntries> {
   switch (action.type) {
@@ -110,7 +126,7 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
     case 'newAddressSaved':
       return {
         address: action.address,
-        pin: action.pin ?? entries.pin,
+        pin: action.pin ?? pinOfDoor(entries),
         newAddress: { ...entries.newAddress, ...BLANK },
         search: null,
         placeFault: '',
@@ -139,12 +155,15 @@ export function reducePlace(entries: PlaceEntries, action: PlaceAction): Partial
         locationRequest: { ...request, isAnswered: true },
       };
     }
-    case 'rulesLoaded': {
-      const { rules } = action;
-      const follows = rules?.ok && entries.chargeFollowsRules;
-      return { rules, ...(follows && { deliveryCharge: String(chargeOf(rules)) }) };
+    case 'rulesAnswered': {
+      const { rules: said, place } = action;
+      const isOwnRider = said.ok && !isParcel(said);
+      return {
+        rules: { said, place },
+        ...(isOwnRider && { riderCharge: said.deliveryCharge ?? 0 }),
+      };
     }
     case 'chargeTyped':
-      return { deliveryCharge: action.charge, chargeFollowsRules: false };
+      return { typedCharge: action.charge };
   }
 }

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { lastTen } from '../../../foundation/texts/mobile';
 import { num } from '../../../foundation/texts/numbers';
-import type { PosBill } from '../../../foundation/records/saleRecords';
 import type { CustomerAddress } from '../../../places/placesClient';
 import { useCustomerAddresses } from '../../../places/useCustomerAddresses';
 import { buyerOf, type CheckoutState, isChosen } from '../checkoutState';
@@ -16,12 +15,12 @@ export function pinOf(saved: CustomerAddress): Pin | null {
 }
 
 /** The saved addresses of the chosen customer, and of whoever one has just been saved for. */
-export function useAddressBook(
-  state: CheckoutState,
-  bill: PosBill,
-): { addresses: CustomerAddress[]; noteSaved: () => void } {
-  const customer_id = isChosen(bill.customer) ? bill.customer.id : undefined;
-  const phone = lastTen(buyerOf(state, bill).mobile);
+export function useAddressBook(state: CheckoutState): {
+  addresses: CustomerAddress[];
+  noteSaved: () => void;
+} {
+  const customer_id = isChosen(state.customer) ? state.customer.id : undefined;
+  const phone = lastTen(buyerOf(state).mobile);
   const owner = `${customer_id ?? ''} ${phone}`;
   const [saved, setSaved] = useState<{ owner: string } | null>(null);
   const news = saved?.owner === owner ? saved : null;

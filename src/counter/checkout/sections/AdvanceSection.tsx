@@ -20,7 +20,7 @@ const advancePresets = (total: number): number[] => [
 export function AdvanceSection({ checkout, banks }: { checkout: Checkout; banks: CatalogBank[] }) {
   const { state, dispatch, money } = checkout;
   const { billTotal } = money;
-  const type = (value: string) => dispatch({ type: 'typed', field: 'advance', value });
+  const type = (amount: string) => dispatch({ type: 'advanceTyped', amount });
   return (
     <Panel title="Advance (abhi)" style={{ gap: 10 }}>
       <View style={checkoutStyles.row}>

@@ -6,15 +6,14 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
 import { rupees } from '../../../foundation/texts/amounts';
-import { digitsOf, lastTen, typedMobile } from '../../../foundation/texts/mobile';
-import { type Customer, GUEST_CUSTOMER, type PosBill } from '../../../foundation/records/saleRecords';
+import { lastTen } from '../../../foundation/texts/mobile';
+import { readOwnMobile, valueOr } from '../../../foundation/texts/typed';
+import { type Customer, GUEST_CUSTOMER } from '../../../foundation/records/saleRecords';
 import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
 import { buyerOf, isChosen, isKnownHere } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 import { useCustomerSearch } from '../useCustomerSearch';
-
-type Props = { checkout: Checkout; bill: PosBill; onSelect: (customer: Customer) => void };
 
 const MODES = [
   { mode: 'mobile', tab: 'Mobile', label: 'Enter Mobile Number', placeholder: 'Enter 10-digit mobile...' },
@@ -27,39 +26,29 @@ const MODES = [
 ] as const;
 
 /** Finds the bill's customer by number or name, and shows who was chosen with what they owe. */
-export function CustomerSection({ checkout, bill, onSelect }: Props) {
-  const { state, dispatch, money } = checkout;
-  const { customer } = bill;
+export function CustomerSection({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
+  const { customer } = state;
   const chosen = isChosen(customer);
   const current = MODES.find(({ mode }) => mode === state.searchMode) ?? MODES[0];
   // Somebody whom only this phone knows stands in the boxes of the number's tab; the other tab has none.
   const isShown = chosen || (state.searchMode === 'name' && isKnownHere(customer));
-  const buyer = buyerOf(state, bill);
-  const choose = (found: Customer): void => {
-    onSelect(found);
-    if (isChosen(found)) dispatch({ type: 'searchTyped', text: '' });
-    else dispatch({ type: 'customerRecalled', customer: found, draft: bill.order_draft });
-  };
-  const search = (text: string): void => {
-    dispatch({ type: 'searchTyped', text });
-    // With the number goes all that came with it: the next customer's bill must not carry it.
-    const isOther = state.searchMode === 'mobile' && lastTen(text) !== lastTen(customer.mobile);
-    if (isKnownHere(customer) && isOther) onSelect(GUEST_CUSTOMER);
-  };
+  const buyer = buyerOf(state);
+  const choose = (found: Customer): void => dispatch({ type: 'customerChosen', customer: found });
+  const search = (text: string): void => dispatch({ type: 'searchTyped', text });
+  const typed = state.searchMode === 'mobile' ? valueOr(readOwnMobile(state.searchText), '') : '';
   const { results, isSearching } = useCustomerSearch({
     mode: state.searchMode,
     text: state.searchText,
-    isChosen: chosen,
+    chosenMobile: chosen ? customer.mobile : '',
     onFound: (found) => {
       // A name that was typed for this number outranks the one that the phone remembers.
-      if (isChosen(found) || !state.typedName) choose(found);
+      if (isChosen(found) || !state.typedName)
+        dispatch({ type: 'customerChosen', customer: found, isTyping: true });
     },
   });
   // Whom only the phone knows stands in the boxes already once the whole number is typed.
-  const listed = results.filter(
-    (found) => isChosen(found) || lastTen(found.mobile) !== digitsOf(state.searchText),
-  );
-  const isNew = !isShown && state.searchText !== '' && listed.length === 0;
+  const listed = results.filter((found) => isChosen(found) || lastTen(found.mobile) !== typed);
+  const isNew = !isShown && (state.searchText !== '' || state.typedName !== '') && listed.length === 0;
 
   return (
     <Panel>
@@ -92,10 +81,13 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
           key={current.mode}
           accessibilityLabel={current.label}
           value={state.searchText}
-          onChangeText={(text) => search(current.mode === 'mobile' ? typedMobile(text) : text)}
+          onChangeText={search}
+          reads={current.mode === 'mobile' ? readOwnMobile : undefined}
+          // Whoever was found by it stands below with their number.
+          onBlur={() => chosen && typed === lastTen(customer.mobile) && search('')}
           placeholder={current.placeholder}
           placeholderTextColor={colors.textFaint}
-          keyboardType={current.mode === 'mobile' ? 'number-pad' : 'default'}
+          keyboardType={current.mode === 'mobile' ? 'phone-pad' : 'default'}
           autoCorrect={false}
           style={checkoutStyles.input}
         />
@@ -139,10 +131,7 @@ export function CustomerSection({ checkout, bill, onSelect }: Props) {
             icon="x"
             label="Clear customer"
             background={colors.surface}
-            onPress={() => {
-              dispatch({ type: 'searchTyped', text: '' });
-              onSelect(GUEST_CUSTOMER);
-            }}
+            onPress={() => choose(GUEST_CUSTOMER)}
           />
         </View>
       )}

@@ -3,8 +3,7 @@ import { field } from '../../../foundation/look/formStyles';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
-import { digitsOf } from '../../../foundation/texts/mobile';
-import type { PosBill } from '../../../foundation/records/saleRecords';
+import { readWhole } from '../../../foundation/texts/typed';
 import { colors, fonts } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import { locationRequestOf } from '../checkoutState';
@@ -13,19 +12,18 @@ import { LaneStrip } from '../delivery/LaneStrip';
 import { LocationRequestBox } from '../delivery/LocationRequestBox';
 import { PlaceButtons } from '../delivery/PlaceButtons';
 import { SavedAddresses } from '../delivery/SavedAddresses';
+import { chargeOf, rulesOf } from '../delivery/placeEntries';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
 
-type Props = { checkout: Checkout; bill: PosBill };
-
 /** Where the order goes, how it gets there and for how much. */
-export function DeliverySection({ checkout, bill }: Props) {
+export function DeliverySection({ checkout }: { checkout: Checkout }) {
   const { state, dispatch } = checkout;
-  const { rules } = state;
+  const rules = rulesOf(state);
   return (
     <Panel title="Delivery Details" style={{ gap: 12 }}>
-      <LocationRequestBox checkout={checkout} bill={bill} />
-      <SavedAddresses checkout={checkout} bill={bill} />
+      <LocationRequestBox checkout={checkout} />
+      <SavedAddresses checkout={checkout} />
       <TextInput
         accessibilityLabel="Delivery address"
         value={state.address}
@@ -42,13 +40,12 @@ export function DeliverySection({ checkout, bill }: Props) {
       <View style={styles.pair}>
         <View style={styles.half}>
           <Text style={checkoutStyles.label}>
-            Delivery Charge{state.chargeFollowsRules && rules?.ok ? ' (auto)' : ''}
+            Delivery Charge{state.typedCharge === null && rules?.ok ? ' (auto)' : ''}
           </Text>
           <MoneyInput
             label="Delivery Charge"
-            value={state.deliveryCharge}
-            onChange={(text) => dispatch({ type: 'chargeTyped', charge: digitsOf(text) })}
-            keyboardType="number-pad"
+            value={chargeOf(state)}
+            onChange={(charge) => dispatch({ type: 'chargeTyped', charge })}
           />
         </View>
         <View style={styles.half}>
@@ -57,7 +54,8 @@ export function DeliverySection({ checkout, bill }: Props) {
             label="Prep (min)"
             sign=""
             value={state.prepMinutes}
-            onChange={(text) => dispatch({ type: 'typed', field: 'prepMinutes', value: digitsOf(text) })}
+            reads={readWhole}
+            onChange={(value) => dispatch({ type: 'typed', field: 'prepMinutes', value })}
             keyboardType="number-pad"
           />
         </View>

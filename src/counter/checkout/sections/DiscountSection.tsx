@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../../../foundation/kit/Icon';
 import { IconButton } from '../../../foundation/kit/IconButton';
@@ -5,7 +6,6 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { Switch } from '../../../foundation/kit/Switch';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { num } from '../../../foundation/texts/numbers';
 import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
 import { checkoutStyles } from '../checkoutStyles';
@@ -18,29 +18,21 @@ const MODES = [
   { mode: 'percent', text: '% Percentage', sign: '%', chips: [2, 5, 10, 15, 20] },
 ] as const;
 
-type Props = {
-  checkout: Checkout;
-  /** The bill keeps its discount, so that the counter's total follows. */
-  onDiscount: (value: number, mode: 'amount' | 'percent') => void;
-};
-
-export function DiscountSection({ checkout: { state, dispatch, money }, onDiscount }: Props) {
+export function DiscountSection({ checkout: { state, dispatch, money } }: { checkout: Checkout }) {
   const { discountMode: mode, discount } = state;
+  const [isOpen, setOpen] = useState(discount !== '');
   const { sign, chips } = MODES.find((one) => one.mode === mode) ?? MODES[0];
-  const setDiscount = (value: string, nextMode = mode): void => {
-    dispatch({ type: 'typed', field: 'discount', value });
-    onDiscount(num(value), nextMode);
-  };
+  const setDiscount = (value: string): void => dispatch({ type: 'typed', field: 'discount', value });
   const up = money.roundOff > 0;
   return (
     <Panel>
       <Pressable
         accessibilityRole="button"
         accessibilityLabel="Discount & Round Off"
-        aria-expanded={state.discountOpen}
+        aria-expanded={isOpen}
         onPress={() => {
           haptics.selection();
-          dispatch({ type: 'typed', field: 'discountOpen', value: !state.discountOpen });
+          setOpen(!isOpen);
         }}
         style={[checkoutStyles.spread, styles.head]}
       >
@@ -52,19 +44,13 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
           {money.billDiscount > 0 ? (
             <Text style={[styles.badge, styles.less]}>- {rupees(money.billDiscount)}</Text>
           ) : (
-            !state.discountOpen && (
-              <Text style={checkoutStyles.label}>{state.roundOff ? 'Round off on' : 'Add'}</Text>
-            )
+            !isOpen && <Text style={checkoutStyles.label}>{state.roundOff ? 'Round off on' : 'Add'}</Text>
           )}
-          <Icon
-            name={state.discountOpen ? 'chevron-up' : 'chevron-down'}
-            size={18}
-            color={colors.textMuted}
-          />
+          <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color={colors.textMuted} />
         </View>
       </Pressable>
 
-      {state.discountOpen && (
+      {isOpen && (
         <View style={styles.body}>
           <View accessibilityRole="tablist" style={styles.tabs}>
             {MODES.map((one) => (
@@ -75,7 +61,6 @@ export function DiscountSection({ checkout: { state, dispatch, money }, onDiscou
                 onPress={() => {
                   haptics.selection();
                   dispatch({ type: 'discountModeChosen', mode: one.mode });
-                  onDiscount(num(discount), one.mode);
                 }}
                 style={[styles.tab, mode === one.mode && styles.tabOn]}
               >

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { Panel } from '../../../foundation/kit/Panel';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
+import { readGstin } from '../../../foundation/texts/typed';
 import { colors } from '../../../foundation/look/tokens';
 import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
@@ -13,12 +14,12 @@ export function GstSection({ checkout: { state, dispatch } }: { checkout: Checko
         <TextInput
           accessibilityLabel="Buyer GST Number"
           value={state.gstin}
-          onChangeText={(text) => dispatch({ type: 'typed', field: 'gstin', value: text.toUpperCase() })}
+          reads={readGstin}
+          onChangeText={(value) => dispatch({ type: 'typed', field: 'gstin', value })}
           placeholder="GSTIN (15 chars, optional)"
           placeholderTextColor={colors.textFaint}
           autoCapitalize="characters"
           autoCorrect={false}
-          maxLength={15}
           style={checkoutStyles.input}
         />
       </View>

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { Pressable, StyleSheet } from 'react-native';
 import { field, noFocusRing } from '../../../foundation/look/formStyles';
 import { Icon } from '../../../foundation/kit/Icon';
@@ -9,13 +10,10 @@ import { checkoutStyles } from '../checkoutStyles';
 import type { Checkout } from '../useCheckout';
 
 export function NoteSection({ checkout: { state, dispatch } }: { checkout: Checkout }) {
-  if (!state.noteOpen && !state.note.trim()) {
+  const [isOpen, setOpen] = useState(false);
+  if (!isOpen && !state.note.trim()) {
     return (
-      <Pressable
-        accessibilityRole="button"
-        onPress={() => dispatch({ type: 'typed', field: 'noteOpen', value: true })}
-        style={styles.add}
-      >
+      <Pressable accessibilityRole="button" onPress={() => setOpen(true)} style={styles.add}>
         <Icon name="edit-2" size={14} color={colors.coMuted} />
         <Text style={checkoutStyles.label}>Add note (printed on the bill)</Text>
       </Pressable>
@@ -33,8 +31,8 @@ export function NoteSection({ checkout: { state, dispatch } }: { checkout: Check
         placeholder="e.g. Diwali gift packing, no sugar, deliver after 6pm..."
         placeholderTextColor={colors.textFaint}
         multiline
-        onFocus={() => dispatch({ type: 'typed', field: 'noteOpen', value: true })}
-        autoFocus={state.noteOpen && !state.note}
+        onFocus={() => setOpen(true)}
+        autoFocus={isOpen && !state.note}
         style={[field, styles.input]}
       />
     </Panel>

@@ -5,10 +5,12 @@ import { Text } from '../../../foundation/kit/Text';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
 import { colors, fonts } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
-import { codBlock, type PaymentMethod } from '../checkoutState';
+import { codBlock, methodOf } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
+import { rulesOf } from '../delivery/placeEntries';
 import { isOrderType } from '../documentTypes';
 import type { Checkout } from '../useCheckout';
+import { METHODS, WAYS_TO_PAY } from '../waysToPay';
 import { Amount } from './Amount';
 import { ReceivedCard } from './ReceivedCard';
 import { SplitCard } from './SplitCard';
@@ -21,29 +23,23 @@ type Props = {
   onQrShown: (qr: ViewInstance) => void;
 };
 
-const TILES: { method: PaymentMethod; text: string; icon: string }[] = [
-  { method: 'cod', text: 'COD', icon: 'truck' },
-  { method: 'cash', text: 'Cash', icon: 'dollar-sign' },
-  { method: 'upi', text: 'UPI', icon: 'smartphone' },
-  { method: 'split', text: 'Split', icon: 'git-merge' },
-  { method: 'udhaar', text: 'Udhaar', icon: 'book-open' },
-];
-
 /** How the sale is paid, and what was really received. */
 export function PaymentSection({ methods, ...card }: Props) {
   const { checkout } = card;
   const { state, dispatch } = checkout;
   const block = codBlock(state);
+  const chosen = methodOf(state);
   const isPickup = state.documentType === 'pickup';
-  const offered = TILES.filter(({ method }) =>
+  const offered = METHODS.filter((method) =>
     method === 'cod' ? isOrderType(state.documentType) && !block : methods.includes(method),
   );
   return (
     <>
       <Panel title="Payment Method">
         <View accessibilityRole="radiogroup" style={styles.tiles}>
-          {offered.map(({ method, text, icon }) => {
-            const on = state.method === method;
+          {offered.map((method) => {
+            const { tile, icon, iconSet } = WAYS_TO_PAY[method];
+            const on = chosen === method;
             const color = on ? colors.coGreenStrong : colors.coMuted;
             return (
               <Pressable
@@ -57,9 +53,9 @@ export function PaymentSection({ methods, ...card }: Props) {
                 style={[styles.tile, on && checkoutStyles.chipOn]}
               >
                 {on && <View style={styles.dot} />}
-                <Icon name={icon} size={19} color={color} />
+                <Icon name={icon} set={iconSet} size={19} color={color} />
                 <Text numberOfLines={1} style={[styles.tileText, { color }]}>
-                  {method === 'cod' && isPickup ? 'At Pickup' : text}
+                  {method === 'cod' && isPickup ? 'At Pickup' : tile}
                 </Text>
               </Pressable>
             );
@@ -68,14 +64,14 @@ export function PaymentSection({ methods, ...card }: Props) {
         {block !== '' && <Text style={[checkoutStyles.note, { marginTop: 10 }]}>{block}</Text>}
       </Panel>
       <MethodCard {...card} />
-      {state.method !== 'cod' && <ReceivedCard checkout={checkout} />}
+      {chosen !== 'cod' && <ReceivedCard checkout={checkout} />}
     </>
   );
 }
 
 function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>) {
   const { state, money } = checkout;
-  switch (state.method) {
+  switch (methodOf(state)) {
     case 'cash':
       return (
         <Panel title="Cash Payment">
@@ -102,7 +98,7 @@ function MethodCard({ checkout, banks, onQrShown }: Omit<Props, 'methods'>) {
 
 function PaidLaterCard({ checkout: { state, money } }: { checkout: Checkout }) {
   const isPickup = state.documentType === 'pickup';
-  const { rules } = state;
+  const rules = rulesOf(state);
   const reason = rules?.ok && !rules.allowedPayments?.includes('COD') ? rules.codBlockedReason : '';
   return (
     <Panel title={isPickup ? 'Pay at Pickup' : 'Cash on Delivery'}>

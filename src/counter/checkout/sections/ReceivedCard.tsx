@@ -23,7 +23,7 @@ export function ReceivedCard({ checkout: { state, dispatch, money } }: { checkou
         <MoneyInput
           label="Received amount"
           value={state.received}
-          onChange={(value) => dispatch({ type: 'typed', field: 'received', value })}
+          onChange={(amount) => dispatch({ type: 'receivedTyped', amount })}
           placeholder={String(Math.round(money.defaultCollected))}
           editable={on}
           style={styles.input}

@@ -5,13 +5,15 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { ScrollRow } from '../../../foundation/kit/ScrollRow';
 import { Text } from '../../../foundation/kit/Text';
 import { TextInput } from '../../../foundation/kit/TextInput';
-import { dayInIndia, shiftDay } from '../../../foundation/texts/time';
+import { dayInIndia, dayLabel, shiftDay } from '../../../foundation/texts/time';
+import { readDay, readTime } from '../../../foundation/texts/typed';
 import { colors } from '../../../foundation/look/tokens';
 import { type DeliverySlot, fetchDeliverySlots } from '../../../places/orderRules';
 import { nextDiwali } from '../../slips/slipDate';
 import type { ScheduleMode } from '../checkoutState';
 import { checkoutStyles } from '../checkoutStyles';
 import { ChoiceChip } from '../ChoiceChip';
+import { dayOf, reminderOf, USUAL_TIME } from '../schedule';
 import type { Checkout } from '../useCheckout';
 
 const TIMES = ['10:00', '12:00', '15:00', '17:00', '19:00'];
@@ -45,6 +47,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
   const [slots, setSlots] = useState<DeliverySlot[]>([]);
   const isPickup = state.documentType === 'pickup';
   const { schedule: mode } = state;
+  const day = dayOf(state);
 
   useEffect(() => {
     let wanted = true;
@@ -72,7 +75,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
             key={one.mode}
             text={one.text}
             on={mode === one.mode}
-            onPress={() => dispatch({ type: 'typed', field: 'schedule', value: one.mode })}
+            onPress={() => dispatch({ type: 'scheduleChosen', schedule: one.mode })}
           />
         ))}
       </View>
@@ -92,13 +95,13 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
       {mode === 'custom' && <DateEntry date={state.customDate} dispatch={dispatch} />}
       {(mode === 'tomorrow' || mode === 'custom') && (
         <>
-          <Text style={checkoutStyles.label}>Time</Text>
+          <Text style={checkoutStyles.label}>{day ? `Time · ${dayLabel(new Date(day))}` : 'Time'}</Text>
           <View style={checkoutStyles.wrap}>
             {TIMES.map((time) => (
               <ChoiceChip
                 key={time}
                 text={time}
-                on={(state.customTime || '11:00') === time}
+                on={(state.customTime || USUAL_TIME) === time}
                 onPress={() => dispatch({ type: 'typed', field: 'customTime', value: time })}
               />
             ))}
@@ -107,9 +110,9 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
                 accessibilityLabel="Time"
                 value={state.customTime}
                 onChangeText={(value) => dispatch({ type: 'typed', field: 'customTime', value })}
-                placeholder="HH:MM"
+                placeholder={USUAL_TIME}
+                reads={readTime}
                 placeholderTextColor={colors.textFaint}
-                maxLength={5}
                 style={checkoutStyles.input}
               />
             </View>
@@ -120,7 +123,7 @@ export function ScheduleSection({ checkout: { state, dispatch } }: { checkout: C
               <ChoiceChip
                 key={days}
                 text={days ? `${days} din pehle` : 'Nahi'}
-                on={state.reminderDays === days}
+                on={reminderOf(state) === days}
                 onPress={() => dispatch({ type: 'typed', field: 'reminderDays', value: days })}
               />
             ))}
@@ -161,6 +164,7 @@ function DateEntry({ date, dispatch }: { date: string; dispatch: Checkout['dispa
           accessibilityLabel="Date"
           value={date}
           onChangeText={choose}
+          reads={readDay}
           placeholder="Ya likhiye: YYYY-MM-DD"
           placeholderTextColor={colors.textFaint}
           style={checkoutStyles.input}

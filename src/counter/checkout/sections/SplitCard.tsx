@@ -5,6 +5,7 @@ import { Text } from '../../../foundation/kit/Text';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
 import { colors } from '../../../foundation/look/tokens';
 import { haptics } from '../../../platform/haptics';
+import { splitAmounts } from '../checkoutMoney';
 import { checkoutStyles } from '../checkoutStyles';
 import { MoneyInput } from '../MoneyInput';
 import type { Checkout } from '../useCheckout';
@@ -15,19 +16,20 @@ export function SplitCard({ checkout, banks }: { checkout: Checkout; banks: Cata
   const { state, dispatch, money } = checkout;
   const add = (bank: CatalogBank | null) => (): void => {
     haptics.light();
-    dispatch({ type: 'splitAdded', bank, toCollect: money.toCollect });
+    dispatch({ type: 'splitAdded', bank });
   };
+  const amounts = splitAmounts(state.splitRows, money.toCollect);
   return (
     <Panel title="Split Payment">
       <View style={styles.rows}>
-        {state.splitRows.map(({ id, label, amount }) => (
+        {state.splitRows.map(({ id, label, amount }, place) => (
           <View key={id} style={checkoutStyles.row}>
             <Text numberOfLines={2} style={[checkoutStyles.heading, styles.label]}>
               {label}
             </Text>
             <MoneyInput
               label={`${label} amount`}
-              value={amount}
+              value={amount ?? String(amounts[place]?.amount ?? 0)}
               onChange={(text) => dispatch({ type: 'splitTyped', id, amount: text })}
               style={styles.input}
             />

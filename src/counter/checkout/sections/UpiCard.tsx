@@ -4,7 +4,6 @@ import { Panel } from '../../../foundation/kit/Panel';
 import { useFirstPlace } from '../../../foundation/kit/reveal';
 import { Text } from '../../../foundation/kit/Text';
 import { rupees } from '../../../foundation/texts/amounts';
-import { num } from '../../../foundation/texts/numbers';
 import type { CatalogBank } from '../../../foundation/records/saleRecords';
 import { colors, evenDigits, fonts } from '../../../foundation/look/tokens';
 import { upiBank } from '../checkoutMoney';
@@ -27,7 +26,7 @@ type Props = {
 export function UpiCard({ checkout, banks, onQrShown }: Props) {
   const { state, dispatch, money } = checkout;
   const bank = upiBank(banks, state.bankId);
-  const amount = num(state.upiReceived) || money.collected || money.toCollect;
+  const amount = money.collected || money.toCollect;
   return (
     <Panel>
       <View style={checkoutStyles.spread}>
@@ -43,8 +42,8 @@ export function UpiCard({ checkout, banks, onQrShown }: Props) {
       <Text style={[checkoutStyles.label, styles.label]}>UPI Received Amount</Text>
       <MoneyInput
         label="UPI Received Amount"
-        value={state.upiReceived}
-        onChange={(text) => dispatch({ type: 'upiTyped', amount: text })}
+        value={state.received}
+        onChange={(amount) => dispatch({ type: 'receivedTyped', amount })}
         placeholder={String(Math.round(money.toCollect))}
       />
       {banks.length > 0 && (
