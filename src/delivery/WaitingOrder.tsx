@@ -2,9 +2,12 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { Icon } from '../foundation/kit/Icon';
 import { Text } from '../foundation/kit/Text';
 import { wholeRupees } from '../foundation/texts/amounts';
+import { readServerTime, weekdayLabel } from '../foundation/texts/time';
 import { colors, evenDigits, fonts } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
+import { paymentText } from '../orders/amountDue';
+import { isForLaterDay } from './drops';
 import { NameLine } from './NameLine';
 import { DISPATCH_TONE } from './pinStatus';
 import { RouteMark } from './RouteMark';
@@ -22,6 +25,7 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
   const number = order_no || `#${id}`;
   const status = STATUSES[order.status];
   const pinned = hasPin(order);
+  const scheduled = readServerTime(order.scheduled_at);
   const isPaid = order.payment_status === 'paid';
   return (
     <Pressable
@@ -44,13 +48,16 @@ export function WaitingOrder({ order, onAdd }: { order: Order; onAdd: (orders: O
         <View style={styles.line}>
           <Text numberOfLines={1} style={styles.about}>
             <Text style={{ color: status?.color }}>{status?.text}</Text>
+            {!!scheduled && (
+              <Text style={isForLaterDay(order) && styles.later}>{` · ${weekdayLabel(scheduled)}`}</Text>
+            )}
             {!!delivery_slot_label && ` · ${delivery_slot_label}`}
             {' · '}
             <Text style={{ color: pinned ? DISPATCH_TONE.ok : DISPATCH_TONE.bad }}>
               {pinned ? 'Pin' : 'No pin'}
             </Text>
           </Text>
-          <Text style={[styles.paid, isPaid && { color: DISPATCH_TONE.ok }]}>{isPaid ? 'Paid' : 'COD'}</Text>
+          <Text style={[styles.paid, isPaid && { color: DISPATCH_TONE.ok }]}>{paymentText(order)}</Text>
         </View>
       </View>
     </Pressable>
@@ -64,5 +71,6 @@ const styles = StyleSheet.create({
   amount: { ...evenDigits, fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
   address: { fontFamily: fonts.bodyMedium, fontSize: 12.5, lineHeight: 18, color: colors.textMuted },
   about: { flex: 1, fontFamily: fonts.bodySemi, fontSize: 12, lineHeight: 18, color: colors.textMuted },
+  later: { color: DISPATCH_TONE.bad },
   paid: { fontFamily: fonts.bodySemi, fontSize: 12.5, color: colors.textSecondary },
 });

@@ -1,4 +1,5 @@
 import { digitsOf } from '../foundation/texts/mobile';
+import { daysAgo, readServerTime } from '../foundation/texts/time';
 import { amountToCollect } from '../orders/amountDue';
 import type { Order } from '../foundation/records/orderRecords';
 import { hasPin } from '../places/orderPlace';
@@ -28,6 +29,12 @@ export const lacksRider = (order: Order): boolean =>
   !['express', 'courier'].includes((order.fulfillment_type ?? '').toLowerCase());
 
 const wantedAt = (order: Order): string => order.scheduled_at || order.created_at;
+
+/** Booked for a later day: no rider takes it along today. */
+export const isForLaterDay = ({ scheduled_at }: Order): boolean => {
+  const due = readServerTime(scheduled_at);
+  return !!due && daysAgo(due) < 0;
+};
 
 export const waitsForRider = (order: Order): boolean => WAITING.includes(order.status) && lacksRider(order);
 

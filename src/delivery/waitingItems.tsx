@@ -7,6 +7,7 @@ import { SoftButton } from '../foundation/kit/SoftButton';
 import { Text } from '../foundation/kit/Text';
 import { colors, fonts } from '../foundation/look/tokens';
 import type { Order } from '../foundation/records/orderRecords';
+import { isForLaterDay } from './drops';
 import type { Planning } from './usePlanning';
 import { WaitingOrder } from './WaitingOrder';
 
@@ -21,6 +22,7 @@ type Options = {
 export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
   const { data, error, refreshing, refresh } = orders;
   const isLoading = !data && !error;
+  const today = left.filter((order) => !isForLaterDay(order));
   const rows = left.map((order) => <WaitingOrder key={order.id} order={order} onAdd={onAdd} />);
   if (!data || error)
     rows.unshift(
@@ -38,7 +40,7 @@ export function waitingItems({ orders, left, onAdd }: Options): ReactElement[] {
     rows,
     `Waiting for Rider${left.length ? ` · ${left.length}` : ''}`,
     <>
-      {left.length > 1 && <SoftButton icon="plus" text="Add All" onPress={() => onAdd(left)} />}
+      {today.length > 1 && <SoftButton icon="plus" text="Add All" onPress={() => onAdd(today)} />}
       <RefreshButton
         label="Refresh waiting orders"
         busy={refreshing || isLoading}

@@ -9,7 +9,7 @@ import { usePendingOrders } from './pendingOrders';
 import { keepAwake } from '../platform/keepAwake';
 import { keyValue } from '../platform/keyValue';
 import { secureStore } from '../platform/secureStore';
-import * as cardRules from './board/cardRules';
+import * as amountDue from './amountDue';
 import type { Order } from '../foundation/records/orderRecords';
 import { OrdersScreen } from './OrdersScreen';
 
@@ -84,7 +84,7 @@ test('fresh orders redraw the cards that have news and no others', async () => {
   await open();
   // The last card of the board, which is drawn from its top on.
   await screen.findByText(/#7180/);
-  const drawn = jest.spyOn(cardRules, 'paymentLabel');
+  const drawn = jest.spyOn(amountDue, 'paymentText');
   inShop(7199).customer_name = 'Priya Deshpande';
   await press('Refresh Orders');
   expect(await screen.findByText(/^Priya Deshpande/)).toBeVisible();

@@ -1,5 +1,7 @@
 import { type ComponentType, useDeferredValue, useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { NoticeStrip } from '../foundation/kit/NoticeStrip';
+import { SoftButton } from '../foundation/kit/SoftButton';
 import { OutdatedStrip } from '../foundation/kit/OutdatedStrip';
 import { isBoss, isGranted } from '../foundation/session/permissions';
 import type { StaffUser } from '../foundation/session/session';
@@ -97,8 +99,14 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
     return <PackingView active={active} onNavigate={onNavigate} onShowAll={() => setView('orders')} />;
 
   // Whoever searches wants to see what is found, on a phone above the keyboard.
+  const isNarrow = chosen.onlyMine || chosen.channel !== 'all';
   const notices = search === null && (
     <View>
+      {isNarrow && (
+        <NoticeStrip text={narrowText(chosen)}>
+          <SoftButton text="Show All" onPress={() => setChosen({ ...EVERYBODYS, bucket: chosen.bucket })} />
+        </NoticeStrip>
+      )}
       {rush && <RushBanner endsAt={switches.rushEndsAt} onTurnOff={switches.toggleRush} />}
       {isBoss(user?.role) && <SupportRequestsStrip active={active} onChanged={reload} />}
     </View>
@@ -199,6 +207,10 @@ export function OrdersScreen({ active = true, onNavigate, Planner }: Props) {
     </View>
   );
 }
+
+/** The pills that narrow the board down scroll out of sight, and nobody would know why orders are missing. */
+const narrowText = ({ onlyMine, channel }: Pick<BoardFilter, 'onlyMine' | 'channel'>): string =>
+  `Only orders ${[onlyMine && 'that you pack or packed', channel !== 'all' && `from ${channel === 'pos' ? 'the counter' : channel}`].filter(Boolean).join(', ')}`;
 
 /** In the rush nobody looks at the screen all the time: each new order is felt as well. */
 function useRushBuzz(rush: boolean, pending: number): void {

@@ -1,4 +1,5 @@
 import type { Order } from '../foundation/records/orderRecords';
+import { rupees } from '../foundation/texts/amounts';
 
 type Payment = Pick<Order, 'total_amount' | 'payment_status'> &
   Partial<Pick<Order, 'payment_mode' | 'advance_amount'>>;
@@ -20,3 +21,22 @@ const PAID_BEFOREHAND = ['ONLINE', 'UPI', 'CARD', 'WALLET'];
  */
 export const pickupDue = (order: Payment): number =>
   PAID_BEFOREHAND.includes(modeOf(order)) && order.payment_status !== 'failed' ? 0 : amountToCollect(order);
+
+/** What was paid ahead: all of it, an advance, or nothing. */
+export const paidAhead = (order: Payment): number => order.total_amount - amountToCollect(order);
+
+/** How an order is paid, the same word on every page. */
+export function paymentLabel({
+  payment_status,
+  payment_mode,
+}: Pick<Order, 'payment_status' | 'payment_mode'>): 'PREPAID' | 'UDHAAR' | 'COD' {
+  if (payment_status === 'paid') return 'PREPAID';
+  return /credit/i.test(payment_mode) ? 'UDHAAR' : 'COD';
+}
+
+/** The same with what is to be collected, where that is not the whole amount. */
+export function paymentText(order: Order): string {
+  const label = paymentLabel(order);
+  const due = amountToCollect(order);
+  return due > 0 && due < order.total_amount ? `${label} ${rupees(due)}` : label;
+}

@@ -8,6 +8,7 @@ import { clockLabel, readServerTime } from '../../foundation/texts/time';
 import { colors, evenDigits, fonts } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
+import { paymentLabel, paymentText } from '../amountDue';
 import { BOARD_WORDS } from '../orderWords';
 import { hasPin } from '../../places/orderPlace';
 import { openOrderMap, printOrderSlip, shareOrder } from '../sharing/orderTools';
@@ -15,7 +16,7 @@ import type { StepResult } from '../steps/orderSteps';
 import { AskForPin } from './AskForPin';
 import { BoardClock } from './BoardClock';
 import { HEAD_SIZE, isRushed } from './cardPills';
-import { holderOnBoard, holderText, needsPin, paymentLabel } from './cardRules';
+import { holderOnBoard, holderText, needsPin } from './cardRules';
 import { BETWEEN, FOOT, hasAddress, orderLabel, PAD, pillLines, totalLabel, WORDS } from './cardSize';
 import { PillRow } from './PillRow';
 import { StepControl } from './StepControl';
@@ -157,7 +158,7 @@ function Payment({ order }: { order: Order }) {
   const label = paymentLabel(order);
   return (
     <View style={styles.payment}>
-      <Text style={[styles.paymentText, PAYMENTS[label]]}>{label}</Text>
+      <Text style={[styles.paymentText, PAYMENTS[label]]}>{paymentText(order)}</Text>
     </View>
   );
 }

@@ -1,14 +1,7 @@
 import type { Row } from '../../foundation/records/rows';
 import { mapOrderRow, type Order } from '../../foundation/records/orderRecords';
-import {
-  dueLabel,
-  holderText,
-  isHeldByOther,
-  isScheduledAhead,
-  latenessOf,
-  needsPin,
-  paymentLabel,
-} from './cardRules';
+import { dueLabel, holderText, isHeldByOther, isScheduledAhead, latenessOf, needsPin } from './cardRules';
+import { paymentLabel } from '../amountDue';
 
 const order = (row: Row): Order =>
   mapOrderRow({ id: 7, status: 'preparing', created_at: '2026-12-25 09:00:00', ...row });

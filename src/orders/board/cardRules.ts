@@ -67,11 +67,3 @@ export const needsPin = (order: Order): boolean =>
   order.fulfillment_type !== 'courier' &&
   !hasPin(order) &&
   !isFinished(order);
-
-export function paymentLabel({
-  payment_status,
-  payment_mode,
-}: Pick<Order, 'payment_status' | 'payment_mode'>): 'PREPAID' | 'UDHAAR' | 'COD' {
-  if (payment_status === 'paid') return 'PREPAID';
-  return /credit/i.test(payment_mode) ? 'UDHAAR' : 'COD';
-}

@@ -5,6 +5,8 @@ import { useNewestWins } from '../../foundation/data/newestWins';
 import { colors } from '../../foundation/look/tokens';
 import { haptics } from '../../platform/haptics';
 import type { Order } from '../../foundation/records/orderRecords';
+import { rupees } from '../../foundation/texts/amounts';
+import { paidAhead } from '../amountDue';
 import { printOrderSlip } from '../sharing/orderTools';
 import { cancelOrDeleteOrder } from '../steps/orderWrites';
 import { useOrderWork } from '../steps/useOrderWork';
@@ -57,7 +59,7 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
         onPress={() =>
           askStaff(
             'Cancel & Delete Order?',
-            `Are you sure you want to cancel Order #${order.id}? This will safely restore stock and reverse accounting.`,
+            `Are you sure you want to cancel Order #${order.id}? This will safely restore stock and reverse accounting.${moneyBack(order)}`,
             [
               { text: 'No, Keep Order', style: 'cancel' },
               { text: 'Yes, Cancel Order', style: 'destructive', onPress: cancel },
@@ -68,6 +70,12 @@ export function QuickBar({ order, onUpdated, reload, onClose }: Props) {
     </View>
   );
 }
+
+/** Nobody gives it back by itself. */
+const moneyBack = (order: Order): string =>
+  paidAhead(order) > 0
+    ? `\n\n${rupees(paidAhead(order))} was paid already: give it back to the customer, an online payment under Online Pay.`
+    : '';
 
 const TOOL = { style: { flex: 1, height: 48, paddingHorizontal: 4 } };
 

@@ -16,6 +16,8 @@ import { RingingModal } from '../../ringing/RingingModal';
 import type { Order, OrderItem } from '../../foundation/records/orderRecords';
 import { mapPlaceOf } from '../../places/orderPlace';
 import type { HeldOrder } from '../../ringing/heldCards';
+import { amountToCollect, paidAhead, paymentLabel } from '../amountDue';
+import { dueLabel, isScheduledAhead } from '../board/cardRules';
 import { type Notice, type OrderAnswers, useRingingOrder } from './useRingingOrder';
 import { clock } from '../../platform/clock';
 
@@ -38,8 +40,12 @@ const TONES: Record<Notice['tone'], { color: string; fill: string }> = {
   muted: { color: colors.textSecondary, fill: colors.surfaceMuted },
 };
 
-const paymentOf = ({ payment_status, payment_mode }: Order): string =>
-  payment_status === 'paid' ? dotted('Paid Online', payment_mode) : 'Cash on Delivery';
+function paymentOf(order: Order): string {
+  if (order.payment_status === 'paid') return dotted('Paid Online', order.payment_mode);
+  const way = paymentLabel(order) === 'UDHAAR' ? 'Udhaar' : 'Cash on Delivery';
+  const ahead = paidAhead(order);
+  return ahead > 0 ? `Advance ${wholeRupees(ahead)} · ${way} ${wholeRupees(amountToCollect(order))}` : way;
+}
 
 const SLIDE = {
   animationName: { from: { transform: [{ translateY: -420 }] }, to: { transform: [{ translateY: 0 }] } },
@@ -72,6 +78,14 @@ function Card({ held, ...answers }: OrderAnswers & { held: HeldOrder }) {
       </View>
 
       <ScrollView style={styles.facts} contentContainerStyle={styles.factList}>
+        {isScheduledAhead(shown) && (
+          <View style={styles.line}>
+            <Icon name="calendar" size={19 * BIG} color={colors.warningStrong} />
+            <BigText size={19} face="bodyBold" color={colors.warningStrong} style={styles.grow}>
+              {`Booking · ${dueLabel(shown, clock.now()).text}`}
+            </BigText>
+          </View>
+        )}
         <CustomerPart order={shown} />
         <View style={styles.line}>
           <Icon

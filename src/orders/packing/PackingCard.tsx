@@ -55,7 +55,7 @@ export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot 
   const ticks = usePackTicks((all) => all.ticks[order.id]);
   const { id, lines, gift, note, to_collect: due } = order;
   const holder = holderOf(order, packerId);
-  const { openMenu } = usePacker(order, packerId, reload);
+  const { openMenu, askWhose } = usePacker(order, packerId, reload);
   const isPacked = order.status === 'ready';
   const next = holder === 'mine' && !isPacked ? lines.find((line) => !isTicked(line, ticks)) : undefined;
   const about = holderLine(order, holder);
@@ -104,6 +104,7 @@ export function PackingCard({ order, minutes, packerId, onScan, reload, hasFoot 
           picked={isPacked ? undefined : pickedOf(line, ticks)}
           isNext={line === next}
           onPress={() => {
+            if (holder === 'others' && !isPacked && !ticks) return askWhose();
             haptics.selection();
             tickLine(id, line.id, isTicked(line, ticks) ? 0 : unitsOf(line));
           }}

@@ -1,5 +1,5 @@
 import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native';
-import { press } from '../../../tests/fingers';
+import { press, pullDown } from '../../../tests/fingers';
 import type { Fault } from '../../../backoffice/faults.ts';
 import { signIn } from '../../../tests/signIn';
 import { GlobalCustomAlertHost } from '../../foundation/alerts/GlobalCustomAlertHost';
@@ -8,7 +8,7 @@ import { netStatus } from '../../foundation/requests/netStatus';
 import { getUser } from '../../foundation/session/session';
 import { keyValue } from '../../platform/keyValue';
 import { PackingView } from './PackingView';
-import { usePackTicks } from './packTicks';
+import { tickLine, usePackTicks } from './packTicks';
 
 const FREE = 7198;
 const MINE = 7193;
@@ -72,9 +72,23 @@ test('a colleague’s order stays theirs, by name', async () => {
   await press('OK');
   expect(await screen.findByText('This may be out of date: Busy.')).toBeVisible();
   await press('Retry');
-  for (const name of [/^Badam/, /^Medjool/, /^Akhrot/]) await tick(name);
-  await press(`Order ${SURESHS} is packed`);
-  expect(await screen.findByText('Suresh Patil ke paas hai.')).toBeVisible();
+  // Whose it is comes before the first tick, not after the last.
+  await tick(/^Badam/);
+  expect(await screen.findByText('Suresh Patil pack kar raha hai.')).toBeVisible();
+  await press('Rehne do');
+  expect(usePackTicks.getState().ticks[SURESHS]).toBeUndefined();
+});
+
+test('an order that is cancelled while its bag is filled leaves with a word', async () => {
+  await open();
+  await screen.findByRole('header', { name: `#${MINE}` });
+  await act(() => tickLine(MINE, inShop(MINE).items[0]!.id, 1));
+  const { status } = inShop(MINE);
+  inShop(MINE).status = 'cancelled';
+  await pullDown();
+  expect(await screen.findByText(`Order #${MINE} cancel ho gaya`)).toBeVisible();
+  await press('OK');
+  inShop(MINE).status = status;
 });
 
 test('ticks outlive a kill, also before the first answer; only a fresh board forgets them', async () => {

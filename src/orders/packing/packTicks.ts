@@ -49,12 +49,17 @@ export const tickLine = (orderId: number, lineId: number, units: number): void =
 
 export const clearTicks = (orderId: number): void => setOrder(orderId, {});
 
-/** Forgets orders that have left the board. Only for a board that the back office has just sent. */
-export function keepTicksOf(orderIds: number[]): void {
+/**
+ * Forgets orders that have left the board, and answers which of them had goods in their bags. Only for a board that
+ * the back office has just sent.
+ */
+export function keepTicksOf(orderIds: number[]): number[] {
   const onBoard = new Set(orderIds);
   const staying = (ticks: PackTicks): PackTicks =>
     Object.fromEntries(Object.entries(ticks).filter(([id]) => onBoard.has(Number(id))));
-  if (Object.keys(ticksNow()).every((id) => onBoard.has(Number(id)))) return;
+  const gone = Object.entries(ticksNow()).filter(([id]) => !onBoard.has(Number(id)));
+  if (!gone.length) return [];
   usePackTicks.setState({ ticks: staying(ticksNow()) });
   change(staying);
+  return gone.filter(([, lines]) => Object.values(lines).some(Boolean)).map(([id]) => Number(id));
 }

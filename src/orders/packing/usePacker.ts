@@ -55,9 +55,17 @@ export function usePacker(order: PackingOrder, packerId: number, reload: () => P
       { text: 'Band karo', style: 'cancel' as const },
     ]);
 
+  /** Two who fill one bag each would learn of it only at the end. */
+  const askWhose = (): void =>
+    askStaff(`Order #${id}`, `${order.assigned_staff_name || 'Koi aur'} pack kar raha hai.`, [
+      { text: 'Rehne do', style: 'cancel' },
+      { text: 'Main pack karunga', onPress: claim },
+    ]);
+
   return {
     running,
     claim,
+    askWhose,
     markPacked,
     printSticker: () => printSticker('\n\nRider bill ka barcode bhi scan kar sakta hai.'),
     openMenu,

@@ -1,4 +1,7 @@
 import { useLiveData } from '../../foundation/data/useLiveData';
+import { tell } from '../../foundation/alerts/alertStore';
+import { haptics } from '../../platform/haptics';
+import { fetchOrderDetails } from '../ordersClient';
 import { queuedSteps } from '../steps/queuedSteps';
 import { useOrderNews } from '../useOrderNews';
 import { fetchPackingBoard } from './packingBoard';
@@ -6,9 +9,18 @@ import { keepTicksOf } from './packTicks';
 
 const POLL_MS = 15_000;
 
+/** Its goods are in the bag already, and the next order has slid into its place. */
+async function tellIfCancelled(orderId: number): Promise<void> {
+  const found = await fetchOrderDetails(orderId).catch(() => null);
+  if (found?.order.status !== 'cancelled') return;
+  haptics.warning();
+  tell(`Order #${orderId} cancel ho gaya`, 'Bag ka saman wapas rakh dijiye.');
+}
+
 async function readBoard(): ReturnType<typeof fetchPackingBoard> {
   const board = await fetchPackingBoard();
-  if (!board.fromCache) keepTicksOf(board.orders.map(({ id }) => id));
+  if (!board.fromCache)
+    for (const id of keepTicksOf(board.orders.map((order) => order.id))) void tellIfCancelled(id);
   return board;
 }
 
