@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import Svg, { Rect } from 'react-native-svg';
+import { Rect, Svg } from '../../platform/drawing';
 import { colors, fonts } from '../look/tokens';
 import { barHeights, barLabels } from './bars';
 import { Text } from './Text';

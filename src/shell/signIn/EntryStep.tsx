@@ -1,5 +1,4 @@
 import { Pressable, StyleSheet, View } from 'react-native';
-import Svg, { Circle, Rect } from 'react-native-svg';
 import { Icon } from '../../foundation/kit/Icon';
 import { Text } from '../../foundation/kit/Text';
 import { colors, elevation, fonts, radius, spacing } from '../../foundation/look/tokens';
@@ -15,12 +14,11 @@ const MODES: { mode: Mode; label: string; icon: string }[] = [
 
 /** Drawn, as not every system has the flag among its emoji. */
 const IndianFlag = () => (
-  <Svg width={21} height={14} viewBox="0 0 21 14" aria-hidden>
-    <Rect width={21} height={14} fill="#FFFFFF" />
-    <Rect width={21} height={4.67} fill="#FF9933" />
-    <Rect y={9.33} width={21} height={4.67} fill="#138808" />
-    <Circle cx={10.5} cy={7} r={1.7} fill="none" stroke="#000080" strokeWidth={0.7} />
-  </Svg>
+  <View style={styles.flag}>
+    <View style={[styles.stripe, { backgroundColor: '#FF9933' }]} />
+    <View style={styles.wheel} />
+    <View style={[styles.stripe, { backgroundColor: '#138808' }]} />
+  </View>
 );
 
 const CountryCode = () => (
@@ -163,6 +161,15 @@ const styles = StyleSheet.create({
     borderRadius: radius.sm - 4,
     backgroundColor: colors.surfaceMuted,
   },
+  flag: {
+    width: 21,
+    height: 14,
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    backgroundColor: '#FFFFFF',
+  },
+  stripe: { width: 21, height: 4.67 },
+  wheel: { width: 4, height: 4, borderRadius: 2, borderWidth: 0.7, borderColor: '#000080' },
   countryCode: { fontFamily: fonts.displayBold, fontSize: 15, color: colors.text },
   block: { gap: spacing.sm },
   label: {

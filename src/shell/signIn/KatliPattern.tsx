@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import Svg, { Defs, LinearGradient, Path, Pattern, Rect, Stop } from 'react-native-svg';
+import { Defs, LinearGradient, Path, Pattern, Rect, Stop, Svg } from '../../platform/drawing';
 import { colors } from '../../foundation/look/tokens';
 
 /** The cut of a tray of kaju katli, fading into the page. */

@@ -3,3 +3,8 @@ declare module '*.wav' {
   const sound: number;
   export default sound;
 }
+
+declare module '*.png' {
+  const picture: number;
+  export default picture;
+}
