@@ -32,14 +32,14 @@ const config: ExpoConfig = {
   version,
   // The native layer that an over-the-air script may run on. Raise it together with versionCode
   // whenever something native changes; phones below the published minimum are asked to reinstall.
-  runtimeVersion: '1.3.8',
+  runtimeVersion: '1.3.9',
   icon: './assets/pictures/logo.png',
   orientation: 'default',
   userInterfaceStyle: 'light',
   backgroundColor: '#FFFFFF',
   android: {
     package: process.env.ANDROID_PACKAGE || 'in.kvr.staff',
-    versionCode: 20,
+    versionCode: 21,
     adaptiveIcon: { foregroundImage: './assets/pictures/launcher.png', backgroundColor: '#2563EB' },
     // Edge to edge, this mode leaves the window as it is and KeyboardShell lifts the content. "pan"
     // would move the window as well.

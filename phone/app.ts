@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { Clock } from '@sinonjs/fake-timers';
 import { type Package, readPackage } from './build.ts';
 import { type Global, openEngine } from './engine.ts';
+import { Gestures } from './finger.ts';
 import type { Line } from './line.ts';
 import { audioModules, type Microphone } from './native/audio.ts';
 import { bluetoothModules, type Printer } from './native/bluetooth.ts';
@@ -14,6 +15,7 @@ import { requestModules } from './native/requests.ts';
 import { serviceModules } from './native/services.ts';
 import { storageModules } from './native/storage.ts';
 import { type ReceiptPrinter, tcpModules } from './native/tcp.ts';
+import { UiThread } from './native/uiThread.ts';
 import { Screen } from './screen.ts';
 import type { Storage } from './storage.ts';
 
@@ -42,6 +44,8 @@ export class App {
   readonly global: Global;
   readonly clock: Clock;
   readonly screen: Screen;
+  readonly uiThread: UiThread;
+  readonly gestures = new Gestures();
   readonly modulesRun: () => number;
   /** What has gone wrong since the start. */
   readonly errors: string[] = [];
@@ -60,8 +64,11 @@ export class App {
     this.clock = clock;
     this.modulesRun = modulesRun;
     this.screen = new Screen(this);
+    this.uiThread = new UiThread(this);
     this.standIns = {
       ...reactNative(this),
+      ...this.uiThread.modules,
+      ...this.gestures.modules,
       ...storageModules(this),
       ...requestModules(this),
       ...serviceModules(this),

@@ -9,7 +9,13 @@ import { phone, Phone } from './phone.ts';
 const SALESMAN = { staffId: 3, mobile: '9820010003' };
 
 /** Every package has these: without them nothing starts and nothing is drawn. */
-const FRAME = ['expo', ...Object.keys(expo.dependencies), 'react-native-reanimated', 'react-native-worklets'];
+const FRAME = [
+  'expo',
+  ...Object.keys(expo.dependencies),
+  'react-native-gesture-handler',
+  'react-native-reanimated',
+  'react-native-worklets',
+];
 
 /** Whether the phone can tell or not. */
 async function findDoor({ press }: Pick<Phone, 'press'>): Promise<void> {

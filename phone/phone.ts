@@ -3,6 +3,7 @@ import { afterEach, beforeEach } from 'node:test';
 import { openReceiptPrinter } from '../backoffice/receiptPrinter.ts';
 import { type BackOffice, openBackOffice } from '../backoffice/server.ts';
 import { App } from './app.ts';
+import { pull, type Pull, type Taker } from './finger.ts';
 import { Line } from './line.ts';
 import type { Microphone } from './native/audio.ts';
 import type { Printer } from './native/bluetooth.ts';
@@ -144,11 +145,18 @@ export class Phone {
     await this.settle();
   };
 
-  /** Pulls the next page into view with a quick finger. */
-  readonly swipe = async (): Promise<void> => {
-    this.app.screen.swipe(await this.find('pager', ({ name }) => name === 'RNCViewPager'), 1);
+  /** Pulls at a button, or where no button is; answers who has taken the finger. */
+  readonly pull = async (name: Name | null, way: Pull): Promise<Taker> => {
+    const from = await this.find(`place ${name}`, (view) =>
+      name ? isControl(view) && matches(nameOf(view), name) : view.name === 'RNGestureHandlerDetector',
+    );
+    const taker = await pull(this.app, from, way);
     await this.settle();
+    return taker;
   };
+
+  /** Pulls the next page into view with a quick finger. */
+  readonly swipe = (): Promise<Taker> => this.pull(null, { across: -160 });
 
   private async find(what: string, isMeant: (view: View) => boolean): Promise<View> {
     const { clock, screen, errors } = this.app;

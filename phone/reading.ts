@@ -6,13 +6,12 @@ const ICONS = /[\uE000-\uF8FF\u{F0000}-\u{FFFFF}]/gu;
 const isHidden = ({ props }: View): boolean =>
   props.importantForAccessibility === 'no-hide-descendants' || props.display === 'none';
 
-/** The views that a person sees, from top to bottom; of a pager's pages the one in front. */
+/** The views that a person sees, from top to bottom. */
 function* walk(screen: Screen, views: View[]): Generator<View> {
   for (const view of views) {
     if (isHidden(view)) continue;
     yield view;
-    const page = screen.pageOf(view);
-    yield* walk(screen, view.name === 'RNCViewPager' ? view.children.slice(page, page + 1) : view.children);
+    yield* walk(screen, screen.inSight(view));
   }
 }
 

@@ -16,6 +16,9 @@ type Props = View['props'] | null;
 type Tell = (handle: object, event: string, body: object) => void;
 type Frame = (...frame: number[]) => void;
 
+/** The library for animations knows native things by it, and leaves them as they are. */
+const NATIVE = { REANIMATED_MAGIC_KEY: true };
+
 const WINDOW = { x: 0, y: 0, width: 360, height: 780 };
 /** Taken by the clock above and the system's buttons below. */
 const INSETS = { top: 24, right: 0, bottom: 48, left: 0 };
@@ -35,8 +38,8 @@ export class Screen {
   focused: View | undefined;
   private keystrokes = 0;
   private fresh: View[] = [];
-  /** The page in front, by pager. */
-  private readonly pages = new WeakMap<object, number>();
+  /** What animations and gestures have changed, by view. */
+  private readonly moved = new WeakMap<object, View['props']>();
   private readonly webViews = new WeakMap<object, vm.Context>();
   private tellApp: Tell = () => {};
   private readonly app: App;
@@ -50,10 +53,11 @@ export class Screen {
     this.tellApp(view.handle, event, { target: view.tag, ...body });
   }
 
-  touch(view: View, event: 'topTouchStart' | 'topTouchEnd'): void {
-    const place = { pageX: 10, pageY: 10, locationX: 5, locationY: 5 };
+  /** A finger that has gone so far since it came down on the view. */
+  touch(view: View, event: string, across = 0, along = 0): void {
+    const place = { pageX: 200 + across, pageY: 300 + along, locationX: 5, locationY: 5 };
     const touch = { ...place, identifier: 0, target: view.tag, timestamp: this.app.clock.now };
-    const touches = event === 'topTouchStart' ? [touch] : [];
+    const touches = /Start|Move/.test(event) ? [touch] : [];
     this.tell(view, event, { ...touch, touches, changedTouches: [touch], targetTouches: touches });
   }
 
@@ -74,21 +78,31 @@ export class Screen {
     this.tell(field, 'topChange', { text, eventCount: ++this.keystrokes });
   }
 
-  pageOf(pager: View): number {
-    return this.pages.get(pager.handle) ?? (pager.props.initialPage as number | undefined) ?? 0;
+  /** The view and all that it stands in, from the inside out. */
+  pathTo({ handle }: View): View[] {
+    const within = (views: View[]): View[] | undefined => {
+      for (const view of views) {
+        const path = view.handle === handle ? [] : within(view.children);
+        if (path) return [...path, view];
+      }
+      return undefined;
+    };
+    return within(this.views) ?? [];
   }
 
-  turnTo(pager: View, position: number): void {
-    this.pages.set(pager.handle, position);
-    this.tell(pager, 'topPageSelected', { position });
+  move({ handle }: View, changes: View['props']): void {
+    this.moved.set(handle, { ...this.moved.get(handle), ...changes });
+    this.changes++;
   }
 
-  /** A quick pull with the finger: the pager says that it rests before it says on which page. */
-  swipe(pager: View, pages: number): void {
-    for (const pageScrollState of ['dragging', 'idle']) {
-      this.tell(pager, 'topPageScrollStateChanged', { pageScrollState });
-    }
-    this.turnTo(pager, this.pageOf(pager) + pages);
+  /** Of views side by side, wider than the screen: those that are moved into it. */
+  inSight({ handle, props, children }: View): View[] {
+    if (!((props.width as number) > WINDOW.width)) return children;
+    const { transform } = { ...props, ...this.moved.get(handle) } as {
+      transform?: { translateX?: number }[];
+    };
+    const place = -(transform?.[0]?.translateX ?? 0) / WINDOW.width;
+    return children.filter((_, at) => Math.abs(at - place) < 1);
   }
 
   private moveMap(map: View, region: object): void {
@@ -102,8 +116,6 @@ export class Screen {
     switch (view.name) {
       case 'RNCSafeAreaProvider':
         return this.tell(view, 'topInsetsChange', METRICS);
-      case 'RNCViewPager':
-        return this.turnTo(view, this.pageOf(view));
       case 'ModalHostView':
         return this.tell(view, 'topShow');
       case 'RNMapsMapView':
@@ -123,9 +135,6 @@ export class Screen {
         return this.focus(view);
       case 'blur':
         return this.blur();
-      case 'setPage':
-      case 'setPageWithoutAnimation':
-        return this.turnTo(view, first as number);
       case 'injectJavaScript':
         vm.runInContext(first as string, this.webViews.get(view.handle)!);
         return;
@@ -151,7 +160,7 @@ export class Screen {
     },
     createNode: (tag: number, name: string, _root: number, props: Props, handle: object): View => {
       const known = this.app.hasView(name) ? name : 'UnimplementedNativeView';
-      const view = this.draw({ tag, name: known, props: {}, handle, children: [] }, props);
+      const view = this.draw({ ...NATIVE, tag, name: known, props: {}, handle, children: [] }, props);
       this.fresh.push(view);
       return view;
     },

@@ -29,9 +29,6 @@ function animations({ clock }: App) {
   };
 }
 
-/** What runs beside the script on the phone's UI thread takes whatever it is given. */
-const uiThread = new Proxy({}, { get: () => () => ({}) });
-
 const constants = (values: object) => ({ getConstants: () => values });
 
 const { width, height } = METRICS.frame;
@@ -75,12 +72,6 @@ export const reactNative = (app: App) => {
       requestIdleCallback: (act: (deadline: object) => void) =>
         soon(() => act({ didTimeout: false, timeRemaining: () => 50 })),
       cancelIdleCallback: clock.clearTimeout,
-    },
-    WorkletsModule: {
-      installTurboModule: () => Object.assign(global, { __workletsModuleProxy: uiThread }),
-    },
-    ReanimatedModule: {
-      installTurboModule: () => Object.assign(global, { __reanimatedModuleProxy: uiThread }),
     },
     NativePerformanceCxx: { now: global.nativePerformanceNow, timeOrigin: () => 0 },
     NativeAnimatedModule: animations(app),

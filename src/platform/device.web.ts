@@ -6,5 +6,5 @@ export const device = { brand: 'Demo', model: 'Browser', systemVersion: '16', ap
 /** The page's own configuration says nothing of the Android package, for whose current build it stands. */
 export const buildConfig: AppConfig = {
   version: Constants.expoConfig?.version,
-  android: { versionCode: 20 },
+  android: { versionCode: 21 },
 };
